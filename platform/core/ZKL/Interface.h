@@ -1,0 +1,65 @@
+#pragma once
+#include "platform/core/qelcore/Guid.h"
+#include "platform/core/qelcore/RefCountedObject.h"
+
+#include <cstdint>
+#include <exception>
+#include <functional>
+
+namespace ZKL {
+// negative: failure
+using Result = std::int32_t;
+constexpr bool ResultSucceeded(Result result) { return result >= 0; }
+constexpr Result kResult_OK = 0;
+constexpr Result kResult_Failed = Result(0xA00F0001);
+// the user chose nothing or closed the dialog
+constexpr Result kResult_Cancelled = Result(0xA00F0007);
+constexpr Result kResult_Error = Result(0x80000000);
+
+class Exception : public std::exception {};
+class NullInterfaceException : public Exception {
+public:
+    char const* what() const noexcept override;
+};
+
+// interfaces derive from it and from each other with `public virtual`
+class ZKLUnknown : public virtual qelcore::utility::RefCountedObject {};
+
+template <class I> class InterfaceRef {
+public:
+    InterfaceRef() = default;
+    explicit InterfaceRef(I* object);
+    // from a derived interface
+    template <class J> InterfaceRef(InterfaceRef<J> const& other);
+    // another interface of the same object; empty when it has none, or from an empty one
+    template <class J> InterfaceRef<J> Query() const;
+    // empty: throws NullInterfaceException
+    I* operator->() const;
+    // likewise
+    I& operator*() const;
+    // null when empty
+    I* get() const;
+    explicit operator bool() const;
+};
+// == and < compare objects, whatever the interface; two empty references are equal. So it can be the key of a
+// std::map.
+template <class I, class J> bool operator==(InterfaceRef<I> const& a, InterfaceRef<J> const& b);
+template <class I, class J> bool operator<(InterfaceRef<I> const& a, InterfaceRef<J> const& b);
+
+// Classes made by id; empty when there is none. A header declares   extern Guid const kEncoderFactoryClassID;
+// and the class's own source
+// defines it as   Guid const kEncoderFactoryClassID = ZKL::RegisterClass(Guid{"1EE2794E-..."}, [] { ... });   so
+// whoever names the id links the class.
+InterfaceRef<ZKLUnknown> CreateClassInstanceRef(qelcore::utility::Guid const& classID);
+// gives the id back. An id that is there already gets the new creator: fakes in tests
+qelcore::utility::Guid RegisterClass(qelcore::utility::Guid const& classID,
+                                     std::function<InterfaceRef<ZKLUnknown>()> create);
+
+// The one T of the process: made at the first call, gone with its last reference, made anew by a later call.
+template <class T> class SingletonSupport {
+public:
+    static InterfaceRef<T> CreateClassRef();
+};
+
+template <class T> struct ParamRect { T left{}, top{}, right{}, bottom{}; };
+}  // namespace ZKL

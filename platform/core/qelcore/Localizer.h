@@ -1,0 +1,19 @@
+#pragma once
+#include "platform/core/qelcore/Text.h"
+
+#include <string_view>
+#include <vector>
+
+namespace qelcore {
+// The text of a "$$$/path=English" key in the user's language, else the English; then ReplaceInString with the
+// values.
+UTF16String ZString(std::string_view key, std::vector<UTF16String> const& values = {});
+// keys that came out of a file
+UTF16String ZString(std::u16string_view key, std::vector<UTF16String> const& values = {});
+}  // namespace qelcore
+namespace qelcore::config::Localizer {
+// "de_de": reads <ResourcesDir>/texts/de_de.txt, lines "$$$/path=text"; ZKL::SetLanguage calls it
+void SetLanguage(UTF8String const& code);
+// "en_us" until then
+UTF8String const& Language();
+}  // namespace qelcore::config::Localizer

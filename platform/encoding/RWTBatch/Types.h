@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/core/ShortNames.h"
+
+namespace RWTBatch {
+enum BatchItemStatusType : std::int32_t {
+    kStatus_Ready = 0,
+    kStatus_Done = 1,
+    kStatus_Failed = 2,
+    kStatus_Skipped = 3,
+    kStatus_Encoding = 4,
+    kStatus_Paused = 5,
+    kStatus_Stopped = 6,
+    // rows and filters only
+    kStatus_NoText = 7,
+    // waits like Ready, and begins by itself
+    kStatus_Automatic = 8,
+    // 10: shown as Ready; the engine never gives it
+    kStatus_DoneWithWarnings = 9,
+    kStatus_Ready2 = 10
+};
+// who added the group
+enum BatchItemGrClientAppType : std::int32_t {
+    kClient_None = 0,
+    kClient_Editing = 1,
+    kClient_Compositing = 2,
+    kClient_WatchFolder = 4,
+    kClient_ImageEditing = 5,
+    kClient_Photo = 6,
+    kClient_LoggingIngest = 7,
+    kClient_Audio = 9,
+    kClient_Animation = 10
+};
+enum EncoderStatus : std::uint32_t {
+    kEncoder_Stopped = 0,
+    kEncoder_Paused = 1,
+    kEncoder_Running = 2,
+    kEncoder_Stopping = 3
+};
+
+class IBatch;
+class IBatchItemGroup;
+class IBatchItem;
+class IBatchEncoder;
+class IMediaSource;
+class IMediaCreator;
+class IPostProcessItem;
+class IPostProcessManager;
+using IBatchRef = Ref<IBatch>;
+using IBatchItemGroupRef = Ref<IBatchItemGroup>;
+using IBatchItemRef = Ref<IBatchItem>;
+}  // namespace RWTBatch

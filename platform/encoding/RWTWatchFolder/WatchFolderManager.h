@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/core/ShortNames.h"
+#include "platform/core/ZKL/Interface.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/encoding/EncoderHost/Preset.h"
+#include "platform/encoding/RWTWatchFolder/WatchFolder.h"
+#include "platform/media/ML/Exporter.h"
+
+namespace RWT::RWTWatchFolder {
+class IWatchFolderManager : public virtual ZKL::ZKLUnknown {
+public:
+    // empty or missing: 0, nothing loaded. Starts nothing: StartUp does
+    virtual Result Load(UTF16String const& path) = 0;
+    // empty: a failure
+    virtual Result Save(UTF16String const& path) = 0;
+
+    virtual std::uint32_t GetCount() const = 0;
+    // empty when there is none
+    virtual Ref<IWatchFolder> GetFolder(std::uint32_t index) const = 0;
+    virtual Ref<IWatchFolder> GetFolder(Guid const& folder) const = 0;
+    // With one output; starts it. Throws dir_exception with a text for the user when the folder is missing or
+    // already watched: 6.105 shows it.
+    virtual Result AddFolder(UTF16String const& path, Guid& folder, Ref<ML::IExporterModule> format,
+                             UTF16String const& outputFolder, EncoderHost::IPresetRef preset) = 0;
+    // one read from its snapshot: to its old place, starts it; refused when its id is there
+    virtual Result InsertFolder(Ref<IWatchFolder> folder) = 0;
+    virtual Result RemoveFolder(Guid const& folder) = 0;
+    virtual Result RemoveFolder(std::uint32_t index) = 0;
+
+    virtual void AddListener(ZKL::Listener* listener) = 0;
+    virtual void RemoveListener(ZKL::Listener* listener) = 0;
+};
+// one at a time
+Ref<IWatchFolderManager> CreateWatchFolderManager();
+// nothing is taken any more, no worker runs
+void Terminate();
+// already in the list
+struct InsertedWatchFolder {
+    std::uint32_t folder;
+};
+// the place that it had
+struct RemovedWatchFolder {
+    std::uint32_t folder;
+};
+}  // namespace RWT::RWTWatchFolder

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/core/ShortNames.h"
+#include "platform/media/qelmediatypes/Time.h"
+
+namespace qelmediatypes {
+// stored under "IndeterminateTimeBaseKey"
+enum TimeDisplay : std::int32_t {
+    kTimeDisplay_24 = 100,
+    kTimeDisplay_25 = 101,
+    kTimeDisplay_2997Drop = 102,
+    kTimeDisplay_2997NonDrop = 103,
+    kTimeDisplay_30 = 104,
+    kTimeDisplay_50 = 105,
+    kTimeDisplay_5994Drop = 106,
+    kTimeDisplay_5994NonDrop = 107,
+    kTimeDisplay_60 = 108,
+    kTimeDisplay_Frames = 109,
+    kTimeDisplay_23976 = 110,
+    kTimeDisplay_None = 999
+};
+// No rate: kTimeDisplay_None. A rate that is not in the list: the fallback.
+TimeDisplay GetTimeDisplayForFrameRate(FrameRate rate, bool dropFrame, TimeDisplay fallback);
+// for media without a rate of its own, such as stills; 109, 999: 29.97
+FrameRate GetFrameRateForTimeDisplay(TimeDisplay display);
+}  // namespace qelmediatypes
+namespace ZKL {
+// counts frames of `rate`; `display` decides about dropped numbers
+class Timecode {
+public:
+    Timecode(qelmediatypes::TickTime time, qelmediatypes::FrameRate rate, qelmediatypes::TimeDisplay display);
+    // "01:00:10:12", with dropped numbers "01:00:10;12": also what ffmpeg's -timecode takes; display 109:
+    // "90312"
+    UTF16String GetString() const;
+    // unreadable: kTime_Invalid
+    static qelmediatypes::TickTime FromString(UTF16String const& text, qelmediatypes::FrameRate rate);
+};
+}  // namespace ZKL

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <list>
+
+#include "platform/core/ShortNames.h"
+#include "platform/media/BE/Project.h"
+#include "platform/services/HS/PlayerView.h"
+#include "platform/toolkit/ShortNames.h"
+#include "platform/toolkit/qelui/ui/Node.h"
+
+namespace HS {
+// 1: a picture without controls
+enum PlayerOwnerType { kPlayerOwner_Player = 0, kPlayerOwner_HoverScrub = 1 };
+// also qelmediaui::PlayerOwner
+class PlayerOwner : public virtual qelcore::utility::RefCountedObject {
+public:
+    explicit PlayerOwner(PlayerOwnerType type);
+    void Create(UI_SubView* parent, RectI const& place);
+    void SetProjectItem(Ref<BE::IProjectItem> item);
+    // the in point, else the start
+    void SetStartPosition();
+    PlayerView* GetView() const;
+};
+// ReadMediaInfo and AddMedia; negative: failed
+int ImportOneFile(UTF16String const& path, Ref<BE::IProject> project, std::list<Ref<BE::IProjectItem>>& items);
+}  // namespace HS

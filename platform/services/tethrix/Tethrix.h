@@ -1,0 +1,47 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+
+#include "platform/core/ShortNames.h"
+#include "platform/media/ShortNames.h"
+
+namespace tethrix {
+// an item of a project
+struct SourceInfo {
+    // the project
+    File file;
+    UTF16String displayName;
+    // of the sequence
+    Guid contentGuid;
+    // neither: "Source is empty."
+    bool hasVideo = false, hasAudio = false;
+    std::array<qelmediatypes::FieldType, 2> fieldTypes{qelmediatypes::kFieldType_Any, qelmediatypes::kFieldType_Any};
+};
+struct ServerInfo {
+    UTF16String name;
+};
+enum ConnectionStatus { kConnected = 0, kFailed = 1 };
+namespace projectprotocol {
+struct ProjectInfo {
+    File projectFile;
+};
+}  // namespace projectprotocol
+
+// The callbacks come on the live link's own thread, also after nobody waits any more.
+class Project {
+public:
+    virtual ~Project() = default;
+    virtual void GetProjectSnapshot(
+        Guid const& sequence,
+        std::function<void(ConnectionStatus, projectprotocol::ProjectInfo const&, SourceInfo const&)>) = 0;
+};
+class Server {
+public:
+    virtual ~Server() = default;
+    virtual void OpenProject(File const& project, std::function<void(ConnectionStatus, std::shared_ptr<Project>)>) = 0;
+};
+using ConnectFunction =
+    std::function<void(std::function<void(ConnectionStatus, std::shared_ptr<Server>)>, File const& project)>;
+}  // namespace tethrix

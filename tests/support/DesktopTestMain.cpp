@@ -1,0 +1,16 @@
+#include <gmock/gmock.h>
+
+#include <QApplication>
+#include <clocale>
+
+#include "tests/support/TestFolders.h"
+
+// Tests that need windows: one application object for the whole process, as in the program.
+int main(int argc, char** argv) {
+    support::PrivateHome home;
+    testing::InitGoogleMock(&argc, argv);
+    QApplication application(argc, argv);
+    QApplication::setQuitOnLastWindowClosed(false);
+    std::setlocale(LC_NUMERIC, "C");
+    return RUN_ALL_TESTS();
+}
