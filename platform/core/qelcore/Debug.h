@@ -6,7 +6,6 @@
 #include <memory>
 
 #include "platform/core/qelcore/Text.h"
-#include "platform/workspace/ulk/Commands.h"
 
 namespace qelcore::debug {
 // Switches for developers: lines "key=value" in $XDG_CONFIG_HOME/reelwright/debug.txt, read once.

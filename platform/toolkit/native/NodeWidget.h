@@ -25,11 +25,30 @@
 // as a child of the viewport; it follows the node and all nodes above it (place, clip, hidden, disabled) by itself.
 namespace qelui::native {
 
-// Calls out of Qt into the program: handlers, drawing, timers, drags. What the call throws is reported. `held`, a node or
-// a row, lives until the call has returned. True when it returned normally.
-template <class F> bool Dispatch(char const* where, RefCountedObject const& held, F&& call) noexcept;
+// Keeps a node or row alive. One that nobody counts, like a dialog on the stack, belongs to its scope and stays as it
+// is.
+class Hold {
+public:
+    explicit Hold(RefCountedObject const& object) : mObject(object.AddRefCountIfAlive() ? &object : nullptr) {}
+    ~Hold() {
+        if (mObject) mObject->ReleaseRefCount();
+    }
+    Hold(Hold const&) = delete;
+    Hold& operator=(Hold const&) = delete;
 
-// The link between a node and its widget. It belongs to the widget and dies with it; then the node is without one again.
+private:
+    RefCountedObject const* mObject;
+};
+
+// Calls out of Qt into the program: handlers, drawing, timers, drags. What the call throws is reported. `held`, a node
+// or a row, lives until the call has returned. True when it returned normally.
+template <class F> bool Dispatch(char const* where, RefCountedObject const& held, F&& call) noexcept {
+    Hold const hold(held);
+    return qelcore::debug::RunGuarded(where, std::forward<F>(call));
+}
+
+// The link between a node and its widget. It belongs to the widget and dies with it; then the node is without one
+// again.
 class NodeWidget : public QObject {
 public:
     // The link of a node; null while it has no widget.
@@ -58,7 +77,8 @@ public:
     // The top node of a row lies in `viewport`, at its UI_SetLocalRectF, from now on; null takes it off the screen. The
     // controls in it get their widgets here and lose them again. Moving the node moves them along.
     static void SetHost(ui::UI_SubView& top, QWidget* viewport);
-    // A control in it has the keyboard focus, a pressed mouse button or an open menu: keep it, if need be off the screen.
+    // A control in it has the keyboard focus, a pressed mouse button or an open menu: keep it, if need be off the
+    // screen.
     static bool IsInUse(ui::UI_SubView const& top);
     // Names the parent of a node that is not among that parent's children: the tree of a row's top node. Null ends it.
     static void SetParent(ui::UI_Node& child, ui::UI_Node* parent);
@@ -91,7 +111,8 @@ private:
     bool mWriting = false;
 };
 
-// Drag events over a view's widget, handed to its UI_HandleDrag… functions. False: not taken, so the view behind it may.
+// Drag events over a view's widget, handed to its UI_HandleDrag… functions. False: not taken, so the view behind it
+// may.
 bool HandleDragEvent(ui::UI_SubView&, QWidget&, QEvent&);
 
 }  // namespace qelui::native
