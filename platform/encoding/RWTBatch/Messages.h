@@ -1,0 +1,123 @@
+#pragma once
+
+#include "platform/core/ShortNames.h"
+#include "platform/encoding/EncoderHost/Preset.h"
+#include "platform/encoding/RWTBatch/PostProcess.h"
+#include "platform/encoding/RWTBatch/Types.h"
+
+// What the queue tells its listeners. A message comes after the change that it tells of, except where noted.
+namespace RWTBatch {
+
+// On the batch's station.
+struct InsertBatchItemGrMessage {
+    unsigned index;
+    Guid group;
+};
+// while the group is still in its place
+struct RemovingBatchItemGrMessage {
+    unsigned index;
+    Guid group;
+};
+struct RemoveBatchItemGrMessage {
+    IBatchItemGroupRef group;
+};
+
+// On a group's station.
+struct InsertBatchItemMessage {
+    unsigned groupIndex;
+    Guid group;
+    unsigned itemIndex;
+};
+// while the output is still in its place
+struct RemoveBatchItemMessage {
+    unsigned groupIndex;
+    Guid group;
+    unsigned itemIndex;
+};
+// also when the clip's files are shown or hidden
+struct BatchItemStitchClipChangedMessage {
+    Guid group;
+};
+// after each change of an output's status
+struct BatchItemGroupStatusMessage {
+    Guid group;
+};
+struct FootageOverrideSettingsUpdateMessage {};
+struct ThumbnailAvailable {
+    UTF16String path;
+};
+
+// On an output's station.
+struct BatchItemStatusMessage {
+    BatchItemStatusType status;
+};
+struct OutputFileNameMessage {
+    UTF16String path, basePath;
+};
+// before the PresetMessage of the same change
+struct FormatNameMessage {
+    UTF16String name;
+};
+// the object that GetPreset gives
+struct PresetMessage {
+    EncoderHost::IPresetRef preset;
+};
+struct PresetListUpdateMessage {};
+struct BatchItemErrorEventMessage {};
+struct PostProcessorAdded {
+    Ref<IPostProcessItem> step;
+};
+struct PostProcessorRemoved {
+    Ref<IPostProcessItem> step;
+};
+struct PostProcessorStatusChanged {
+    Ref<IPostProcessItem> step;
+};
+
+// On the encoder's station.
+struct BatchEncoderStatusMessage {
+    EncoderStatus status;
+};
+// then NewItemEncodeStartedMessage
+struct NewItemEncodingMessage {
+    IBatchItemRef item;
+};
+struct NewItemEncodeStartedMessage {
+    IBatchItemRef item;
+};
+struct EncodingItemProgressMessage {
+    IBatchItemRef item;
+    float progress;
+};
+// the very last one of an encode
+struct EncodeCompleteMessage {
+    IBatchItemRef item;
+};
+// while the source is being fetched; known: progress has a meaning
+struct PreEncodeOperationProgressMessage {
+    IBatchItemRef item;
+    UTF16String text;
+    float progress;
+    bool known;
+};
+struct OperationProgressMessage {
+    IBatchItemRef item;
+    UTF16String text;
+    float progress;
+    bool known;
+};
+struct BatchItemIngestStarted {
+    IBatchItemRef item;
+};
+struct BatchItemIngestProgress {
+    IBatchItemRef item;
+    float progress;
+};
+struct BatchItemIngestCompleted {
+    IBatchItemRef item;
+};
+struct BatchItemIngestFailed {
+    IBatchItemRef item;
+    UTF16String text;
+};
+}  // namespace RWTBatch
