@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 #include "platform/core/ShortNames.h"
 #include "platform/toolkit/qelui/ui/KeyboardEvent.h"
 #include "platform/toolkit/qelui/ui/Node.h"
@@ -7,7 +9,6 @@
 
 class QKeyEvent;
 class QMenu;
-class QString;
 class QWidget;
 
 namespace qelui::native {
@@ -21,6 +22,8 @@ Ptr<ui::OS_View> MakeView(QWidget*);
 // filled at each opening
 QMenu* MakeMenu(utility::OS_Menu&, QWidget* parent);
 ui::KeyboardEvent MakeKeyboardEvent(QKeyEvent const&);
-QString ToQt(UTF16String const&);
-UTF16String FromQt(QString const&);
+inline QString ToQt(UTF16String const& text) {
+    return QString(reinterpret_cast<QChar const*>(text.data()), qsizetype(text.size()));
+}
+inline UTF16String FromQt(QString const& text) { return text.toStdU16String(); }
 }  // namespace qelui::native

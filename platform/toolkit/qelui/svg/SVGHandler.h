@@ -5,22 +5,26 @@
 #include "platform/core/ShortNames.h"
 #include "platform/toolkit/qelui/sketchling/Sketchling.h"
 
-// 11.101 implements them; destructors are the compiler's
+// What draws the toolkit's icons. UI_NodeManager::SetSVGHandler installs one.
 namespace qelui::svg {
+
 class ISVGDocument : public virtual RefCountedObject {
 public:
     virtual float GetWidth() const = 0;
     virtual float GetHeight() const = 0;
 };
+
 class ICSSData : public virtual RefCountedObject {};
+
 class ISVGHandler {
 public:
-    virtual ~ISVGHandler();
-    // may be empty after the handler's end; size 0 when unreadable
+    virtual ~ISVGHandler() = default;
+    // Size 0 for a text that cannot be read; may be null after the handler's end.
     virtual Ptr<ISVGDocument> ParseSVG(std::string const&) = 0;
-    // throws on bad text
+    // Throws on a text that cannot be read.
     virtual Ptr<ICSSData> ParseCSS(std::string const&) = 0;
-    // may throw; into the top left corner
+    // Into the top left corner of the given space. May throw.
     virtual void Render(sketchling::Sketchling*, Ptr<ISVGDocument>, Ptr<ICSSData>, int width, int height) = 0;
 };
+
 }  // namespace qelui::svg

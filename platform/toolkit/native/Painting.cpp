@@ -1,0 +1,221 @@
+#include "platform/toolkit/native/Painting.h"
+
+#include <QFontMetricsF>
+#include <QGuiApplication>
+#include <QImageReader>
+#include <QPainter>
+#include <QPainterPath>
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
+#include "platform/toolkit/native/Native.h"
+
+namespace qelui::native {
+namespace {
+
+using namespace sketchling;
+
+struct Path final : PathInterface {
+    void MoveTo(PointF p) override { path.moveTo(p.x, p.y); }
+    void LineTo(PointF p) override { path.lineTo(p.x, p.y); }
+    void CurveTo(PointF a, PointF b, PointF end) override { path.cubicTo(a.x, a.y, b.x, b.y, end.x, end.y); }
+    void Close() override { path.closeSubpath(); }
+
+    QPainterPath path;
+};
+
+struct Pen final : PenInterface {
+    Pen(ColorRGBA color, float width) : pen(ToQt(color), width, Qt::SolidLine, Qt::FlatCap, Qt::SvgMiterJoin) {}
+
+    void SetMiterLimit(float limit) override { pen.setMiterLimit(limit); }
+    void SetLineJoin(int join) override {
+        pen.setJoinStyle(join == 1 ? Qt::BevelJoin : join == 2 ? Qt::RoundJoin : Qt::SvgMiterJoin);
+    }
+    void SetLineCap(int cap) override {
+        pen.setCapStyle(cap == 1 ? Qt::RoundCap : cap == 2 ? Qt::SquareCap : Qt::FlatCap);
+    }
+
+    QPen pen;
+};
+
+struct Brush final : BrushInterface {
+    explicit Brush(ColorRGBA c) : color(ToQt(c)) {}
+
+    QColor color;
+};
+
+struct Font final : FontInterface {
+    explicit Font(QFont const& f) : font(f), metrics(f) {}
+
+    float MeasureWidth(UTF16String const& text) override { return float(metrics.horizontalAdvance(ToQt(text))); }
+    float MeasureHeight(UTF16String const& text, float wrapWidth) override {
+        QRectF const space(0, 0, wrapWidth, 1e6);
+        return float(metrics.boundingRect(space, Qt::TextWordWrap, ToQt(text)).height());
+    }
+
+    QFont font;
+    QFontMetricsF metrics;
+};
+
+struct Image final : ImageInterface {
+    explicit Image(QImage i) : image(std::move(i)) {}
+
+    SizeF GetSize() const override {
+        QSizeF const size = image.deviceIndependentSize();
+        return {float(size.width()), float(size.height())};
+    }
+
+    QImage image;
+};
+
+class Supplier final : public SupplierInterface {
+    Ptr<PenInterface> MakePen(ColorRGBA color, float width) override { return new Pen(color, width); }
+    Ptr<BrushInterface> MakeBrush(ColorRGBA color) override { return new Brush(color); }
+    Ptr<PathInterface> MakePath() override { return new Path; }
+    Ptr<FontInterface> MakeFont(std::string const& name, float size, char const* style) override {
+        return new Font(native::MakeFont(name, size, style));
+    }
+    Ptr<ImageInterface> MakeImageFromFile(UTF16String const& path) override {
+        QImageReader reader(ToQt(path));
+        reader.setAutoTransform(true);
+        QImage const image = reader.read();
+        return image.isNull() ? nullptr : new Image(image);
+    }
+    Ptr<ImageInterface> MakeBufferImage(int width, int height, int rowBytes, PixelLayout, void const* pixels) override {
+        auto const* bytes = static_cast<uchar const*>(pixels);
+        return new Image(QImage(bytes, width, height, rowBytes, QImage::Format_ARGB32_Premultiplied));
+    }
+};
+
+}  // namespace
+
+PainterSketchling::PainterSketchling(QPainter& painter)
+    : Sketchling(GetOSSupplier(), static_cast<SurfaceInterface*>(this)), mPainter(painter) {
+    mPainter.save();
+}
+
+PainterSketchling::~PainterSketchling() {
+    while (mSaves > 0) RestoreState();
+    mPainter.restore();
+}
+
+void PainterSketchling::SaveState() {
+    mPainter.save();
+    ++mSaves;
+}
+
+void PainterSketchling::RestoreState() {
+    if (mSaves == 0) return;
+    mPainter.restore();
+    --mSaves;
+}
+
+void PainterSketchling::ConcatMatrix(Matrix const& m) {
+    bool const finite = std::all_of(m.begin(), m.end(), [](auto const& row) {
+        return std::all_of(row.begin(), row.end(), [](float value) { return std::isfinite(value); });
+    });
+    // A picture without a size asks for an endless scale: nothing of it can be seen.
+    if (!finite) return ClipRect({});
+    mPainter.setTransform(QTransform(m[0][0], m[0][1], m[1][0], m[1][1], m[2][0], m[2][1]), true);
+}
+
+void PainterSketchling::ClipRect(RectF const& rect) { mPainter.setClipRect(ToQt(rect), Qt::IntersectClip); }
+
+void PainterSketchling::SetOption(int option) {
+    mPainter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, option == 2);
+}
+
+void PainterSketchling::FillPath(BrushInterface* brush, PathInterface* path, int fillMode) {
+    auto* const ours = dynamic_cast<Path*>(path);
+    auto* const color = dynamic_cast<Brush*>(brush);
+    if (!ours || !color) return;
+    ours->path.setFillRule(fillMode == 1 ? Qt::WindingFill : Qt::OddEvenFill);
+    mPainter.fillPath(ours->path, color->color);
+}
+
+void PainterSketchling::StrokePath(PenInterface* pen, PathInterface* path) {
+    auto* const ours = dynamic_cast<Path*>(path);
+    auto* const with = dynamic_cast<Pen*>(pen);
+    // Qt takes the width 0 for a hairline.
+    if (!ours || !with || !(with->pen.widthF() > 0)) return;
+    mPainter.strokePath(ours->path, with->pen);
+}
+
+void PainterSketchling::FillRect(RectF const& rect, ColorRGBA color) { mPainter.fillRect(ToQt(rect), ToQt(color)); }
+
+void PainterSketchling::DrawImage(ImageInterface* image, PointF topLeft, float opacity) {
+    QImage const picture = GetImage(image);
+    if (picture.isNull()) return;
+    qreal const before = mPainter.opacity();
+    mPainter.setOpacity(before * opacity);
+    mPainter.drawImage(QPointF(topLeft.x, topLeft.y), picture);
+    mPainter.setOpacity(before);
+}
+
+void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush, FontInterface* font, RectF const& rect,
+                                 bool wrap) {
+    auto* const with = dynamic_cast<Font*>(font);
+    auto* const color = dynamic_cast<Brush*>(brush);
+    if (!with || !color) return;
+    mPainter.setFont(with->font);
+    mPainter.setPen(color->color);
+    mPainter.drawText(ToQt(rect), Qt::AlignLeft | Qt::AlignTop | (wrap ? Qt::TextWordWrap : 0), ToQt(text));
+}
+
+void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush, FontInterface* font, PointF baseLine) {
+    auto* const with = dynamic_cast<Font*>(font);
+    auto* const color = dynamic_cast<Brush*>(brush);
+    if (!with || !color) return;
+    mPainter.setFont(with->font);
+    mPainter.setPen(color->color);
+    mPainter.drawText(QPointF(baseLine.x, baseLine.y), ToQt(text));
+}
+
+QPainter* GetPainter(Sketchling* sketchling) {
+    auto* const ours = dynamic_cast<PainterSketchling*>(sketchling);
+    return ours ? &ours->Painter() : nullptr;
+}
+
+QFont MakeFont(std::string const& name, float size, char const* style) {
+    QFont font = QGuiApplication::font();
+    if (!name.empty()) font.setFamily(QString::fromStdString(name));
+    if (size > 0) font.setPixelSize(std::max(1, int(std::lround(size))));
+    std::string_view const words = style ? style : "";
+    font.setBold(words.find("Bold") != words.npos);
+    font.setItalic(words.find("Italic") != words.npos);
+    return font;
+}
+
+Ptr<ImageInterface> MakeImage(QImage const& image) { return new Image(image); }
+
+QImage GetImage(ImageInterface const* image) {
+    auto* const ours = dynamic_cast<Image const*>(image);
+    return ours ? ours->image : QImage();
+}
+
+QColor ToQt(ColorRGBA color) {
+    auto const part = [](float value) { return std::clamp(value, 0.0f, 1.0f); };
+    return QColor::fromRgbF(part(color.r), part(color.g), part(color.b), part(color.a));
+}
+
+ColorRGBA FromQt(QColor const& color) {
+    return {float(color.redF()), float(color.greenF()), float(color.blueF()), float(color.alphaF())};
+}
+
+QRectF ToQt(RectF const& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
+
+RectF FromQt(QRectF const& rect) {
+    return {float(rect.x()), float(rect.y()), float(rect.width()), float(rect.height())};
+}
+
+}  // namespace qelui::native
+
+namespace qelui::sketchling {
+
+SupplierInterface* GetOSSupplier() {
+    static native::Supplier supplier;
+    return &supplier;
+}
+
+}  // namespace qelui::sketchling

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QColor>
+#include <QFont>
+#include <QImage>
+#include <QRectF>
+#include <string>
+
+#include "platform/toolkit/qelui/sketchling/Sketchling.h"
+
+class QPainter;
+
+namespace qelui::native {
+
+// The drawing surface over a painter: of a widget, of an image in tests. The painter must live longer, and is left as
+// it was, also when a draw function threw between a save and its restore.
+class PainterSketchling : private sketchling::SurfaceInterface, public sketchling::Sketchling {
+public:
+    explicit PainterSketchling(QPainter&);
+    ~PainterSketchling() override;
+
+    QPainter& Painter() const { return mPainter; }
+
+private:
+    void SaveState() override;
+    void RestoreState() override;
+    void ConcatMatrix(sketchling::Matrix const&) override;
+    void ClipRect(RectF const&) override;
+    void SetOption(int) override;
+    void FillPath(sketchling::BrushInterface*, sketchling::PathInterface*, int fillMode) override;
+    void StrokePath(sketchling::PenInterface*, sketchling::PathInterface*) override;
+    void FillRect(RectF const&, sketchling::ColorRGBA) override;
+    void DrawImage(sketchling::ImageInterface*, PointF topLeft, float opacity) override;
+    void DrawText(UTF16String const&, sketchling::BrushInterface*, sketchling::FontInterface*, RectF const&,
+                  bool wrap) override;
+    void DrawText(UTF16String const&, sketchling::BrushInterface*, sketchling::FontInterface*,
+                  PointF baseLine) override;
+
+    QPainter& mPainter;
+    int mSaves = 0;
+};
+
+// Null when the sketchling is somebody's own and draws on no painter.
+QPainter* GetPainter(sketchling::Sketchling*);
+
+// Sizes are in pixels of a screen at scale 1. A missing family gives the application's.
+QFont MakeFont(std::string const& name, float size, char const* style = "");
+
+// Its size follows from the picture's own scale, so that it can stay sharp on fine screens.
+Ptr<sketchling::ImageInterface> MakeImage(QImage const&);
+// Empty for null and for images of other makers.
+QImage GetImage(sketchling::ImageInterface const*);
+
+QColor ToQt(sketchling::ColorRGBA);
+sketchling::ColorRGBA FromQt(QColor const&);
+QRectF ToQt(RectF const&);
+RectF FromQt(QRectF const&);
+
+}  // namespace qelui::native
