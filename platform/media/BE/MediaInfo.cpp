@@ -99,10 +99,12 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
         return;
     }
     info.duration.ticks = container.duration * kTicksPerMicrosecond;
-    info.durationIsGuess = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
+    AVStream const* const picture = file.Picture();
+    // Every picture of a DV tape has the same size.
+    bool const isTape = picture && picture->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
+    info.durationIsGuess = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
 
     // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding.
-    AVStream const* const picture = file.Picture();
     if (!picture || picture->nb_frames <= 0 || av_cmp_q(picture->avg_frame_rate, picture->r_frame_rate) != 0) return;
     TickTime const pictures{picture->nb_frames * info.frameRate.ticks};
     if (std::abs((info.duration - pictures).ticks) < kTicksPerSecond / 2) info.duration = pictures;
