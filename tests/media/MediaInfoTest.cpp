@@ -79,7 +79,7 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"timecode.mov", PICTURE("320x180", "30000/1001") H264 "-timecode 01:00:10;12",
                  "320x180 1:1 29.97 fps; 1.001 s; 01:00:10;12"},
         ClipCase{"upright.mov", "-i PLAIN -c copy -metadata:s:v:0 rotate=90",
-                 "320x180 1:1 turns 1 25 fps; 1 x 44100; 1 s"},
+                 "320x180 1:1 turns 3 25 fps; 1 x 44100; 1 s"},
         ClipCase{"prores-alpha.mov", PICTURE("320x180", "25") "-c:v prores_ks -pix_fmt yuva444p10le",
                  "320x180 1:1 alpha 25 fps; 1 s"},
         ClipCase{"camera.mxf",
