@@ -1,6 +1,10 @@
 #pragma once
 #include "platform/core/qelcore/ImmutableString.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/core/qelcore/Threads.h"
+
+#include <atomic>
+#include <exception>
 
 #include "platform/core/ZKL/Interface.h"
 
@@ -29,12 +33,14 @@ struct UpdateOperationDescriptionMessage {
 };
 struct OperationCompleteMessage {};
 
-// An operation on a worker thread: derive, write Run and GetDescription.
+// An operation on a worker thread: derive, write Run and GetDescription. It lives until its last message has been
+// delivered and dies on the main thread, its station with it.
 class WorkerOperation : public virtual IBatchOperation {
 public:
     // with a station of its own
     WorkerOperation();
-    qelcore::utility::ImmutableString GetStationID() override;
+    ~WorkerOperation() override;
+    qelcore::utility::ImmutableString GetStationID() override { return mStation; }
     // a second one throws: "mThreadedWorkQueue == NULL"
     bool Start() override;
     bool Abort() override;
@@ -46,8 +52,18 @@ public:
 protected:
     virtual void Run() = 0;
     // Run asks between two steps and returns soon when it is true
-    bool GetAbort() const;
+    bool GetAbort() const { return mAbort; }
     // the fraction, then the text unless it is empty
     void NotifyProgress(float fraction, qelcore::UTF16String const& description = {});
+
+private:
+    void RunAndTell();
+
+    qelcore::utility::ImmutableString const mStation;
+    std::atomic<bool> mStarted{false};
+    std::atomic<bool> mAbort{false};
+    // open while nothing runs
+    qelcore::threads::Gate mIdle{true};
+    std::exception_ptr mError;
 };
 }  // namespace ZKL

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <QWidget>
+#include <utility>
+
+#include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/qelui/ui/Node.h"
+
+// How nodes come on the screen. For sources of the toolkit only.
+//
+// A node keeps its state by itself and costs little. It gets a widget when its parent has one, and writes itself into
+// it. Each class of nodes says with five protected functions what that means:
+//
+//   MakeWidget      makes the Qt widget, hands it over with `Take`, and hears the user's changes with `Hear`
+//   WriteState      node to widget, after every setter (which calls StateChanged). No handler runs meanwhile
+//   ReadState       widget to node, after a layout file has filled the widget
+//   IsDrawn         true: the node only shows something. UI_Draw draws it, with a widget and without one.
+//                   false: the user works with it, so it needs a widget of Qt's
+//   MeasureContent  the size that the content needs, without a widget
+//
+// In a row of a tree drawn nodes have no widgets: the tree draws them. Controls have one while their row is on screen,
+// as a child of the viewport; it follows the node and all nodes above it (place, clip, hidden, disabled) by itself.
+namespace qelui::native {
+
+// Keeps a node or row alive. One that nobody counts, like a dialog on the stack, belongs to its scope and stays as it
+// is.
+class Hold {
+public:
+    explicit Hold(RefCountedObject const& object) : mObject(object.AddRefCountIfAlive() ? &object : nullptr) {}
+    ~Hold() {
+        if (mObject) mObject->ReleaseRefCount();
+    }
+    Hold(Hold const&) = delete;
+    Hold& operator=(Hold const&) = delete;
+
+private:
+    RefCountedObject const* mObject;
+};
+
+// Calls out of Qt into the program: handlers, drawing, timers, drags. What the call throws is reported. `held`, a node
+// or a row, lives until the call has returned. True when it returned normally.
+template <class F> bool Dispatch(char const* where, RefCountedObject const& held, F&& call) noexcept {
+    Hold const hold(held);
+    return qelcore::debug::RunGuarded(where, std::forward<F>(call));
+}
+
+// The link between a node and its widget. It belongs to the widget and dies with it; then the node is without one
+// again.
+class NodeWidget : public QObject {
+public:
+    // The link of a node; null while it has no widget.
+    static NodeWidget* Of(ui::UI_Node const& node) { return node.mWidget; }
+    // The node that this widget, or the nearest widget around it, stands for; null when none does.
+    static ui::UI_Node* NodeOf(QWidget const* widget);
+
+    // ---- for MakeWidget, WriteState, ReadState
+
+    template <class W> W* Take(W* widget) {
+        SetWidget(widget);
+        return widget;
+    }
+    template <class W> W* As() const { return static_cast<W*>(mWidget.data()); }
+
+    // Connects a signal. The handler hears what the user does, never what WriteState does, and runs guarded.
+    template <class Sender, class Owner, class... A, class F>
+    void Hear(Sender* sender, void (Owner::*signal)(A...), F handler) {
+        connect(sender, signal, this, [this, handler](A... values) {
+            if (mNode && !mWriting) Dispatch("control", *mNode, [&] { handler(values...); });
+        });
+    }
+
+    // ---- for the tree
+
+    // The top node of a row lies in `viewport`, at its UI_SetLocalRectF, from now on; null takes it off the screen. The
+    // controls in it get their widgets here and lose them again. Moving the node moves them along.
+    static void SetHost(ui::UI_SubView& top, QWidget* viewport);
+    // A control in it has the keyboard focus, a pressed mouse button or an open menu: keep it, if need be off the
+    // screen.
+    static bool IsInUse(ui::UI_SubView const& top);
+    // Names the parent of a node that is not among that parent's children: the tree of a row's top node. Null ends it.
+    static void SetParent(ui::UI_Node& child, ui::UI_Node* parent);
+
+    // ---- drawing and tool tips without widgets
+
+    // Draws the node at its place in its parent, with all that lies in it and has no widget. Nothing when it is hidden.
+    static void Draw(ui::UI_Node const& node, sketchling::Sketchling*);
+    // The deepest visible node there, itself included. The point is in the parent's coordinates.
+    static ui::UI_Node* NodeAt(ui::UI_Node& node, PointF point);
+    // For QEvent::ToolTip: shows the tip of the deepest node there that has one. False: there is none.
+    static bool ShowToolTip(ui::UI_Node& node, PointF point, QPoint globalPoint);
+    // With all nodes above it: not hidden, not disabled.
+    static bool IsVisible(ui::UI_Node const& node);
+    static bool IsEnabled(ui::UI_Node const& node);
+
+    ~NodeWidget() override;
+
+private:
+    friend class ui::UI_Node;
+    friend class ui::UI_SubView;
+
+    explicit NodeWidget(ui::UI_Node&);
+    void SetWidget(QWidget*);
+    bool eventFilter(QObject*, QEvent*) override;
+
+    ui::UI_Node* mNode;         // null when the node has gone first
+    QPointer<QWidget> mWidget;  // null for the top node of a row
+    QPointer<QWidget> mHost;    // the viewport, for the top node of a row
+    bool mWriting = false;
+};
+
+// Drag events over a view's widget, handed to its UI_HandleDrag… functions. False: not taken, so the view behind it
+// may.
+bool HandleDragEvent(ui::UI_SubView&, QWidget&, QEvent&);
+
+}  // namespace qelui::native
