@@ -28,16 +28,18 @@ TEST(DragData, TypesTravelSideBySide) {
 
 TEST(DragData, EveryFileNameSurvives) {
     support::TempFolder const folder;
-    File const strange(folder.Path() + u"/100% #1;\n\xDCE4?.mov");  // a byte that is no UTF-8
+    File const strange(qelcore::utility::UTF8to16(folder.Path()) +
+                       u"/100% #1;\n\xDCE4"
+                       u"?.mov");  // a byte that is no UTF-8
     OS_SendData sent;
-    sent.PutFiles({strange}, {Dir(folder.Path())});
+    sent.PutFiles({strange}, {Dir(qelcore::utility::UTF8to16(folder.Path()))});
     std::unique_ptr<QMimeData> const mime(native::MakeMimeData(sent));
     std::vector<File> files;
     std::vector<Dir> folders;
     native::ReceivedData(mime.get()).GetFiles(files, folders);
     EXPECT_EQ(files, std::vector{strange});
     ASSERT_EQ(folders.size(), 1u);
-    EXPECT_EQ(folders[0].FullPath(), folder.Path());
+    EXPECT_EQ(qelcore::utility::UTF16to8(folders[0].FullPath()), folder.Path());
 }
 
 TEST(DragData, OnlyFilesOfThisComputerCount) {

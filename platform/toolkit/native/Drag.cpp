@@ -4,6 +4,7 @@
 #include <QDrag>
 #include <QDropEvent>
 #include <QMimeData>
+#include <QPixmap>
 #include <QPointer>
 #include <array>
 #include <utility>
@@ -21,7 +22,7 @@ constexpr std::array<std::pair<int, Qt::DropAction>, 3> kEffects{
 
 DragRunner sRunner;
 QPointer<QDrag> sRunningDrag;
-QPixmap sDragCursor;
+QImage sDragCursor;
 
 QString MimeName(UTF16String const& type) {
     if (type == kFilesType) return ToQt(type);
@@ -34,8 +35,9 @@ QString MimeName(UTF16String const& type) {
 }
 
 void ShowDragCursor() {
-    for (auto const& [effect, action] : kEffects) sRunningDrag->setDragCursor(sDragCursor, action);
-    sRunningDrag->setDragCursor(sDragCursor, Qt::IgnoreAction);
+    QPixmap const picture = QPixmap::fromImage(sDragCursor);
+    for (auto const& [effect, action] : kEffects) sRunningDrag->setDragCursor(picture, action);
+    sRunningDrag->setDragCursor(picture, Qt::IgnoreAction);
 }
 
 }  // namespace
@@ -80,8 +82,10 @@ void AnswerDrop(QDropEvent& event, bool accept, int effect) {
         return;
     }
     // Rows that carry files for others may only be copied there, and yet be moved within their own tree.
-    if (wanted & possible) wanted &= possible;
-    else wanted = possible;
+    if (wanted & possible)
+        wanted &= possible;
+    else
+        wanted = possible;
     for (auto const& [_, action] : kEffects) {
         if (!(wanted & action)) continue;
         event.setDropAction(action);
@@ -90,7 +94,7 @@ void AnswerDrop(QDropEvent& event, bool accept, int effect) {
     event.accept();
 }
 
-void SetDragCursor(QPixmap const& picture) {
+void SetDragCursor(QImage const& picture) {
     sDragCursor = picture;
     if (sRunningDrag) ShowDragCursor();
 }

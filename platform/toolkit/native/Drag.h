@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QPixmap>
+#include <QImage>
 #include <Qt>
 #include <functional>
 
@@ -31,7 +31,7 @@ int FromDropAction(Qt::DropAction);
 void AnswerDrop(QDropEvent&, bool accept, int effect);
 
 // The picture under the pointer while one of our own drags runs; an empty one is the system's. Without a drag: nothing.
-void SetDragCursor(QPixmap const&);
+void SetDragCursor(QImage const&);
 
 // Stands in for the user's hand: what DoDragAndDrop runs instead of a drag on the screen. Gives the former one back.
 using DragRunner = std::function<int(datatransfer::OS_SendData const&, int allowed)>;
