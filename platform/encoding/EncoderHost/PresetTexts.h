@@ -16,8 +16,8 @@ ZKL::ParamRect<int> GetFrameSize(Ref<MF::IExporterParamContainer> params);
 // Mbps, of the picture or else the sound; 0: quality decides.
 double GetAverageBitRateValue(Ref<MF::IExporterParamContainer> params);
 
-UTF16String GetFPSLocString(FrameRate rate);                        // "29.97 fps"
-UTF16String GetAudioHzLocString(FrameRate rate);                    // "48 kHz", below 1000 "800 Hz"
+UTF16String GetFPSLocString(FrameRate rate);                         // "29.97 fps"
+UTF16String GetAudioHzLocString(FrameRate rate);                     // "48 kHz", below 1000 "800 Hz"
 UTF16String GetFrameSizeLocString(ZKL::ParamRect<int> const& size);  // "1920x1080"
-UTF16String GetBitrateMbpsLocString(double mbps);                   // "12 Mbps", below 1 "256 kbps"
+UTF16String GetBitrateMbpsLocString(double mbps);                    // "12 Mbps", below 1 "256 kbps"
 }  // namespace EncoderHost

@@ -18,6 +18,7 @@ using Container = MF::IExporterParamContainer;
 using Choices = std::vector<std::pair<UTF8String, UTF16String>>;
 
 constexpr double kLeastRate = 1, kMostRate = 120;
+constexpr int kUsualSampleRate = 48000, kUsualAudioBitrate = 192, kUsualBits = 24;
 
 enum class Kind { kChoice, kNumber, kEvenNumber, kRatio, kRate };
 
@@ -64,6 +65,17 @@ struct Codecs {
     AudioCodec const* audio = nullptr;
 };
 
+// What an absent value means, where that is one of the choices.
+UTF8String UsualValue(std::string_view id, Codecs const& codecs) {
+    if (id == "video.profile") return codecs.video->profiles.front().key;
+    if (id == "video.fields") return "progressive";
+    if (id == "video.quality") return std::to_string(codecs.video->quality.usual);
+    if (id == "audio.rate") return std::to_string(kUsualSampleRate);
+    if (id == "audio.bitrate") return std::to_string(kUsualAudioBitrate);
+    if (id == "audio.bits") return std::to_string(kUsualBits);
+    return {};
+}
+
 template <class Codec> Codec const* Pick(std::vector<Codec const*> const& codecs, UTF8String const& key) {
     if (key.empty() || codecs.empty()) return nullptr;
     auto const found = std::ranges::find(codecs, key, [](Codec const* codec) { return UTF8String(codec->key); });
@@ -95,6 +107,12 @@ std::optional<std::pair<std::uint32_t, std::uint32_t>> Fraction(std::string_view
     return std::pair{numbers[0], numbers[1]};
 }
 
+// A codec of the format that this machine cannot encode with.
+bool IsMissingCodec(std::string_view id, Format const& format, UTF8String const& key) {
+    if (id == "video.codec") return !IsInstalled(Pick(format.video, key)->encoder);
+    return id == "audio.codec" && !IsInstalled(Pick(format.audio, key)->encoder);
+}
+
 template <class Codec> Choices CodecChoices(std::vector<Codec const*> const& codecs) {
     Choices choices;
     for (auto const* codec : codecs) choices.emplace_back(codec->key, ZString(codec->name));
@@ -109,7 +127,8 @@ Choices Numbers(std::vector<int> const& numbers, std::string_view unit) {
 }
 
 Choices ChannelChoices(AudioCodec const& codec) {
-    Choices choices{{"1", ZString("$$$/RWT/EncoderHost/Mono=Mono")}, {"2", ZString("$$$/RWT/EncoderHost/Stereo=Stereo")}};
+    Choices choices{{"1", ZString("$$$/RWT/EncoderHost/Mono=Mono")},
+                    {"2", ZString("$$$/RWT/EncoderHost/Stereo=Stereo")}};
     if (codec.mostChannels >= 6) choices.emplace_back("6", u"5.1");
     return choices;
 }
@@ -239,8 +258,10 @@ Settings ReadSettings(Format const& format, Container const& params) {
         settings.width = int(number("video.width", 0));
         settings.height = int(number("video.height", 0));
         if (!settings.width || !settings.height) settings.width = settings.height = 0;
-        if (auto const ratio = Fraction(text("video.par"), ':')) settings.pixelAspect = {ratio->first, ratio->second};
-        else if (settings.width) settings.pixelAspect = kPixelAspectRatio_Square;
+        if (auto const ratio = Fraction(text("video.par"), ':'))
+            settings.pixelAspect = {ratio->first, ratio->second};
+        else if (settings.width)
+            settings.pixelAspect = kPixelAspectRatio_Square;
         settings.frameRate = FrameRateFromText(text("video.rate"));
         UTF8String const fields = text("video.fields");
         if (fields == "upper") settings.fields = kFieldType_UpperFirst;
@@ -250,10 +271,10 @@ Settings ReadSettings(Format const& format, Container const& params) {
         settings.quality = int(number("video.quality", video->quality.usual));
     }
     if (AudioCodec const* audio = settings.audio = codecs.audio) {
-        settings.sampleRate = int(number("audio.rate", 48000));
+        settings.sampleRate = int(number("audio.rate", kUsualSampleRate));
         settings.channels = int(number("audio.channels", 0));
-        settings.audioBitrate = int(number("audio.bitrate", audio->mostBitrate > 0 ? 192 : 0));
-        settings.bits = int(number("audio.bits", audio->mostBitrate > 0 ? 0 : 24));
+        settings.audioBitrate = int(number("audio.bitrate", audio->mostBitrate > 0 ? kUsualAudioBitrate : 0));
+        settings.bits = int(number("audio.bits", audio->mostBitrate > 0 ? 0 : kUsualBits));
     }
     return settings;
 }
@@ -266,19 +287,30 @@ std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<Contai
     for (Row const& row : kRows) {
         auto choices = ChoicesOf(row.id, *found, codecs);
         if (!choices) continue;
-        if (std::string_view(row.id).ends_with(".codec"))
-            std::erase_if(*choices, [&](auto const& choice) { return !IsCodecInstalled(*found, choice.first); });
-        // A stored value stands in the list even when it is none of the usual ones.
         UTF8String const value = CheckedValue(*found, *params, row.id);
-        if (!value.empty() && !choices->empty() &&
-            std::ranges::find(*choices, value, &Choices::value_type::first) == choices->end())
+        std::erase_if(*choices, [&](auto const& choice) {
+            return choice.first != value && IsMissingCodec(row.id, *found, choice.first);
+        });
+        auto const at = [&](UTF8String const& key) {
+            return std::ranges::find(*choices, key, &Choices::value_type::first);
+        };
+        // A stored value stands in the list even when it is none of the usual ones.
+        if (!value.empty() && !choices->empty() && at(value) == choices->end())
             choices->emplace_back(value, UTF8to16(value));
-        char const* absent = row.absent;
-        if (!found->needsPicture && !found->video.empty() && !found->audio.empty()) {
-            if (row.id == std::string_view("video.codec")) absent = "$$$/RWT/EncoderHost/NoPicture=No Picture";
-            if (row.id == std::string_view("audio.codec")) absent = "$$$/RWT/EncoderHost/NoSound=No Sound";
+
+        UTF16String absent = ZString(row.absent);
+        if (auto const usual = at(UsualValue(row.id, codecs)); usual != choices->end()) {
+            absent = usual->second;
+            if (usual->first != value) choices->erase(usual);
         }
-        parameters.push_back({row.id, ZString(row.name), ZString(absent), std::move(*choices), row.least, row.most});
+        parameters.push_back({row.id, ZString(row.name), absent, std::move(*choices), row.least, row.most});
+    }
+    // Only a format with both can do without one of them.
+    if (!found->needsPicture && !found->video.empty() && !found->audio.empty()) {
+        for (Parameter& parameter : parameters) {
+            if (parameter.id == "video.codec") parameter.absent = ZString("$$$/RWT/EncoderHost/NoPicture=No Picture");
+            if (parameter.id == "audio.codec") parameter.absent = ZString("$$$/RWT/EncoderHost/NoSound=No Sound");
+        }
     }
     return parameters;
 }

@@ -22,7 +22,7 @@ struct Settings {
 
     AudioCodec const* audio = nullptr;  // null: no sound
     int sampleRate = 0;
-    int channels = 0;  // 0: as the source
+    int channels = 0;      // 0: as the source
     int audioBitrate = 0;  // kbps
     int bits = 0;
 };
