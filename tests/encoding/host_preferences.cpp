@@ -4,6 +4,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -51,6 +52,7 @@ TEST(Preferences, KeepValuesOfEveryTypeOverARestart) {
 }
 
 TEST(Preferences, KeepADamagedFileBesideTheNewOne) {
+    ASSERT_EQ(CPreferences::SaveCurrentPrefs(), 0);
     UTF8String const path = PathOf({});
     for (char const* damaged : {"<broken", "not even XML"}) {
         support::WriteFile(path, damaged);

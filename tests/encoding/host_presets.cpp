@@ -17,9 +17,9 @@
 namespace {
 using namespace EncoderHost;
 using namespace EncoderHost::FileBasedPresetHandler;
-using namespace testing;
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 using RWT::foundation::AppUtils::GetUserPresetDir;
+using testing::ElementsAre, testing::IsEmpty, testing::Pair;
 
 constexpr char const* kID = "0F57F422-D37F-49D1-A045-E55ABDC687B3";
 
@@ -40,7 +40,7 @@ std::vector<std::string> Names(std::vector<ProxyPreset> const& presets) {
     return names;
 }
 
-Ref<IPresetManager> Manager() {
+::Ref<IPresetManager> Manager() {
     return InstantiatePresetManager(FindExporter(GetDefaultEncoderFileType(), GetDefaultEncoderClassID()));
 }
 
@@ -173,9 +173,9 @@ TEST(PresetFile, OfANewerVersionSurvivesInTheQueue) {
     std::string const xml = BE::WriteToXML(
         ReadPresetFromFileNotCache(WriteUserPreset("a.epr", PresetText("", "<video/>"))), ImmutableString("P"));
     std::string newer = xml;
-    auto const at = newer.find("version=");
+    auto const at = newer.find("id=&quot;");
     ASSERT_NE(at, newer.npos);
-    newer.replace(newer.find('1', at), 1, "7");
+    newer.replace(newer.rfind('1', at), 1, "7");
     auto const preset = BE::ReadFromXML(newer, ImmutableString("P"));
     ASSERT_TRUE(preset);
     EXPECT_EQ(preset.Query<IPreset>()->GetExporterClassID(), 0);

@@ -209,9 +209,10 @@ bool Allows(Row const& row, Choices const& choices, std::string_view text) {
 }
 
 // Values that need another one beside them.
-bool Fits(std::string_view id, Container const& params) {
-    if (id == "video.width") return !params.Get("video.height").empty();
-    if (id == "video.height") return !params.Get("video.width").empty();
+bool Fits(Row const& row, Container const& params) {
+    std::string_view const id = row.id;
+    if (id == "video.width") return Allows(row, {}, params.Get("video.height"));
+    if (id == "video.height") return Allows(row, {}, params.Get("video.width"));
     if (id != "video.max") return true;
     auto const bitrate = Number(params.Get("video.bitrate"));
     return bitrate && Number(params.Get("video.max")).value_or(0) >= *bitrate;
@@ -226,7 +227,7 @@ UTF8String CheckedValue(Format const& format, Container const& params, std::stri
     auto const row = std::ranges::find(kRows, id, &Row::id);
     if (row == kRows.end()) return {};
     auto const choices = ChoicesOf(id, format, PickCodecs(format, params));
-    bool const allowed = choices && Allows(*row, *choices, value) && Fits(id, params);
+    bool const allowed = choices && Allows(*row, *choices, value) && Fits(*row, params);
     return allowed ? value : UTF8String();
 }
 
