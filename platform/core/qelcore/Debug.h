@@ -1,32 +1,53 @@
 #pragma once
 #include "platform/core/qelcore/Text.h"
 
+#include <concepts>
 #include <cstdint>
 #include <functional>
+#include <initializer_list>
 #include <memory>
-
-#include "platform/core/qelcore/Text.h"
+#include <optional>
 
 namespace qelcore::debug {
-// Switches for developers: lines "key=value" in $XDG_CONFIG_HOME/reelwright/debug.txt, read once.
+// Switches for developers: lines "key=value" in "debug.txt" of the preferences folder, read once.
 class DebugDatabase {
 public:
     // bool ("true" exactly), int, UTF8String
-    template <class T> static T GetEntryAs(UTF8String const& key, T const& absent);
+    template <class T> static T GetEntryAs(UTF8String const& key, T const& absent) {
+        std::optional<UTF8String> const text = Find(key);
+        if (!text) return absent;
+        if constexpr (std::same_as<T, bool>)
+            return *text == "true";
+        else if constexpr (std::same_as<T, int>)
+            return utility::StringToNumber<int>(utility::UTF8to16(*text));
+        else
+            return *text;
+    }
     static void SetEntry(UTF8String const& key, UTF8String const& text);
+
+private:
+    static std::optional<UTF8String> Find(UTF8String const& key);
 };
 
-// Writes "<thread> <category> <level> text" when the switch "Trace.<category>" is at least the level.
+// Writes "<thread> <category> <level> text" to standard error when the switch "Trace.<category>" is at least the level.
 void Trace(char const* category, int level, UTF8String const& text);
 }  // namespace qelcore::debug
 
 namespace qelcore::console {
+// A line of the debug console. Registered and run on the main thread.
 class Command {
 public:
-    Command(UTF16String name, UTF16String description);
+    Command(UTF16String name, UTF16String description) : mName(std::move(name)), mDescription(std::move(description)) {}
     virtual ~Command() = default;
     // all that follows the name
     virtual void Execute(UTF16String const& arguments, UTF16OutputStream& output) = 0;
+
+    UTF16String const& Name() const { return mName; }
+    UTF16String const& Description() const { return mDescription; }
+
+private:
+    UTF16String mName;
+    UTF16String mDescription;
 };
 namespace CommandRegistry {
 // takes the place of one with the same name
@@ -37,12 +58,23 @@ UTF16String Run(UTF16String const& line);
 }  // namespace qelcore::console
 
 namespace qelcore::config {
-// one record, written when it goes
+// One record, written when it goes: a line of the four texts and then "key=value", with TABs between them. Events with
+// two texts leave the feature empty.
 class UsageLoggerGroup {
 public:
     ~UsageLoggerGroup();
+    UsageLoggerGroup(UsageLoggerGroup const&) = delete;
+    UsageLoggerGroup& operator=(UsageLoggerGroup const&) = delete;
     UsageLoggerGroup& Add(char const* key, UTF8String const& value);
     UsageLoggerGroup& Add(char const* key, std::int64_t count);
+
+private:
+    friend class UsageLogger;
+    UsageLoggerGroup(std::initializer_list<UTF8String> texts);
+    void Append(UTF8String field);
+
+    UTF8String mRecord;
+    int mFields = 0;
 };
 class UsageLogger {
 public:
@@ -53,6 +85,4 @@ public:
     UsageLoggerGroup LogEvent(UTF8String const& group, UTF8String const& feature, UTF8String const& event,
                               UTF8String const& value = {});
 };
-// A record is a line: the four texts and then "key=value", with TABs between them. Events with two texts leave
-// the feature empty.
 }  // namespace qelcore::config

@@ -3,31 +3,34 @@
 #include "platform/core/ShortNames.h"
 
 namespace RWT::foundation::AppUtils {
-// "01:02:03"; not a number: "00:00:00"
+// "01:02:03"; not a number: "00:00:00".
 UTF16String SecondsToHHMMSSString(double seconds);
-// the current user's preset files; made when missing
+
+// Holds the current user's preset files; made when missing.
 Dir GetUserPresetDir();
-// false: preservation rules; may be missing
+// Metadata templates: those for export, or the preservation rules. May be missing.
 Dir GetXMPTemplateFolderDir(bool exportTemplates);
 
-// "clip.mp4" and "Phone": "clip_Phone.mp4"
+// Keeps a file that cannot be read as "<name>.unreadable", so that the next save does not replace it, and tells the
+// error log. False: it still has its name.
+bool PutAside(File const& file);
+
+// Outputs named after their presets: "clip.mp4" and "Phone" make "clip_Phone.mp4".
 namespace AppendPresetNameUtils {
-// RWTBatch, when "AppendPresetNameToFilename" is on
 UTF16String GetOutputFilePath(UTF16String const& basePath, UTF16String const& presetName);
-// takes it off again, else path as it is
+// Takes the name off again; a path without it stays as it is.
 UTF16String GetBaseOutputFilePath(UTF16String const& path, UTF16String const& presetName);
 }  // namespace AppendPresetNameUtils
 
-// any thread
+// No two outputs of the queue get the same file. Any thread.
 namespace PathUtils::UniqueName {
-// The path that an output gets: title of `path` with `extension` (with or without its point), in `folder`, or in
-// the folder of `path` when that is empty.
-// Where another output has that name: "_1", "_2" … The name is reserved at once.
+// The title of `path` with `extension` (with or without its point) in `folder`, or beside `path` when that is empty.
+// Taken names are passed over: "clip_1.mp4", "clip_2.mp4" and so on. The result is reserved at once.
 UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const& extension,
                                       UTF16String const& folder = {});
-// RWTBatch: an output came with its own path (loaded, undone, typed)
+// An output came with a path of its own; it counts once for each output.
 void ReserveName(UTF16String const& path);
-// RWTBatch: an output left the queue or got another path
+// An output left the queue or got another path.
 void ReleaseName(UTF16String const& path);
 void ClearNamesSet();
 }  // namespace PathUtils::UniqueName

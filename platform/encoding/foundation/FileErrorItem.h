@@ -6,14 +6,15 @@
 #include "platform/core/ShortNames.h"
 
 namespace RWT::foundation {
-// detail: the full path, shown as tool tip
 struct FileErrorItem {
-    UTF16String detail;
+    UTF16String detail;  // the full path, shown as tool tip
     UTF16String message;
     Result result = 0;
 };
+
 enum { kError_Import = 0, kError_AddToStitchedClip = 1, kError_MakeStitchedClip = 2 };
-// file name and what went wrong
+
+// What the file error dialog lists: file names, and what went wrong with each.
 struct FileErrorItemData {
     std::vector<std::pair<UTF16String, FileErrorItem>> entries;
     int errorType = kError_Import;

@@ -1,19 +1,31 @@
 #pragma once
 
+#include <mutex>
+
 #include "platform/core/ShortNames.h"
 
 namespace RWT::foundation {
 enum class Log { kEncoding, kErrors };
-// both are plain text files in commondirs::LogDir()
+
+// The application's two logs, plain text files that users open from the queue. Several processes may share them.
 class LogFile {
 public:
     static LogFile& GetInstance();
-    // a line, date and time first; any thread
+    // From now on the error log takes what core's ReportError gets.
+    static void CollectErrorReports();
+
+    // One entry, date and time first. Any thread.
     void WriteToLog(UTF16String const& text, Log log = Log::kEncoding);
-    // an empty line
+    // An empty line.
     void AddNewLineSeperator(Log log = Log::kEncoding);
-    // opened by a click on a status
+
     UTF16String GetLogFilePath() const;
     UTF16String GetErrorLogFilePath() const;
+
+private:
+    LogFile() = default;
+    void Append(UTF8String const& line, Log log);
+
+    std::mutex mMutex;
 };
 }  // namespace RWT::foundation

@@ -1,41 +1,72 @@
 #pragma once
 
+#include <cstdint>
+#include <mutex>
+
 #include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/PropList.h"
+#include "platform/core/qelcore/Text.h"
 
 namespace RWT::foundation {
-// The current user's preferences. Any thread may read and write.; 1.102 names the keys
+// The current user's preferences, under the names of PreferenceKeys.h. Any thread may read and write.
 class CPreferences {
 public:
     static CPreferences* GetInstance();
 
     // T: bool, std::int32_t, double, UTF8String, UTF16String.
-    // False, and value stays as it was: the key is absent, or its text is no T. So value starts with the
-    // reader's own fallback.
+    // False, and value stays as it was: the key is absent, or its text is no T. So value starts with the reader's own
+    // fallback.
     template <class T> bool Get(UTF8String const& key, T& value) const;
-    // reaches the disk by itself, soon
+    // Reaches the disk by itself, soon.
     template <class T> void Set(UTF8String const& key, T const& value);
-    // absent: true
+
+    // Absent: true.
     bool GetIncludeCaptionsOnImport() const;
     void SetIncludeCaptionsOnImport(bool include);
 
-    // now
+    // Now, whatever happened to the file meanwhile.
     static Result SaveCurrentPrefs();
 
-    // The user of the cloud account; empty: none, the machine's own file is current. Kept over restarts.
+    // The user of the cloud account, kept over restarts. Empty: none, the machine's own file is current.
     static UTF16String GetCurrentUser();
     static void GetCurrentUser(UTF16String& user, UTF16String& lastSyncTime);
-    // reads that user's file anew, also when he is current; writes nothing of the old one
+    // Reads that user's file anew, also when he is current, and writes nothing of the old one.
     static void SetCurrentUser(UTF16String const& user, UTF16String const& lastSyncTime);
-    // ask before an id from the account names a folder, app
+    // Ask this before an id from the account names a folder.
     static bool IsUserFolderName(UTF16String const& user);
 
-    // files for all users, and one folder for each user
+    // Holds the files for all users, and one folder for each user.
     static Dir GetSystemPrefsDir();
-    // before a session: forgets what was read; else $XDG_CONFIG_HOME/reelwright
+    // For a new session: forgets what was read. Until then it is $XDG_CONFIG_HOME/reelwright.
     static void SetSystemPrefsDir(Dir const& folder);
-    // Exists(): he has preferences here; "": the machine's own file
+    // It exists when he has preferences here. "" gives the machine's own file.
     static File GetPrefsFile(UTF16String const& user);
-    // "Presets"
     static UTF16String GetPresetsSubFolderName();
+
+private:
+    // What the file was like when it was last read or written.
+    struct FileStamp {
+        std::int64_t time = 0, size = -1;
+        std::uint64_t node = 0;
+        bool operator==(FileStamp const&) const = default;
+        static FileStamp Of(File const& file);
+    };
+
+    CPreferences();
+    void Begin(Dir const& folder);
+    // The next ones need the lock.
+    File FileOf(UTF16String const& user) const;
+    void ReadValues();
+    Result Save(bool always);
+
+    std::mutex mFileMutex;  // for whoever changes or saves files; taken before mMutex
+    mutable std::mutex mMutex;
+    Dir mFolder;
+    UTF16String mUser, mLastSyncTime;
+    PropList mValues;
+    FileStamp mStamp;
+    bool mChanged = false;
+    bool mSaveQueued = false;
 };
 }  // namespace RWT::foundation

@@ -6,6 +6,11 @@
 #include "platform/core/ZKL/Interface.h"
 #include "platform/media/ShortNames.h"
 
+namespace pugi {
+struct xml_node_struct;
+class xml_document;
+}  // namespace pugi
+
 namespace BE {
 // "SerializeableTypeMismatch"
 class exSerializeableTypeMismatch : public ZKL::Exception {
@@ -13,80 +18,173 @@ public:
     char const* what() const noexcept override;
 };
 
-// a value that knows its type
+// How a value stands in a document: "-3", "0.5", "true", the text itself, an id, "10:11". Reading gives false, and the
+// value stays as it was, when the text is no such value.
+UTF8String ValueToText(std::int32_t value);
+UTF8String ValueToText(std::uint32_t value);
+UTF8String ValueToText(std::int64_t value);
+UTF8String ValueToText(double value);
+UTF8String ValueToText(bool value);
+UTF8String ValueToText(UTF8String const& value);
+UTF8String ValueToText(UTF16String const& value);
+UTF8String ValueToText(Guid const& value);
+UTF8String ValueToText(PixelAspectRatio value);
+bool TextToValue(char const* text, std::int32_t& value);
+bool TextToValue(char const* text, std::uint32_t& value);
+bool TextToValue(char const* text, std::int64_t& value);
+bool TextToValue(char const* text, double& value);
+bool TextToValue(char const* text, bool& value);
+bool TextToValue(char const* text, UTF8String& value);
+bool TextToValue(char const* text, UTF16String& value);
+bool TextToValue(char const* text, Guid& value);
+bool TextToValue(char const* text, PixelAspectRatio& value);
+
+// A value that knows its type.
 class SerializeableValueBase {
 public:
-    // int32 5, uint32 6, int64 7, double 8, text 11, bool 12, Guid 13
-    int const typeCode;
-    // another type: throws, keeps its value
+    virtual ~SerializeableValueBase() = default;
+    // Another type throws exSerializeableTypeMismatch; the value stays.
     virtual void Assign(SerializeableValueBase const& other) = 0;
-    // unreadable: keeps its value
+    // An unreadable text changes nothing.
     virtual void Assign(char const* text) = 0;
-    // "%i", "%u", "%lli", "true", "false", the text, the Guid
     virtual UTF8String ToUTF8String() const = 0;
     virtual std::unique_ptr<SerializeableValueBase> Clone() const = 0;
-    // 1
-    unsigned GetVersion() const;
-};
-// of the types above, UTF8String and UTF16String; its member is `value`
-template <class T> class SerializeableValue;
+    unsigned GetVersion() const { return 1; }
 
+    int const typeCode;
+
+protected:
+    explicit SerializeableValueBase(int type) : typeCode(type) {}
+};
+
+template <class T> constexpr int kTypeCode = 0;
+template <> inline constexpr int kTypeCode<std::int32_t> = 5;
+template <> inline constexpr int kTypeCode<std::uint32_t> = 6;
+template <> inline constexpr int kTypeCode<std::int64_t> = 7;
+template <> inline constexpr int kTypeCode<double> = 8;
+template <> inline constexpr int kTypeCode<UTF8String> = 11;
+template <> inline constexpr int kTypeCode<UTF16String> = 11;
+template <> inline constexpr int kTypeCode<bool> = 12;
+template <> inline constexpr int kTypeCode<Guid> = 13;
+
+template <class T> class SerializeableValue : public SerializeableValueBase {
+    static_assert(kTypeCode<T> != 0, "no type of stored values");
+
+public:
+    explicit SerializeableValue(T start = {}) : SerializeableValueBase(kTypeCode<T>), value(std::move(start)) {}
+
+    void Assign(SerializeableValueBase const& other) override {
+        if (other.typeCode != typeCode) throw exSerializeableTypeMismatch();
+        Assign(other.ToUTF8String().c_str());
+    }
+    void Assign(char const* text) override { TextToValue(text, value); }
+    UTF8String ToUTF8String() const override { return ValueToText(value); }
+    std::unique_ptr<SerializeableValueBase> Clone() const override {
+        return std::make_unique<SerializeableValue>(value);
+    }
+
+    T value;
+};
+
+class DataWriter;
+class DataReader;
+class IDictionarySink;
+
+// An object that can be stored. Register its class id with ZKL::RegisterClass: else it cannot be read back.
 class ISerializeable : public virtual ZKL::ZKLUnknown {
 public:
-    virtual void SerializeOut(class DataWriter& writer) const = 0;
-    virtual void SerializeIn(unsigned version, class DataReader& reader) = 0;
+    virtual void SerializeOut(DataWriter& writer) const = 0;
+    virtual void SerializeIn(unsigned version, DataReader& reader) = 0;
     virtual unsigned GetVersion() const = 0;
-    // registered with ZKL::RegisterClass, else it cannot be read back
     virtual Guid GetClassID() const = 0;
     virtual ImmutableString GetClassName() const = 0;
     // for display
-    virtual void SerializeToSink(class IDictionarySink& sink) const {}
+    virtual void SerializeToSink(IDictionarySink& sink) const {}
 };
+
 class IDictionarySink {
 public:
+    virtual ~IDictionarySink() = default;
     virtual void Add(ImmutableString key, UTF8String const& text) = 0;
 };
 
-// One object of a document. Cheap handles, valid as long as the document. T: the types of SerializeableValue,
-// and PixelAspectRatio ("10:11").
+// One object of a document: values, and further objects, under keys that are XML names. A light handle, valid as long
+// as the document. The keys "ObjectVersion" and "ClassID" belong to the document itself.
 class DataWriter {
 public:
     void SetVersion(unsigned version);
-    // the same key again replaces the value
-    template <class T> void WriteValue(ImmutableString key, T const& value);
-    // a section, a nested object or a list
+    // T: every type that ValueToText takes. The same key again replaces the value.
+    template <class T> void WriteValue(ImmutableString key, T const& value) { WriteText(key, ValueToText(value)); }
+    // A section, a nested object or a list. The same key again opens the same object.
     DataWriter OpenObject(ImmutableString key);
-    // of a list; numbered by its place
+    // One more element of a list; GetElement finds it by its place.
     DataWriter AppendElement(ImmutableString className);
-    // with class id and version; an empty one writes nothing
+    // With its class id and version. An empty one writes nothing. The same key again replaces the object.
     void WriteObject(ImmutableString key, Ref<ISerializeable> object);
+
+private:
+    friend class XMLFile;
+    friend UTF8String WriteToXML(Ref<ISerializeable> object, ImmutableString key);
+    explicit DataWriter(pugi::xml_node_struct* node) : mNode(node) {}
+    void WriteText(ImmutableString key, UTF8String const& text);
+    void Fill(ISerializeable const& object);
+
+    pugi::xml_node_struct* mNode;
 };
+
+// One object of a document that was read. A handle belongs to one thread; copies may go to others.
 class DataReader {
 public:
-    // false: absent; reading from it gives nothing and does no harm
-    explicit operator bool() const;
+    // False: absent. Reading from it gives nothing and does no harm.
+    explicit operator bool() const { return mNode; }
     unsigned GetVersion() const;
-    // absent or no T: false, and value stays as it was
-    template <class T> bool ReadValue(ImmutableString key, T& value) const;
+    // Absent, or no T: false, and the value stays as it was.
+    template <class T> bool ReadValue(ImmutableString key, T& value) const {
+        char const* const text = FindText(key);
+        return text && TextToValue(text, value);
+    }
     DataReader OpenObject(ImmutableString key) const;
+    // Quick when the elements are asked for in their order.
     DataReader GetElement(unsigned number) const;
-    // a new object of the stored class; empty: absent or unknown class
+    // A new object of the stored class. Empty: absent, or of an unknown class.
     Ref<ISerializeable> ReadObject(ImmutableString key) const;
+
+private:
+    friend class XMLFile;
+    friend Ref<ISerializeable> ReadFromXML(UTF8String const& xml, ImmutableString key);
+    explicit DataReader(pugi::xml_node_struct* node) : mNode(node) {}
+    char const* FindText(ImmutableString key) const;
+    Ref<ISerializeable> MakeObject() const;
+
+    pugi::xml_node_struct* mNode;
+    // the element that GetElement gave last
+    mutable pugi::xml_node_struct* mElement = nullptr;
+    mutable unsigned mElementNumber = 0;
 };
 
-// An object as a text of its own: snapshots for undo.
-// empty for an empty object: test it before anything is removed
+// An object as a text of its own: snapshots for undo, nested records. Empty for an empty object, and for one that
+// ReadFromXML would refuse: test it before anything is removed.
 UTF8String WriteToXML(Ref<ISerializeable> object, ImmutableString key);
-// empty: broken, another key, an unknown class. Then Query<I>()
+// Empty: broken, another key, an unknown class. Ask the result for the interface with Query.
 Ref<ISerializeable> ReadFromXML(UTF8String const& xml, ImmutableString key);
 
+// A file with one root object. Objects nested deeper than 256 are refused, by Load as well as by Save, so code that
+// walks through a document needs no guard of its own.
 class XMLFile {
 public:
-    // negative: missing, broken, or nested too deep
+    XMLFile();
+    ~XMLFile();
+    XMLFile(XMLFile const&) = delete;
+    XMLFile& operator=(XMLFile const&) = delete;
+
+    // Negative: missing, broken, or nested too deep; the document is then empty.
     Result Load(File const& file);
-    // in one step; negative: the old file is untouched
+    // In one step. Negative: the old file is untouched.
     Result Save(File const& file) const;
     DataWriter GetWriter();
     DataReader GetReader() const;
+
+private:
+    std::unique_ptr<pugi::xml_document> mDocument;
 };
 }  // namespace BE

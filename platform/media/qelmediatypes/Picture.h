@@ -3,17 +3,27 @@
 #include <cstdint>
 
 namespace qelmediatypes {
+// The width of a pixel for each unit of its height.
 struct PixelAspectRatio {
-    std::uint32_t numerator = 1, denominator = 1;
     // 10:11 equals 20:22
-    friend constexpr bool operator==(PixelAspectRatio a, PixelAspectRatio b);
-};
-constexpr PixelAspectRatio kPixelAspectRatio_Unknown{0, 1}, kPixelAspectRatio_Square{1, 1},
-    kPixelAspectRatio_DVNTSC{10, 11}, kPixelAspectRatio_DVNTSCWide{40, 33}, kPixelAspectRatio_DVPAL{128, 117},
-    kPixelAspectRatio_DVPALWide{512, 351}, kPixelAspectRatio_Anamorphic{2, 1}, kPixelAspectRatio_HDAnamorphic1080{4, 3},
-    kPixelAspectRatio_DVCProHD{3, 2};
+    friend constexpr bool operator==(PixelAspectRatio a, PixelAspectRatio b) {
+        return std::uint64_t{a.numerator} * b.denominator == std::uint64_t{b.numerator} * a.denominator;
+    }
 
-// stored as a number
+    std::uint32_t numerator = 1;
+    std::uint32_t denominator = 1;
+};
+constexpr PixelAspectRatio kPixelAspectRatio_Unknown{0, 1};
+constexpr PixelAspectRatio kPixelAspectRatio_Square{1, 1};
+constexpr PixelAspectRatio kPixelAspectRatio_DVNTSC{10, 11};
+constexpr PixelAspectRatio kPixelAspectRatio_DVNTSCWide{40, 33};
+constexpr PixelAspectRatio kPixelAspectRatio_DVPAL{128, 117};
+constexpr PixelAspectRatio kPixelAspectRatio_DVPALWide{512, 351};
+constexpr PixelAspectRatio kPixelAspectRatio_Anamorphic{2, 1};
+constexpr PixelAspectRatio kPixelAspectRatio_HDAnamorphic1080{4, 3};
+constexpr PixelAspectRatio kPixelAspectRatio_DVCProHD{3, 2};
+
+// Stored as a number.
 enum FieldType : std::int32_t {
     kFieldType_Unknown = -1,
     kFieldType_Progressive = 0,

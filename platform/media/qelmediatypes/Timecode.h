@@ -6,7 +6,7 @@
 #include "platform/media/qelmediatypes/Time.h"
 
 namespace qelmediatypes {
-// stored under "IndeterminateTimeBaseKey"
+// How a time is written. Stored as a number under "IndeterminateTimeBaseKey".
 enum TimeDisplay : std::int32_t {
     kTimeDisplay_24 = 100,
     kTimeDisplay_25 = 101,
@@ -21,20 +21,27 @@ enum TimeDisplay : std::int32_t {
     kTimeDisplay_23976 = 110,
     kTimeDisplay_None = 999
 };
-// No rate: kTimeDisplay_None. A rate that is not in the list: the fallback.
+// No rate: kTimeDisplay_None. A rate that has no display of its own: the fallback.
 TimeDisplay GetTimeDisplayForFrameRate(FrameRate rate, bool dropFrame, TimeDisplay fallback);
-// for media without a rate of its own, such as stills; 109, 999: 29.97
+// For media without a rate of its own, such as stills. Displays that name no rate give 29.97.
 FrameRate GetFrameRateForTimeDisplay(TimeDisplay display);
 }  // namespace qelmediatypes
+
 namespace ZKL {
-// counts frames of `rate`; `display` decides about dropped numbers
+// A time as people read it: counts frames of `rate`; `display` decides about dropped numbers.
 class Timecode {
 public:
     Timecode(qelmediatypes::TickTime time, qelmediatypes::FrameRate rate, qelmediatypes::TimeDisplay display);
-    // "01:00:10:12", with dropped numbers "01:00:10;12": also what ffmpeg's -timecode takes; display 109:
-    // "90312"
+
+    // "01:00:10:12", with dropped numbers "01:00:10;12": also what ffmpeg's -timecode takes. kTimeDisplay_Frames:
+    // "90312". An invalid time has no text.
     UTF16String GetString() const;
-    // unreadable: kTime_Invalid
+    // Reads both forms. Unreadable: kTime_Invalid.
     static qelmediatypes::TickTime FromString(UTF16String const& text, qelmediatypes::FrameRate rate);
+
+private:
+    qelmediatypes::TickTime mTime;
+    qelmediatypes::FrameRate mRate;
+    qelmediatypes::TimeDisplay mDisplay;
 };
 }  // namespace ZKL

@@ -1,0 +1,118 @@
+#include "platform/encoding/foundation/AppUtils.h"
+
+#include <cmath>
+#include <cstdio>
+#include <mutex>
+#include <unordered_map>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWT::foundation::AppUtils {
+using qelcore::utility::NumberToString, qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+using ZKL::PathUtils::AddTrailingSlash;
+
+UTF16String SecondsToHHMMSSString(double seconds) {
+    constexpr double kLongest = 1e9;
+    long const whole = seconds > 0 ? long(std::fmin(seconds, kLongest)) : 0;
+    char text[32];
+    std::snprintf(text, sizeof text, "%02ld:%02ld:%02ld", whole / 3600, whole / 60 % 60, whole % 60);
+    return UTF8to16(text);
+}
+
+Dir GetUserPresetDir() {
+    Dir const user = CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()).Parent();
+    Dir const presets(user, CPreferences::GetPresetsSubFolderName());
+    if (!presets.Exists()) presets.Create();
+    return presets;
+}
+
+Dir GetXMPTemplateFolderDir(bool exportTemplates) {
+    Dir const user = CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()).Parent();
+    return Dir(Dir(user, u"Metadata"), exportTemplates ? u"Export Templates" : u"Preservation Rules");
+}
+
+bool PutAside(File const& file) {
+    UTF16String const kept = ZKL::PathUtils::MakeUniqueFilename(file.FullPath() + u".unreadable");
+    bool const moved = std::rename(UTF16to8(file.FullPath()).c_str(), UTF16to8(kept).c_str()) == 0;
+    qelcore::debug::ReportError("Cannot read " + UTF16to8(file.FullPath()) +
+                                (moved ? "; kept as " + UTF16to8(File(kept).Name()) : ""));
+    return moved;
+}
+
+namespace AppendPresetNameUtils {
+namespace {
+UTF16String Appendix(UTF16String const& presetName) {
+    if (presetName.empty()) return {};
+    return u"_" + qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(presetName);
+}
+}  // namespace
+
+UTF16String GetOutputFilePath(UTF16String const& basePath, UTF16String const& presetName) {
+    std::size_t const point = basePath.size() - ZKL::PathUtils::GetExtensionPart(basePath).size();
+    return UTF16String(basePath).insert(point, Appendix(presetName));
+}
+
+UTF16String GetBaseOutputFilePath(UTF16String const& path, UTF16String const& presetName) {
+    UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
+    UTF16String const appendix = Appendix(presetName);
+    UTF16String base = path.substr(0, path.size() - extension.size());
+    // A file that is called like the preset alone keeps its name.
+    if (!base.ends_with(appendix) || File(base).Name() == appendix) return path;
+    return base.erase(base.size() - appendix.size()) + extension;
+}
+}  // namespace AppendPresetNameUtils
+
+namespace PathUtils::UniqueName {
+namespace {
+struct Names {
+    std::mutex mutex;
+    std::unordered_map<UTF16String, int> counts;  // outputs that have this path
+};
+Names& Reserved() {
+    static auto* const names = new Names;
+    return *names;
+}
+}  // namespace
+
+UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const& extension,
+                                      UTF16String const& folder) {
+    File const file(path);
+    UTF16String const base = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder) + file.GetTitle();
+    UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
+    bool passFiles = true;
+    CPreferences::GetInstance()->Get(sIncrementOutputFilePath, passFiles);
+
+    auto& names = Reserved();
+    std::scoped_lock lock(names.mutex);
+    UTF16String name = base + ending;
+    for (int number = 1; names.counts.contains(name) || (passFiles && ZKL::PathUtils::ExistsOnDisk(name)); ++number)
+        name = base + u'_' + NumberToString(number) + ending;
+    ++names.counts[name];
+    return name;
+}
+
+void ReserveName(UTF16String const& path) {
+    auto& names = Reserved();
+    std::scoped_lock lock(names.mutex);
+    ++names.counts[path];
+}
+
+void ReleaseName(UTF16String const& path) {
+    auto& names = Reserved();
+    std::scoped_lock lock(names.mutex);
+    auto const found = names.counts.find(path);
+    if (found != names.counts.end() && --found->second == 0) names.counts.erase(found);
+}
+
+void ClearNamesSet() {
+    auto& names = Reserved();
+    std::scoped_lock lock(names.mutex);
+    names.counts.clear();
+}
+}  // namespace PathUtils::UniqueName
+}  // namespace RWT::foundation::AppUtils

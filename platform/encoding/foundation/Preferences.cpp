@@ -1,0 +1,242 @@
+#include "platform/encoding/foundation/Preferences.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <optional>
+#include <utility>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+
+namespace RWT::foundation {
+namespace {
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+
+constexpr char16_t const* kPreferencesFile = u"Preferences.xml";
+constexpr char16_t const* kCurrentUserFile = u"CurrentUser.xml";
+constexpr char16_t const* kPresetsFolder = u"Presets";
+constexpr char const* kUser = "User";
+constexpr char const* kLastSyncTime = "LastSyncTime";
+
+// The application's own files and folders beside those of the users. "Shortcutsmac" is there while a sync runs.
+constexpr std::array<std::u16string_view, 9> kOwnNames{kPreferencesFile,   kCurrentUserFile, u"PresetTree.xml",
+                                                       u"AppPrefs.xml",    kPresetsFolder,   u"Metadata",
+                                                       u"SavedWorkspaces", u"Shortcuts",     u"Shortcutsmac"};
+
+template <class T> std::optional<T> FromText(UTF8String const& text) {
+    if constexpr (std::is_same_v<T, UTF8String>) {
+        return text;
+    } else if constexpr (std::is_same_v<T, UTF16String>) {
+        return UTF8to16(text);
+    } else if constexpr (std::is_same_v<T, bool>) {
+        if (text == "true") return true;
+        if (text == "false") return false;
+        return {};
+    } else {
+        T number{};
+        auto const end = text.data() + text.size();
+        auto const [stop, error] = std::from_chars(text.data(), end, number);
+        if (error != std::errc{} || stop != end) return {};
+        return number;
+    }
+}
+
+template <class T> UTF8String ToText(T const& value) {
+    if constexpr (std::is_same_v<T, UTF8String>) {
+        return value;
+    } else if constexpr (std::is_same_v<T, UTF16String>) {
+        return UTF16to8(value);
+    } else if constexpr (std::is_same_v<T, bool>) {
+        return value ? "true" : "false";
+    } else {
+        char text[64];
+        return {text, std::to_chars(text, text + sizeof text, value).ptr};
+    }
+}
+
+File InFolder(Dir const& folder, std::u16string_view name) {
+    return File(ZKL::PathUtils::AddTrailingSlash(folder.FullPath()).append(name));
+}
+
+// A user's folder is deleted with all it holds when his settings are cleared.
+bool IsFreeForUser(Dir const& folder, UTF16String const& user) {
+    if (!qelcore::utility::FileUtils::IsPlainFileName(user) || std::ranges::count(kOwnNames, user) > 0) return false;
+    UTF16String const path = InFolder(folder, user).FullPath();
+    return !ZKL::PathUtils::ExistsOnDisk(path) || ZKL::PathUtils::IsDirectory(path);
+}
+
+// What cannot be read stays beside it under another name, since the next save would replace it.
+PropList ReadOrPutAside(File const& file) {
+    PropList values;
+    if (file.Exists() && !values.Load(file)) AppUtils::PutAside(file);
+    return values;
+}
+
+Result Write(PropList const& values, File const& file) {
+    try {
+        file.Parent().Create();
+        values.Save(file);
+        return ZKL::kResult_OK;
+    } catch (std::exception const& error) {
+        qelcore::debug::ReportError("Preferences not saved: " + UTF8String(error.what()));
+        return ZKL::kResult_Failed;
+    }
+}
+}  // namespace
+
+CPreferences::FileStamp CPreferences::FileStamp::Of(File const& file) {
+    struct stat status {};
+    if (stat(UTF16to8(file.FullPath()).c_str(), &status) != 0) return {};
+    return {status.st_mtim.tv_sec * 1'000'000'000LL + status.st_mtim.tv_nsec, status.st_size, status.st_ino};
+}
+
+CPreferences* CPreferences::GetInstance() {
+    static auto* const instance = new CPreferences;  // late threads still ask it
+    return instance;
+}
+
+CPreferences::CPreferences() { Begin(Dir::PrefDir()); }
+
+void CPreferences::Begin(Dir const& folder) {
+    std::scoped_lock lock(mFileMutex, mMutex);
+    mFolder = folder;
+    UTF8String user, lastSyncTime;
+    PropList const stored = ReadOrPutAside(InFolder(mFolder, kCurrentUserFile));
+    stored.GetStringValue(kUser, user);
+    stored.GetStringValue(kLastSyncTime, lastSyncTime);
+    mUser = UTF8to16(user);
+    mLastSyncTime = UTF8to16(lastSyncTime);
+    if (!mUser.empty() && !IsFreeForUser(mFolder, mUser)) mUser.clear();
+    ReadValues();
+}
+
+void CPreferences::ReadValues() {
+    File const file = FileOf(mUser);
+    mValues = ReadOrPutAside(file);
+    mStamp = FileStamp::Of(file);
+    mChanged = false;
+    qelcore::config::SetClientPrefsDir(file.Parent().FullPath());
+}
+
+File CPreferences::FileOf(UTF16String const& user) const {
+    if (user.empty()) return InFolder(mFolder, kPreferencesFile);
+    return InFolder(Dir(mFolder, user), kPreferencesFile);
+}
+
+template <class T> bool CPreferences::Get(UTF8String const& key, T& value) const {
+    UTF8String text;
+    {
+        std::scoped_lock lock(mMutex);
+        if (!mValues.GetStringValue(key, text)) return false;
+    }
+    auto found = FromText<T>(text);
+    if (found) value = std::move(*found);
+    return found.has_value();
+}
+
+template <class T> void CPreferences::Set(UTF8String const& key, T const& value) {
+    UTF8String const text = ToText(value);
+    std::scoped_lock lock(mMutex);
+    if (UTF8String old; mValues.GetStringValue(key, old) && old == text) return;
+    mValues.SetStringValue(key, text);
+    mChanged = true;
+    if (std::exchange(mSaveQueued, true)) return;
+    qelcore::threads::AsyncCallFromMainThread([] { GetInstance()->Save(false); });
+}
+
+template bool CPreferences::Get(UTF8String const&, bool&) const;
+template bool CPreferences::Get(UTF8String const&, std::int32_t&) const;
+template bool CPreferences::Get(UTF8String const&, double&) const;
+template bool CPreferences::Get(UTF8String const&, UTF8String&) const;
+template bool CPreferences::Get(UTF8String const&, UTF16String&) const;
+template void CPreferences::Set(UTF8String const&, bool const&);
+template void CPreferences::Set(UTF8String const&, std::int32_t const&);
+template void CPreferences::Set(UTF8String const&, double const&);
+template void CPreferences::Set(UTF8String const&, UTF8String const&);
+template void CPreferences::Set(UTF8String const&, UTF16String const&);
+
+bool CPreferences::GetIncludeCaptionsOnImport() const {
+    bool include = true;
+    Get(sIncludeCaptionsOnImport, include);
+    return include;
+}
+
+void CPreferences::SetIncludeCaptionsOnImport(bool include) { Set(sIncludeCaptionsOnImport, include); }
+
+Result CPreferences::SaveCurrentPrefs() { return GetInstance()->Save(true); }
+
+Result CPreferences::Save(bool always) {
+    std::scoped_lock fileLock(mFileMutex);
+    std::unique_lock lock(mMutex);
+    if (!always) mSaveQueued = false;
+    File const file = FileOf(mUser);
+    // Another program, such as a sync, may have put a newer file there, or taken it away.
+    if (!always && (!mChanged || FileStamp::Of(file) != mStamp)) return ZKL::kResult_OK;
+    PropList const values = mValues;
+    mChanged = false;
+    lock.unlock();
+
+    Result const result = Write(values, file);
+
+    lock.lock();
+    if (ZKL::ResultSucceeded(result))
+        mStamp = FileStamp::Of(file);
+    else
+        mChanged = true;
+    return result;
+}
+
+UTF16String CPreferences::GetCurrentUser() {
+    auto* self = GetInstance();
+    std::scoped_lock lock(self->mMutex);
+    return self->mUser;
+}
+
+void CPreferences::GetCurrentUser(UTF16String& user, UTF16String& lastSyncTime) {
+    auto* self = GetInstance();
+    std::scoped_lock lock(self->mMutex);
+    user = self->mUser;
+    lastSyncTime = self->mLastSyncTime;
+}
+
+void CPreferences::SetCurrentUser(UTF16String const& user, UTF16String const& lastSyncTime) {
+    if (!user.empty() && !IsUserFolderName(user)) {
+        qelcore::debug::ReportError("No folder can have the name of this user: " + UTF16to8(user));
+        return;
+    }
+    auto* self = GetInstance();
+    std::scoped_lock lock(self->mFileMutex, self->mMutex);
+    self->mUser = user;
+    self->mLastSyncTime = lastSyncTime;
+    PropList stored;
+    stored.SetStringValue(kUser, UTF16to8(user));
+    stored.SetStringValue(kLastSyncTime, UTF16to8(lastSyncTime));
+    Write(stored, InFolder(self->mFolder, kCurrentUserFile));
+    self->ReadValues();
+}
+
+bool CPreferences::IsUserFolderName(UTF16String const& user) { return IsFreeForUser(GetSystemPrefsDir(), user); }
+
+Dir CPreferences::GetSystemPrefsDir() {
+    auto* self = GetInstance();
+    std::scoped_lock lock(self->mMutex);
+    return self->mFolder;
+}
+
+void CPreferences::SetSystemPrefsDir(Dir const& folder) { GetInstance()->Begin(folder); }
+
+File CPreferences::GetPrefsFile(UTF16String const& user) {
+    if (!user.empty() && !IsUserFolderName(user)) return {};
+    auto* self = GetInstance();
+    std::scoped_lock lock(self->mMutex);
+    return self->FileOf(user);
+}
+
+UTF16String CPreferences::GetPresetsSubFolderName() { return kPresetsFolder; }
+}  // namespace RWT::foundation
