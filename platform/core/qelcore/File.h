@@ -11,35 +11,39 @@ class file_exception : public std::runtime_error {
 public:
     using runtime_error::runtime_error;
 };
-// 6.105 shows it
 class dir_exception : public std::runtime_error {
 public:
     using runtime_error::runtime_error;
 };
 
-// a path; may be empty, need not exist. Nothing here throws.
+class Dir;
+
+// The path of a file; may be empty, need not exist. Nothing here throws.
 class File {
 public:
     File() = default;
-    explicit File(UTF16String const& path);
-    UTF16String const& FullPath() const;
+    explicit File(UTF16String const& path) : mPath(path) {}
+    UTF16String const& FullPath() const { return mPath; }
     // "clip.mov"
     UTF16String Name() const;
     // "clip"
     UTF16String GetTitle() const;
-    // ".mov"; the form of kPresetFileExtension
+    // ".mov"; a name that only begins with a point has none
     UTF16String GetExtension(bool withPoint = true) const;
-    class Dir Parent() const;
-    // something is there; false for an empty path
+    Dir Parent() const;
+    // something is there; false for an empty path and for a link that leads nowhere
     bool Exists() const;
-    // true when it is gone afterwards
+    // true when it is gone afterwards; takes no folders
     bool Delete() const;
     // replaces the target in one step
     bool CopyTo(File const& target) const;
     bool operator==(File const&) const = default;
+
+private:
+    UTF16String mPath;
 };
 
-// likewise for a folder
+// Likewise for a folder.
 class Dir {
 public:
     Dir() = default;
@@ -52,13 +56,15 @@ public:
     static Dir UserDocsDir();
 
     // without a separator at its end ("/" excepted)
-    UTF16String const& FullPath() const;
+    UTF16String const& FullPath() const { return mPath; }
     UTF16String Name() const;
+    // empty for "/" and for a plain name
     Dir Parent() const;
     // a folder is there
     bool Exists() const;
     bool IsWriteable() const;
-    // a snapshot, sorted by name; of an unreadable folder: none
+    // The files in it, sorted by path; no folders. `recursive` also looks into its folders, except linked ones and
+    // those whose names begin with a point. What cannot be read is passed over.
     std::vector<File> Files(bool recursive = false) const;
     // with its parents; true when it is there afterwards
     bool Create() const;
@@ -68,21 +74,36 @@ public:
     bool Rename(UTF16String const& name);
     // the same folder on disk, also through a link; else the same text
     bool operator==(Dir const& other) const;
+
+private:
+    UTF16String mPath;
 };
 
-// a symbolic link to a file becomes that file; true when it was one
+// A symbolic link to a file becomes that file; true when it was one.
 bool ResolveIfAliasFileOnly(File& file);
 
-// Replaces a file in one step, or leaves it as it was.
+// Replaces a file in one step, or leaves it as it was. The new file keeps the permissions of the old one; a link stays
+// and the file behind it is replaced.
 class SafeSave {
 public:
+    // the common case in one call; throws file_exception
+    static void Write(File const& target, std::string_view bytes);
+
     explicit SafeSave(File const& target);
     // without Commit the new file goes
     ~SafeSave();
-    // write here
-    File const& TempFile() const;
+    SafeSave(SafeSave const&) = delete;
+    SafeSave& operator=(SafeSave const&) = delete;
+    // Write here, and look whether every write succeeded: Commit cannot know. Empty when the folder takes no file.
+    File const& TempFile() const { return mTemp; }
     // throws file_exception
     void Commit();
+
+private:
+    File mTarget;
+    File mTemp;
+    unsigned mPermissions = 0;
+    int mError = 0;
 };
 
 namespace commondirs {
@@ -102,8 +123,9 @@ void SetClientPrefsDir(UTF16String const& path);
 }
 
 namespace qelcore::utility::FileUtils {
-UTF16String ReplaceIllegalFileNameCharacters(
-    UTF16String name, char16_t with = u'-');  // one for one; the result is one plain file name // 2.107, 5.208, 5.213
-// not empty, ".", ".."; no "/", no zero character; ids from outside: 8.101
+// Replaces what this or another system does not allow in a name, one for one: the result is one plain file name. An
+// empty text stays empty.
+UTF16String ReplaceIllegalFileNameCharacters(UTF16String name, char16_t with = u'-');
+// not empty, ".", ".."; no "/", no zero character: for ids from outside that become names
 bool IsPlainFileName(std::u16string_view name);
 }  // namespace qelcore::utility::FileUtils

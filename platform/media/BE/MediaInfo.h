@@ -6,47 +6,54 @@
 #include "platform/media/ShortNames.h"
 
 namespace BE {
-// a record: filled once, then only read, so any thread may hold it
+// What a file holds. A record: filled once, then only read, so any thread may hold it.
 class IMediaInfo : public virtual ZKL::ZKLUnknown {
 public:
-    // of a still sequence: its first file; of a project's sequence: the project
+    // Of a still sequence: its first file. Of a project's sequence: the project.
     UTF16String path;
     // 0: a single picture
     TickTime duration;
-    // from the bitrate (mp3, transport streams): a result may well be shorter
+    // Worked out from the bitrate: a result may well be shorter.
     bool durationIsGuess = false;
-    bool hasVideo = false, hasAudio = false;
+    bool hasVideo = false;
+    bool hasAudio = false;
 
     // as stored, before the quarter turns
-    int width = 0, height = 0;
-    // 0 to 3, clockwise, until it stands upright (phones)
+    int width = 0;
+    int height = 0;
+    // 0 to 3, clockwise, until the picture stands upright (phones)
     int quarterTurns = 0;
     PixelAspectRatio pixelAspectRatio;
     // kFrameRate_None: sound, or a single picture
     FrameRate frameRate;
     FieldType fieldType = kFieldType_Progressive;
     bool hasAlpha = false;
-    // "libvpx-vp9": ffmpeg needs -c:v with it before -i, else the alpha is lost; mostly empty
+    // Mostly empty. Else ffmpeg needs it as -c:v before -i, or the alpha is lost: "libvpx-vp9".
     UTF8String decoder;
 
     // of the sound that is encoded
-    int channels = 0, sampleRate = 0;
-    // 2 or more: that many streams hold one channel each and belong together (cameras)
+    int channels = 0;
+    int sampleRate = 0;
+    // 2 or more: that many streams hold one channel each and belong together (cameras).
     int monoStreams = 0;
 
-    // the file's time code
+    // The file's time code. kTime_Invalid: none.
     TickTime startTime = kTime_Invalid;
+    // how times of this media are written
     TimeDisplay timeDisplay = kTimeDisplay_None;
     bool dropFrame = false;
-    // no source of ours has any
+    // No file has settings of its own.
     bool hasSourceSettings = false;
 };
 using IMediaInfoRef = Ref<IMediaInfo>;
 
-// Any thread; 1 to 60 ms on a local disk.
+constexpr Result kImport_FileMissing = Result(0xA0060001);
+constexpr Result kImport_NoAccess = Result(0xA0060002);
+constexpr Result kImport_NotMedia = Result(0xA0060003);
+constexpr Result kImport_SourceEmpty = Result(0xA0060004);
+
+// Any thread; 1 to 60 ms on a local disk. A failure leaves `info` as it was.
 Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info);
-// rate: GetFrameRateForTimeDisplay of "IndeterminateTimeBaseKey"
+// The pictures have no rate of their own: GetFrameRateForTimeDisplay of "IndeterminateTimeBaseKey".
 Result ReadMediaInfo(MF::StillSequence const& stills, FrameRate rate, IMediaInfoRef& info);
-constexpr Result kImport_FileMissing = Result(0xA0060001), kImport_NoAccess = Result(0xA0060002),
-                 kImport_NotMedia = Result(0xA0060003), kImport_SourceEmpty = Result(0xA0060004);
 }  // namespace BE

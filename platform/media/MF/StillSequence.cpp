@@ -37,7 +37,8 @@ std::map<int, UTF16String> FindRun(Dir const& folder, StillName const& run) {
         StillName const still(file.Name());
         if (!still.IsInRunOf(run)) continue;
         UTF16String& name = names[still.number];
-        if (name.empty() || file.Name() == run.prefix + Spell(still.number, run.digitCount, run.zeroPadded) + run.suffix)
+        if (name.empty() ||
+            file.Name() == run.prefix + Spell(still.number, run.digitCount, run.zeroPadded) + run.suffix)
             name = file.Name();
     }
     return names;
@@ -94,7 +95,7 @@ UTF16String StillSequence::GenerateNthFileName(int n) const {
 namespace ML {
 
 bool CanImportAsStillSequence(UTF16String const& path) {
-    static std::vector<UTF16String> const kExtensions{u".png",  u".jpg", u".jpeg", u".tif", u".tiff",
+    static std::vector<UTF16String> const kExtensions{u".png", u".jpg", u".jpeg", u".tif", u".tiff",
                                                       u".dpx", u".exr", u".tga",  u".bmp"};
     return std::any_of(kExtensions.begin(), kExtensions.end(),
                        [&](auto const& extension) { return ZKL::PathUtils::FileHasExtension(path, extension); });

@@ -5,8 +5,8 @@
 #include "platform/core/ShortNames.h"
 
 namespace MF {
-// Pictures that make a film: a folder, and one file name for each frame. What lies in the folder is looked up once, when
-// the sequence is made.
+// Pictures that make a film: a folder, and one file name for each frame. What lies in the folder is looked up once,
+// when the sequence is made.
 class StillSequence {
 public:
     StillSequence() = default;

@@ -86,8 +86,8 @@ UTF16String Timecode::GetString() const {
         return qelcore::utility::UTF8to16(text);
     }
     std::int64_t const perSecond = NumbersPerSecond(mRate);
-    bool const drops = (mDisplay == kTimeDisplay_2997Drop || mDisplay == kTimeDisplay_5994Drop) &&
-                       DroppedEachMinute(perSecond) != 0;
+    bool const drops =
+        (mDisplay == kTimeDisplay_2997Drop || mDisplay == kTimeDisplay_5994Drop) && DroppedEachMinute(perSecond) != 0;
     if (drops) number = NumberOfFrame(number, perSecond);
     std::int64_t const seconds = number / perSecond;
     std::snprintf(text, sizeof text, "%s%02lld:%02d:%02d%c%02d", sign, static_cast<long long>(seconds / 3600),

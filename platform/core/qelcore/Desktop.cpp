@@ -1,0 +1,133 @@
+#include "platform/core/qelcore/Desktop.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <system_error>
+#include <thread>
+
+#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/TestHooks.h"
+
+namespace qelcore::utility {
+namespace {
+// What the new program does not take over from this one: streams, open files, blocked and ignored signals, the session.
+class CleanStart {
+public:
+    CleanStart() {
+        posix_spawn_file_actions_init(&mFiles);
+        posix_spawn_file_actions_addopen(&mFiles, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+        posix_spawn_file_actions_addopen(&mFiles, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+        posix_spawn_file_actions_addopen(&mFiles, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+        posix_spawn_file_actions_addclosefrom_np(&mFiles, STDERR_FILENO + 1);
+        posix_spawnattr_init(&mAttributes);
+        sigset_t signals;
+        sigemptyset(&signals);
+        posix_spawnattr_setsigmask(&mAttributes, &signals);
+        sigfillset(&signals);
+        posix_spawnattr_setsigdefault(&mAttributes, &signals);
+        posix_spawnattr_setflags(&mAttributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+    }
+    ~CleanStart() {
+        posix_spawn_file_actions_destroy(&mFiles);
+        posix_spawnattr_destroy(&mAttributes);
+    }
+    CleanStart(CleanStart const&) = delete;
+    CleanStart& operator=(CleanStart const&) = delete;
+
+    posix_spawn_file_actions_t const* Files() const { return &mFiles; }
+    posix_spawnattr_t const* Attributes() const { return &mAttributes; }
+
+private:
+    posix_spawn_file_actions_t mFiles;
+    posix_spawnattr_t mAttributes;
+};
+
+void ForgetAtItsEnd(pid_t program) {
+    try {
+        std::thread([program] {
+            while (waitpid(program, nullptr, 0) < 0 && errno == EINTR) {}
+        }).detach();
+    } catch (std::system_error const&) {
+        // no thread left: the ended program stays in the process table until this one ends
+    }
+}
+}  // namespace
+
+bool StartProgram(std::vector<UTF8String> const& arguments) {
+    if (arguments.empty()) return false;
+    if (auto const note = testhooks::noteProgram.load()) {
+        note(arguments);
+        return true;
+    }
+    std::vector<char*> list;
+    for (auto const& argument : arguments) list.push_back(const_cast<char*>(argument.c_str()));
+    list.push_back(nullptr);
+
+    CleanStart const start;
+    pid_t program = 0;
+    if (posix_spawnp(&program, list[0], start.Files(), start.Attributes(), list.data(), environ) != 0) return false;
+    ForgetAtItsEnd(program);
+    return true;
+}
+
+namespace {
+// Such a path can't be taken for an option.
+UTF8String AbsolutePath(UTF16String const& path) {
+    std::error_code error;
+    return std::filesystem::absolute(UTF16to8(path), error).native();
+}
+}  // namespace
+
+bool OpenFileInDefaultApplication(UTF16String const& file) {
+    return filesupport::File(file).Exists() && StartProgram({"xdg-open", AbsolutePath(file)});
+}
+
+bool OpenURLInDefaultBrowser(UTF16String const& address) {
+    constexpr std::array<std::u16string_view, 5> kSchemes{u"http", u"https", u"ftp", u"ftps", u"sftp"};
+    if (address.empty()) return false;
+    auto const schemeEnd = address.find(u"://");
+    if (schemeEnd == address.npos) return StartProgram({"xdg-open", "http://" + UTF16to8(address)});
+    auto const scheme = LowerCase(address.substr(0, schemeEnd));
+    return std::find(kSchemes.begin(), kSchemes.end(), scheme) != kSchemes.end() &&
+           StartProgram({"xdg-open", UTF16to8(address)});
+}
+
+bool PlaySoundFile(UTF16String const& path) {
+    return filesupport::File(path).Exists() &&
+           StartProgram({"ffplay", "-nodisp", "-autoexit", "-loglevel", "quiet", AbsolutePath(path)});
+}
+
+bool IsOnEjectableVolume(UTF16String const& path) {
+    struct stat status;
+    if (stat(UTF16to8(path).c_str(), &status) != 0) return false;
+    auto const device = std::to_string(major(status.st_dev)) + ':' + std::to_string(minor(status.st_dev));
+    return detail::IsEjectableDevice("/sys/dev/block/" + device);
+}
+
+bool detail::IsEjectableDevice(UTF8String const& systemEntry) {
+    std::error_code error;
+    auto device = std::filesystem::canonical(systemEntry, error);
+    if (error) return false;
+    if (std::filesystem::exists(device / "partition", error)) device = device.parent_path();
+    // disks on USB say that they are not removable: only their medium is not
+    if (device.native().find("/usb") != std::string::npos) return true;
+    return std::ifstream(device / "removable").get() == '1';
+}
+
+std::int64_t UpTime() {
+    if (auto const now = testhooks::now.load()) return now();
+    return std::chrono::nanoseconds(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+}  // namespace qelcore::utility

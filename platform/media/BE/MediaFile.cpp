@@ -1,0 +1,144 @@
+#include "platform/media/BE/MediaFile.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <mutex>
+#include <string_view>
+
+#include "platform/core/qelcore/Debug.h"
+#include "platform/media/BE/MediaInfo.h"
+
+namespace BE {
+
+namespace {
+
+void TraceMessage(void* sender, int level, char const* format, va_list values) {
+    if (level > AV_LOG_WARNING) return;
+    char line[1024];
+    int withPrefix = 1;
+    av_log_format_line2(sender, level, format, values, line, sizeof line, &withPrefix);
+    std::string_view text = line;
+    if (text.ends_with('\n')) text.remove_suffix(1);
+    qelcore::debug::Trace("libav", level > AV_LOG_ERROR ? 2 : 1, UTF8String(text));
+}
+
+// Lists that name other files, and text that is drawn as a picture: whatever they are called, they are no media.
+bool IsRefused(AVInputFormat const& format) {
+    constexpr std::string_view kRefused[] = {"concat", "concatf", "hls", "dash", "imf", "tty"};
+    return std::find(std::begin(kRefused), std::end(kRefused), format.name) != std::end(kRefused);
+}
+
+Result LookAt(UTF8String const& path) {
+    struct stat status {};
+    if (stat(path.c_str(), &status) != 0) return errno == EACCES ? kImport_NoAccess : kImport_FileMissing;
+    // Opening a pipe would wait for somebody who writes into it.
+    if (!S_ISREG(status.st_mode)) return kImport_NotMedia;
+    return status.st_size == 0 ? kImport_SourceEmpty : ZKL::kResult_OK;
+}
+
+}  // namespace
+
+Result MediaFile::Open(UTF16String const& path) {
+    static std::once_flag sMessages;
+    std::call_once(sMessages, [] { av_log_set_callback(TraceMessage); });
+
+    UTF8String const name = qelcore::utility::UTF16to8(path);
+    if (Result const look = LookAt(name); !ZKL::ResultSucceeded(look)) return look;
+
+    // The prefix keeps names with a colon from being taken for addresses.
+    UTF8String const address = "file:" + name;
+    StartWaiting();
+    AVIOInterruptCB const interrupt{[](void* file) { return int(static_cast<MediaFile*>(file)->IsStuck()); }, this};
+    AVIOContext* io = nullptr;
+    if (avio_open2(&io, address.c_str(), AVIO_FLAG_READ, &interrupt, nullptr) < 0) return kImport_NoAccess;
+    mIO.reset(io);
+
+    // The format is looked at before its reader runs: a list would open the files that it names.
+    AVInputFormat const* format = nullptr;
+    if (av_probe_input_buffer2(io, &format, address.c_str(), nullptr, 0, 0) < 0 || IsRefused(*format))
+        return kImport_NotMedia;
+    AVFormatContext* container = avformat_alloc_context();
+    container->pb = io;
+    container->interrupt_callback = interrupt;
+    // "shot%03d.png" is the name of one picture, not of a sequence.
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "pattern_type", "none", 0);
+    int const opened = avformat_open_input(&container, address.c_str(), format, &options);
+    av_dict_free(&options);
+    if (opened < 0) return kImport_NotMedia;
+    mContainer.reset(container);
+    if (avformat_find_stream_info(container, nullptr) < 0) return kImport_NotMedia;
+
+    for (unsigned i = 0; i < container->nb_streams; ++i) {
+        AVStream* const stream = container->streams[i];
+        AVCodecParameters const& codec = *stream->codecpar;
+        bool const isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
+        if (codec.codec_type == AVMEDIA_TYPE_VIDEO && !isCover && codec.width > 0 && !mPicture) mPicture = stream;
+        if (codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.sample_rate > 0 && !mSound) mSound = stream;
+    }
+    return mPicture || mSound ? ZKL::kResult_OK : kImport_NotMedia;
+}
+
+bool MediaFile::IsSinglePicture() const {
+    std::string_view const format = mContainer->iformat->name;
+    return format.ends_with("_pipe") || format == "image2";
+}
+
+bool MediaFile::ReadPacket(AVPacket& packet) {
+    StartWaiting();
+    return av_read_frame(mContainer.get(), &packet) >= 0;
+}
+
+bool MediaFile::Seek(std::int64_t microseconds) {
+    StartWaiting();
+    if (mDecoder) avcodec_flush_buffers(mDecoder.get());
+    return av_seek_frame(mContainer.get(), -1, microseconds, AVSEEK_FLAG_BACKWARD) >= 0;
+}
+
+bool MediaFile::OpenDecoder() {
+    AVCodec const* codec = FindAlphaDecoder(*mPicture);
+    if (!codec) codec = avcodec_find_decoder(mPicture->codecpar->codec_id);
+    if (!codec) return false;
+    mDecoder.reset(avcodec_alloc_context3(codec));
+    mDecoder->thread_count = 1;
+    mDecoder->pkt_timebase = mPicture->time_base;
+    if (avcodec_parameters_to_context(mDecoder.get(), mPicture->codecpar) >= 0 &&
+        avcodec_open2(mDecoder.get(), codec, nullptr) >= 0)
+        return true;
+    mDecoder.reset();
+    return false;
+}
+
+AVPtr<AVFrame> MediaFile::DecodePicture() {
+    if (!mPicture || (!mDecoder && !OpenDecoder())) return {};
+    AVPtr<AVFrame> frame(av_frame_alloc());
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    for (;;) {
+        int const received = avcodec_receive_frame(mDecoder.get(), frame.get());
+        if (received >= 0) return frame;
+        if (received != AVERROR(EAGAIN)) return {};
+        bool const more = ReadPacket(*packet);
+        // Broken packets give no picture; a later one may. At the end, what the decoder still holds comes out.
+        if (!more || packet->stream_index == mPicture->index)
+            avcodec_send_packet(mDecoder.get(), more ? packet.get() : nullptr);
+        av_packet_unref(packet.get());
+    }
+}
+
+void MediaFile::StartWaiting() { mGiveUp = std::chrono::steady_clock::now() + std::chrono::seconds(30); }
+
+bool MediaFile::IsStuck() const { return std::chrono::steady_clock::now() > mGiveUp; }
+
+AVCodec const* FindAlphaDecoder(AVStream const& picture) {
+    AVDictionaryEntry const* const mode = av_dict_get(picture.metadata, "alpha_mode", nullptr, 0);
+    if (!mode || std::string_view(mode->value) != "1") return nullptr;
+    switch (picture.codecpar->codec_id) {
+        case AV_CODEC_ID_VP8: return avcodec_find_decoder_by_name("libvpx");
+        case AV_CODEC_ID_VP9: return avcodec_find_decoder_by_name("libvpx-vp9");
+        default: return nullptr;
+    }
+}
+
+}  // namespace BE

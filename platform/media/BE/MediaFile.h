@@ -1,0 +1,62 @@
+#pragma once
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+}
+
+#include <chrono>
+#include <memory>
+
+#include "platform/core/ShortNames.h"
+
+namespace BE {
+struct AVRelease {
+    void operator()(AVIOContext* io) const { avio_closep(&io); }
+    void operator()(AVFormatContext* container) const { avformat_close_input(&container); }
+    void operator()(AVCodecContext* codec) const { avcodec_free_context(&codec); }
+    void operator()(AVFrame* frame) const { av_frame_free(&frame); }
+    void operator()(AVPacket* packet) const { av_packet_free(&packet); }
+};
+template <class T> using AVPtr = std::unique_ptr<T, AVRelease>;
+
+// An open film, sound or picture, for the sources of this room. Gives up when its disk doesn't answer for 30 seconds.
+class MediaFile {
+public:
+    MediaFile() = default;
+    MediaFile(MediaFile const&) = delete;
+    MediaFile& operator=(MediaFile const&) = delete;
+
+    // kImport_… when it cannot be read or holds neither picture nor sound
+    Result Open(UTF16String const& path);
+
+    AVFormatContext& Container() const { return *mContainer; }
+    // the streams that are encoded: null when there is none
+    AVStream* Picture() const { return mPicture; }
+    AVStream* Sound() const { return mSound; }
+    // A still picture: formats of single pictures say that it lasts for a 25th of a second.
+    bool IsSinglePicture() const;
+
+    // False at the end.
+    bool ReadPacket(AVPacket& packet);
+    // The next picture, decoded on this thread. Empty at the end.
+    AVPtr<AVFrame> DecodePicture();
+    // From here on pictures come from about that time.
+    bool Seek(std::int64_t microseconds);
+
+private:
+    bool OpenDecoder();
+    void StartWaiting();
+    bool IsStuck() const;
+
+    AVPtr<AVIOContext> mIO;
+    AVPtr<AVFormatContext> mContainer;
+    AVPtr<AVCodecContext> mDecoder;
+    AVStream* mPicture = nullptr;
+    AVStream* mSound = nullptr;
+    std::chrono::steady_clock::time_point mGiveUp;
+};
+
+// The decoder that sees the alpha channel of this stream, when the usual one doesn't. Null: the usual one does.
+AVCodec const* FindAlphaDecoder(AVStream const& picture);
+}  // namespace BE

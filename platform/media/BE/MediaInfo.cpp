@@ -1,0 +1,199 @@
+#include "platform/media/BE/MediaInfo.h"
+
+extern "C" {
+#include <libavutil/display.h>
+#include <libavutil/pixdesc.h>
+}
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/media/BE/MediaFile.h"
+
+namespace BE {
+
+namespace {
+
+constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / AV_TIME_BASE;
+
+// Containers round the rate, and phones miss it by a frame or two: then the usual rate is meant.
+FrameRate ReadFrameRate(MediaFile const& file) {
+    AVRational const told = av_guess_frame_rate(&file.Container(), file.Picture(), nullptr);
+    if (told.num <= 0 || told.den <= 0) return kFrameRate_VideoNTSC;
+    constexpr std::pair<int, int> kUsual[] = {{24000, 1001}, {24, 1},  {25, 1},        {30000, 1001},
+                                              {30, 1},       {48, 1},  {50, 1},        {60000, 1001},
+                                              {60, 1},       {100, 1}, {120000, 1001}, {120, 1}};
+    auto const distance = [&](std::pair<int, int> rate) {
+        return std::abs(av_q2d(told) * rate.second / rate.first - 1);
+    };
+    auto const nearest = *std::min_element(std::begin(kUsual), std::end(kUsual),
+                                           [&](auto a, auto b) { return distance(a) < distance(b); });
+    return distance(nearest) < 0.002 ? FrameRate::FromFraction(nearest.first, nearest.second)
+                                     : FrameRate::FromFraction(told.num, told.den);
+}
+
+// DV and DVD give the picture's ratio over its whole width, the constants leave out the borders.
+PixelAspectRatio ReadPixelAspectRatio(MediaFile const& file) {
+    AVRational const told = av_guess_sample_aspect_ratio(&file.Container(), file.Picture(), nullptr);
+    if (told.num <= 0 || told.den <= 0) return kPixelAspectRatio_Square;
+    AVCodecParameters const& codec = *file.Picture()->codecpar;
+    if (codec.width == 720 && (codec.height == 480 || codec.height == 576)) {
+        bool const isNTSC = codec.height == 480;
+        for (PixelAspectRatio const ratio : {isNTSC ? kPixelAspectRatio_DVNTSC : kPixelAspectRatio_DVPAL,
+                                             isNTSC ? kPixelAspectRatio_DVNTSCWide : kPixelAspectRatio_DVPALWide})
+            if (std::abs(av_q2d(told) * ratio.denominator / ratio.numerator - 1) < 0.03) return ratio;
+    }
+    return {std::uint32_t(told.num), std::uint32_t(told.den)};
+}
+
+// Most containers or parsers know it. With these codecs only a decoded picture tells.
+FieldType ReadFieldType(MediaFile& file) {
+    AVCodecParameters const& codec = *file.Picture()->codecpar;
+    switch (codec.field_order) {
+        case AV_FIELD_TT:
+        case AV_FIELD_BT: return kFieldType_UpperFirst;
+        case AV_FIELD_BB:
+        case AV_FIELD_TB: return kFieldType_LowerFirst;
+        case AV_FIELD_PROGRESSIVE: return kFieldType_Progressive;
+        default: break;
+    }
+    AVCodecID const mayHaveFields[] = {AV_CODEC_ID_DVVIDEO,    AV_CODEC_ID_MJPEG, AV_CODEC_ID_MPEG4,  AV_CODEC_ID_DNXHD,
+                                       AV_CODEC_ID_MPEG2VIDEO, AV_CODEC_ID_H264,  AV_CODEC_ID_PRORES, AV_CODEC_ID_VC1};
+    if (std::find(std::begin(mayHaveFields), std::end(mayHaveFields), codec.codec_id) == std::end(mayHaveFields))
+        return kFieldType_Progressive;
+    AVPtr<AVFrame> const frame = file.DecodePicture();
+    if (!frame || !frame->interlaced_frame) return kFieldType_Progressive;
+    return frame->top_field_first ? kFieldType_UpperFirst : kFieldType_LowerFirst;
+}
+
+int ReadQuarterTurns(AVStream const& picture) {
+    auto const* matrix =
+        reinterpret_cast<std::int32_t const*>(av_stream_get_side_data(&picture, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+    double const counterclockwise = matrix ? av_display_rotation_get(matrix) : 0;
+    return std::isnan(counterclockwise) ? 0 : static_cast<int>(std::lround(-counterclockwise / 90)) & 3;
+}
+
+// For files that don't tell their length, such as recordings of browsers: up to the end of the last packet.
+TickTime MeasureDuration(MediaFile& file, FrameRate rate) {
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    TickTime end;
+    std::int64_t pictures = 0;
+    while (file.ReadPacket(*packet)) {
+        AVStream const& stream = *file.Container().streams[packet->stream_index];
+        if (&stream == file.Picture()) ++pictures;
+        std::int64_t const start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
+        if (packet->pts != AV_NOPTS_VALUE)
+            end.ticks = std::max(end.ticks, av_rescale(packet->pts - start + packet->duration,
+                                                       kTicksPerSecond * stream.time_base.num, stream.time_base.den));
+        av_packet_unref(packet.get());
+    }
+    file.Seek(0);
+    // Bare streams have no times at all.
+    return end.ticks > 0 || !file.Picture() ? end : TickTime{pictures * rate.ticks};
+}
+
+void ReadDuration(MediaFile& file, IMediaInfo& info) {
+    AVFormatContext const& container = file.Container();
+    if (container.duration == AV_NOPTS_VALUE || container.duration <= 0) {
+        info.duration = MeasureDuration(file, info.frameRate);
+        return;
+    }
+    info.duration.ticks = container.duration * kTicksPerMicrosecond;
+    AVStream const* const picture = file.Picture();
+    // Every picture of a DV tape has the same size.
+    bool const isTape = picture && picture->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
+    info.durationIsGuess = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
+
+    // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding.
+    if (!picture || picture->nb_frames <= 0 || av_cmp_q(picture->avg_frame_rate, picture->r_frame_rate) != 0) return;
+    TickTime const pictures{picture->nb_frames * info.frameRate.ticks};
+    if (std::abs((info.duration - pictures).ticks) < kTicksPerSecond / 2) info.duration = pictures;
+}
+
+char const* FindTimecode(MediaFile const& file) {
+    AVFormatContext const& container = file.Container();
+    std::vector<AVDictionary const*> places{file.Picture()->metadata, container.metadata};
+    for (unsigned i = 0; i < container.nb_streams; ++i) places.push_back(container.streams[i]->metadata);
+    for (AVDictionary const* place : places)
+        if (AVDictionaryEntry const* entry = av_dict_get(place, "timecode", nullptr, 0)) return entry->value;
+    return "";
+}
+
+void ReadTimecode(MediaFile const& file, IMediaInfo& info) {
+    UTF16String const text = qelcore::utility::UTF8to16(FindTimecode(file));
+    info.startTime = ZKL::Timecode::FromString(text, info.frameRate);
+    info.dropFrame = info.startTime != kTime_Invalid && text.find_first_of(u";.") != text.npos;
+    info.timeDisplay = GetTimeDisplayForFrameRate(info.frameRate, info.dropFrame, kTimeDisplay_2997NonDrop);
+}
+
+void ReadPicture(MediaFile& file, IMediaInfo& info) {
+    AVStream const& picture = *file.Picture();
+    AVCodecParameters const& codec = *picture.codecpar;
+    info.hasVideo = true;
+    info.width = codec.width;
+    info.height = codec.height;
+    info.quarterTurns = ReadQuarterTurns(picture);
+    info.pixelAspectRatio = ReadPixelAspectRatio(file);
+    AVPixFmtDescriptor const* const pixels = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(codec.format));
+    info.hasAlpha = pixels && pixels->flags & AV_PIX_FMT_FLAG_ALPHA;
+    if (AVCodec const* const decoder = FindAlphaDecoder(picture)) {
+        info.hasAlpha = true;
+        info.decoder = decoder->name;
+    }
+    if (file.IsSinglePicture()) return;
+    info.frameRate = ReadFrameRate(file);
+    ReadTimecode(file, info);
+}
+
+bool IsMono(AVStream const& stream, AVStream const& first) {
+    AVDictionaryEntry const* const language = av_dict_get(stream.metadata, "language", nullptr, 0);
+    AVDictionaryEntry const* const firstLanguage = av_dict_get(first.metadata, "language", nullptr, 0);
+    return stream.codecpar->ch_layout.nb_channels == 1 &&
+           std::string_view(language ? language->value : "") == (firstLanguage ? firstLanguage->value : "");
+}
+
+void ReadSound(MediaFile const& file, IMediaInfo& info) {
+    AVFormatContext const& container = file.Container();
+    info.hasAudio = true;
+    info.channels = file.Sound()->codecpar->ch_layout.nb_channels;
+    info.sampleRate = file.Sound()->codecpar->sample_rate;
+    int streams = 0, mono = 0;
+    for (unsigned i = 0; i < container.nb_streams; ++i) {
+        if (container.streams[i]->codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;
+        ++streams;
+        mono += IsMono(*container.streams[i], *file.Sound());
+    }
+    if (streams < 2 || mono != streams) return;
+    info.monoStreams = mono;
+    info.channels = 2;
+}
+
+}  // namespace
+
+Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
+    MediaFile file;
+    if (Result const opened = file.Open(path); !ZKL::ResultSucceeded(opened)) return opened;
+    IMediaInfoRef const read(new IMediaInfo);
+    read->path = path;
+    if (file.Sound()) ReadSound(file, *read);
+    if (file.Picture()) ReadPicture(file, *read);
+    if (!file.IsSinglePicture()) {
+        ReadDuration(file, *read);
+        if (file.Picture()) read->fieldType = ReadFieldType(file);
+    }
+    info = read;
+    return ZKL::kResult_OK;
+}
+
+Result ReadMediaInfo(MF::StillSequence const& stills, FrameRate rate, IMediaInfoRef& info) {
+    IMediaInfoRef first;
+    if (Result const read = ReadMediaInfo(stills.GenerateNthFileName(0), first); !ZKL::ResultSucceeded(read))
+        return read;
+    first->frameRate = rate;
+    first->duration.ticks = stills.GetNumberOfFrames() * rate.ticks;
+    first->timeDisplay = GetTimeDisplayForFrameRate(rate, false, kTimeDisplay_2997NonDrop);
+    info = first;
+    return ZKL::kResult_OK;
+}
+
+}  // namespace BE

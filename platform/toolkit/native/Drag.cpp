@@ -1,0 +1,115 @@
+#include "platform/toolkit/native/Drag.h"
+
+#include <QApplication>
+#include <QDrag>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QPixmap>
+#include <QPointer>
+#include <array>
+#include <utility>
+
+#include "platform/toolkit/native/Native.h"
+
+namespace qelui::native {
+
+using namespace datatransfer;
+
+namespace {
+
+constexpr std::array<std::pair<int, Qt::DropAction>, 3> kEffects{
+    {{kCopy, Qt::CopyAction}, {kMove, Qt::MoveAction}, {kAlias, Qt::LinkAction}}};
+
+DragRunner sRunner;
+QPointer<QDrag> sRunningDrag;
+QImage sDragCursor;
+
+QString MimeName(UTF16String const& type) {
+    if (type == kFilesType) return ToQt(type);
+    QString name = "application/x-reelwright.";
+    for (char16_t const unit : type) {
+        bool const plain = unit < 0x80 && (std::isalnum(unit) || unit == u'_' || unit == u'-');
+        name += plain ? QChar(unit) : QChar(u'.');
+    }
+    return name;
+}
+
+void ShowDragCursor() {
+    QPixmap const picture = QPixmap::fromImage(sDragCursor);
+    for (auto const& [effect, action] : kEffects) sRunningDrag->setDragCursor(picture, action);
+    sRunningDrag->setDragCursor(picture, Qt::IgnoreAction);
+}
+
+}  // namespace
+
+bool ReceivedData::HasType(UTF16String const& type) const {
+    if (!mData || !mData->hasFormat(MimeName(type))) return false;
+    if (type != kFilesType) return true;
+    // Browsers drag their links as the same type.
+    std::string const list = GetBytes(type);
+    return list.starts_with("file:") || list.find("\nfile:") != list.npos;
+}
+
+std::string ReceivedData::GetBytes(UTF16String const& type) const {
+    return mData ? mData->data(MimeName(type)).toStdString() : std::string();
+}
+
+QMimeData* MakeMimeData(OS_SendData const& data) {
+    auto* const mime = new QMimeData;
+    for (auto const& [type, bytes] : data.GetContent()) mime->setData(MimeName(type), QByteArray::fromStdString(bytes));
+    return mime;
+}
+
+Qt::DropActions ToDropActions(int effects) {
+    Qt::DropActions actions = Qt::IgnoreAction;
+    for (auto const& [effect, action] : kEffects)
+        if (effects & effect) actions |= action;
+    return actions;
+}
+
+int FromDropAction(Qt::DropAction asked) {
+    for (auto const& [effect, action] : kEffects)
+        if (action == asked) return effect;
+    return kNoDrop;
+}
+
+void AnswerDrop(QDropEvent& event, bool accept, int effect) {
+    Qt::DropActions const possible = event.possibleActions();
+    Qt::DropActions wanted = ToDropActions(effect);
+    if (!accept || !wanted || !possible) {
+        event.setDropAction(Qt::IgnoreAction);
+        event.ignore();
+        return;
+    }
+    // Rows that carry files for others may only be copied there, and yet be moved within their own tree.
+    if (wanted & possible)
+        wanted &= possible;
+    else
+        wanted = possible;
+    for (auto const& [_, action] : kEffects) {
+        if (!(wanted & action)) continue;
+        event.setDropAction(action);
+        break;
+    }
+    event.accept();
+}
+
+void SetDragCursor(QImage const& picture) {
+    sDragCursor = picture;
+    if (sRunningDrag) ShowDragCursor();
+}
+
+DragRunner SetDragRunner(DragRunner runner) { return std::exchange(sRunner, std::move(runner)); }
+
+}  // namespace qelui::native
+
+int qelui::datatransfer::OS_SendData::DoDragAndDrop(int allowed) {
+    using namespace qelui::native;
+    if (sRunner) return sRunner(*this, allowed);
+    // The application is the source: a drop may destroy the view in which the drag began.
+    auto* const drag = new QDrag(qApp);
+    drag->setMimeData(MakeMimeData(*this));
+    sRunningDrag = drag;
+    ShowDragCursor();
+    return FromDropAction(drag->exec(ToDropActions(allowed)));
+}

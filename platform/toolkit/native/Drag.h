@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QImage>
+#include <Qt>
+#include <functional>
+
+#include "platform/toolkit/qelui/datatransfer/DragData.h"
+
+class QDropEvent;
+class QMimeData;
+
+namespace qelui::native {
+
+// What Qt brings with a drag or holds on the clipboard.
+class ReceivedData : public datatransfer::OS_ReceiveData {
+public:
+    explicit ReceivedData(QMimeData const* data) : mData(data) {}
+    bool HasType(UTF16String const& type) const override;
+    std::string GetBytes(UTF16String const& type) const override;
+
+private:
+    QMimeData const* mData;
+};
+
+// A new object; the caller owns it.
+QMimeData* MakeMimeData(datatransfer::OS_SendData const&);
+
+Qt::DropActions ToDropActions(int effects);
+int FromDropAction(Qt::DropAction);
+// Accepts with the effect, or refuses.
+void AnswerDrop(QDropEvent&, bool accept, int effect);
+
+// The picture under the pointer while one of our own drags runs; an empty one is the system's. Without a drag: nothing.
+void SetDragCursor(QImage const&);
+
+// Stands in for the user's hand: what DoDragAndDrop runs instead of a drag on the screen. Gives the former one back.
+using DragRunner = std::function<int(datatransfer::OS_SendData const&, int allowed)>;
+DragRunner SetDragRunner(DragRunner);
+
+}  // namespace qelui::native
