@@ -19,11 +19,11 @@ float GetAttrAsFloat(XmlNode const* node, char const* name) {
     return text ? ReadNumber(text) : 0;
 }
 
-RealSVGDocument::RealSVGDocument() :
-    mRGBColorSpace(CRDXNewColorSpace::NewBaseColorSpace(RDXColorSpaceFamily::kRGB, false, true, false, false, false),
-                   true),
-    mGrayColorSpace(CRDXNewColorSpace::NewBaseColorSpace(RDXColorSpaceFamily::kGray, false, true, false, false, false),
-                    true) {
+RealSVGDocument::RealSVGDocument()
+    : mRGBColorSpace(CRDXNewColorSpace::NewBaseColorSpace(RDXColorSpaceFamily::kRGB, false, true, false, false, false),
+                     true),
+      mGrayColorSpace(
+          CRDXNewColorSpace::NewBaseColorSpace(RDXColorSpaceFamily::kGray, false, true, false, false, false), true) {
     if (!mRGBColorSpace) throw std::runtime_error("the graphics stack is not running");
     constexpr float kBlack[3] = {0, 0, 0};
     mDefaultPaint = CRDXPaint(CRDXNewPaint::NewConstantServer(mRGBColorSpace, kBlack), true);
@@ -32,8 +32,9 @@ RealSVGDocument::RealSVGDocument() :
 void RealSVGDocument::ConstructRDXTree(XmlNode const* xml, bool invert) {
     if (!xml || std::strcmp(xml->name(), "svg") != 0) return;
     ReadViewBox(xml);
-    SVKCoordMatrix const matrix{static_cast<float>(mViewBox[2]), 0, 0, static_cast<float>(mViewBox[3]),
-                                static_cast<float>(mViewBox[0]), static_cast<float>(mViewBox[1])};
+    SVKCoordMatrix const matrix{
+        static_cast<float>(mViewBox[2]), 0, 0, static_cast<float>(mViewBox[3]), static_cast<float>(mViewBox[0]),
+        static_cast<float>(mViewBox[1])};
     mRoot = MakeGroup(kPlainGroup, &matrix);
     parseChildren(xml, mRoot, invert);
 }

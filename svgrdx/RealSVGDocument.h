@@ -36,7 +36,8 @@ struct StrokeStyle {
 SVKCoordMatrix const* parseTransform(char const* text, SVKCoordMatrix& matrix);
 
 // What stands behind SVGDocument: the tree of graphics that one image became, and what its elements share while it is
-// read. Every shape is a group, tagged "Node", of a leaf tagged "fill" and one tagged "stroke", each where there is one.
+// read. Every shape is a group, tagged "Node", of a leaf tagged "fill" and one tagged "stroke", each where there is
+// one.
 class RealSVGDocument {
 public:
     RealSVGDocument();

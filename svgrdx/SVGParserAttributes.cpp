@@ -84,7 +84,8 @@ void RealSVGDocument::ReadStyleText(char const* text, bool invert, Look& look) {
     if (css.Rules().empty()) return;
     auto const& properties = css.Rules().begin()->second.mProperties;
     if (auto const& fill = properties.Find("fill").mValue; !fill.empty()) look.fill = parseColor(fill, invert);
-    if (auto const& stroke = properties.Find("stroke").mValue; !stroke.empty()) look.stroke = parseColor(stroke, invert);
+    if (auto const& stroke = properties.Find("stroke").mValue; !stroke.empty())
+        look.stroke = parseColor(stroke, invert);
     look.line.ReadProperties(properties);
     if (auto const& opacity = properties.Find("opacity").mValue; !opacity.empty())
         look.opacity = ReadNumber(opacity.c_str());

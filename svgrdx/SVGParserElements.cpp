@@ -3,8 +3,8 @@
 #include <stdexcept>
 #include <string_view>
 
-#include "svgrdx/RealSVGDocument.h"
 #include "svgrdx/Reading.h"
+#include "svgrdx/RealSVGDocument.h"
 #include "svgrdx/SVGPathData.h"
 
 using namespace QOB_T_MT;
@@ -118,10 +118,15 @@ CRDXGraphicBase RealSVGDocument::parseChild(XmlNode const* node, bool invert) {
 // An exception ends the whole reading, so nothing needs to be put back for one.
 CRDXGraphicBase RealSVGDocument::parseContainer(XmlNode const* node, std::string_view name, bool invert) {
     if (name == "g" || name == "use" || name == "text") return parseGroup(node, invert);
-    if (name == "linearGradient" || name == "radialGradient") parseGradient(node, invert);
-    else if (name == "defs") parseDefs(node, invert);
-    else if (name == "symbol") parseSymbol(node, invert);
-    else if (name == "clipPath") parseClipPath(node, invert);
-    else if (name == "style") parseStyle(node);
+    if (name == "linearGradient" || name == "radialGradient")
+        parseGradient(node, invert);
+    else if (name == "defs")
+        parseDefs(node, invert);
+    else if (name == "symbol")
+        parseSymbol(node, invert);
+    else if (name == "clipPath")
+        parseClipPath(node, invert);
+    else if (name == "style")
+        parseStyle(node);
     return {};
 }

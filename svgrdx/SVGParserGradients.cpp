@@ -36,8 +36,10 @@ public:
     void Add(float const* start, float const* end) {
         RDXInterpFunction_t const ramp{start, end, 1.0f};
         CRDXFunction const function(CRDXNewFunction::NewInterpFunction(1, nullptr, mOutputs, nullptr, &ramp), true);
-        if (mList) mList.AddFunction(function);
-        else mList = CRDXFunctionList(CRDXNewFunctionList::NewFunctionList(function), true);
+        if (mList)
+            mList.AddFunction(function);
+        else
+            mList = CRDXFunctionList(CRDXNewFunctionList::NewFunctionList(function), true);
     }
 
     // As a list of its own, as paints want it.
@@ -56,8 +58,7 @@ struct Stops {
     Stops(XmlNode const* gradient, bool invert) {
         for (auto const* stop = gradient->first_node(); stop; stop = stop->next_sibling())
             Read(stop, stop == gradient->first_node(), invert);
-        for (std::size_t i = 1; hasOpacity && i < opacities.size(); ++i)
-            alphas.Add(&opacities[i - 1], &opacities[i]);
+        for (std::size_t i = 1; hasOpacity && i < opacities.size(); ++i) alphas.Add(&opacities[i - 1], &opacities[i]);
     }
 
     void Read(XmlNode const* stop, bool first, bool invert) {
@@ -89,17 +90,22 @@ struct Stops {
 CRDXPaint Shading(XmlNode const* gradient, CRDXColorSpace const& colorSpace, CRDXFunctionList const& ramps,
                   SVKCoordMatrix const* matrix) {
     if (!std::strcmp(gradient->name(), "linearGradient")) {
-        RDXAxialShading_t const axis{GetAttrAsFloat(gradient, "x1"), GetAttrAsFloat(gradient, "y1"),
-                                     GetAttrAsFloat(gradient, "x2"), GetAttrAsFloat(gradient, "y2"),
-                                     0, 1, 1, 1};
-        return CRDXPaint(
-            CRDXNewPaint::NewAxialShadingServer(colorSpace, &axis, ramps, matrix, nullptr, nullptr, false), true);
+        RDXAxialShading_t const axis{GetAttrAsFloat(gradient, "x1"),
+                                     GetAttrAsFloat(gradient, "y1"),
+                                     GetAttrAsFloat(gradient, "x2"),
+                                     GetAttrAsFloat(gradient, "y2"),
+                                     0,
+                                     1,
+                                     1,
+                                     1};
+        return CRDXPaint(CRDXNewPaint::NewAxialShadingServer(colorSpace, &axis, ramps, matrix, nullptr, nullptr, false),
+                         true);
     }
     float const x = GetAttrAsFloat(gradient, "cx");
     float const y = GetAttrAsFloat(gradient, "cy");
     RDXRadialShading_t const circles{x, y, 0, x, y, GetAttrAsFloat(gradient, "r"), 0, 1, 1, 1};
-    return CRDXPaint(
-        CRDXNewPaint::NewRadialShadingServer(colorSpace, &circles, ramps, matrix, nullptr, nullptr, false), true);
+    return CRDXPaint(CRDXNewPaint::NewRadialShadingServer(colorSpace, &circles, ramps, matrix, nullptr, nullptr, false),
+                     true);
 }
 }  // namespace
 

@@ -23,11 +23,11 @@ char const* OpacityIn(StyleSheet::CssDocument const& css) {
 // Puts the state back that the enclosing groups hand down. Dashes do not pass into a group.
 class RealSVGDocument::InheritedState {
 public:
-    explicit InheritedState(RealSVGDocument& document) :
-        mDocument(document),
-        mFill(document.mInheritedFill),
-        mStroke(document.mInheritedStroke),
-        mParameters(document.mInheritedStrokeParameters) {
+    explicit InheritedState(RealSVGDocument& document)
+        : mDocument(document),
+          mFill(document.mInheritedFill),
+          mStroke(document.mInheritedStroke),
+          mParameters(document.mInheritedStrokeParameters) {
         document.mInheritedStrokeParameters.dashCount = 0;
         document.mInheritedStrokeParameters.dashes = nullptr;
     }
@@ -78,8 +78,10 @@ CRDXGraphicBase RealSVGDocument::parseGroup(XmlNode const* node, bool invert) {
             mInheritedStrokeParameters = line.parameters;
         }
     }
-    if (!isUse) parseChildren(node, group, invert);
-    else if (!AttachReferenced(node, group, matrix)) return {};
+    if (!isUse)
+        parseChildren(node, group, invert);
+    else if (!AttachReferenced(node, group, matrix))
+        return {};
     if (opacity != 1) FitOpacityLeaf(opacityLeaf, group);
     return group;
 }

@@ -78,8 +78,10 @@ void DrawGroup(Sketchling* sketchling, CRDXGraphicIterator const& iterator, SVKC
     if (!IsNearIdentity(matrix)) sketchling->GetSurface()->ConcatMatrix(ToSurface(matrix));
     iterator.Descend();
     while (auto const graphic = iterator.PeekCurGraphic()) {
-        if (CRDXGraphicGroup const group(graphic); group) DrawGroup(sketchling, iterator, group.GetGroupMatrix());
-        else if (CRDXGraphic const leaf(graphic); leaf) DrawGraphicInSketchling(sketchling, leaf);
+        if (CRDXGraphicGroup const group(graphic); group)
+            DrawGroup(sketchling, iterator, group.GetGroupMatrix());
+        else if (CRDXGraphic const leaf(graphic); leaf)
+            DrawGraphicInSketchling(sketchling, leaf);
         iterator.Advance();
     }
     iterator.Ascend();
@@ -134,13 +136,13 @@ std::unique_ptr<RealSVGDocument> RealSVGDocument::ConstructTestDocument() {
     SVKCoordMatrix const box = mRoot.GetGroupMatrix();
     mRoot.SetGroupMatrix({});
     sheet->mRoot = MakeGroup(0);
-    sheet->mRoot.SetGroupMatrix(
-        {box.a * kColumns, box.b * kColumns, box.c * kRows, box.d * kRows, box.tx, box.ty});
+    sheet->mRoot.SetGroupMatrix({box.a * kColumns, box.b * kColumns, box.c * kRows, box.d * kRows, box.tx, box.ty});
 
     double const w = static_cast<float>(mViewBox[2]);
     double const h = static_cast<float>(mViewBox[3]);
     auto const addRow = [&](double y) {
-        std::pair<float, double> const copies[] = {{0.5f, 10}, {0.75f, 0.5 * w + 20}, {1.0f, 1.25 * w + 40}, {2.0f, 2.25 * w + 60}};
+        std::pair<float, double> const copies[] = {
+            {0.5f, 10}, {0.75f, 0.5 * w + 20}, {1.0f, 1.25 * w + 40}, {2.0f, 2.25 * w + 60}};
         for (auto const& [scale, x] : copies) {
             SVKCoordMatrix const matrix{scale, 0, 0, scale, static_cast<float>(x), static_cast<float>(y)};
             auto const copy = MakeGroup(0, &matrix);

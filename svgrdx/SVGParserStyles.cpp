@@ -73,10 +73,10 @@ struct Leaves {
 };
 
 CRDXPath CopyPath(RDXPathPoints const& outline, _t_RDXStrokeParameters const* stroke) {
-    return CRDXPath(CRDXNewPath::NewArrayPath(outline.count, outline.points, outline.types,
-                                              outline.flags & kPathIsEvenOdd, stroke, false, false, false,
-                                              ZUVLineCapType::kDefault, CRDXFunction()),
-                    true);
+    return CRDXPath(
+        CRDXNewPath::NewArrayPath(outline.count, outline.points, outline.types, outline.flags & kPathIsEvenOdd, stroke,
+                                  false, false, false, ZUVLineCapType::kDefault, CRDXFunction()),
+        true);
 }
 
 void SetOpacity(float opacity, CRDXGraphicGroup const& group, Leaves const& leaves) {
@@ -116,8 +116,10 @@ void RealSVGDocument::ApplyRule(CssPropertySet const& properties, CRDXGraphicBas
         leaves.stroke.SetColorServer(stroke);
     } else if (stroke) {
         auto const leaf = MakeLeaf(CopyPath(outline, &line.parameters), stroke, 1, strokeAlpha, kStrokeTag);
-        if (leaves.stroke) leaves.stroke.ReplaceThisGraphic(leaf);
-        else group.AppendGraphic(leaf);
+        if (leaves.stroke)
+            leaves.stroke.ReplaceThisGraphic(leaf);
+        else
+            group.AppendGraphic(leaf);
         leaves.stroke = leaf;
     }
     if (auto const& opacity = properties.Find("opacity").mValue; !opacity.empty())

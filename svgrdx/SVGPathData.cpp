@@ -118,7 +118,7 @@ private:
     Point mCurrent;
     Point mFigureStart;
     bool mHasFigure = false;
-    Point mCubic;      // control points that a smooth curve reflects
+    Point mCubic;  // control points that a smooth curve reflects
     Point mQuadratic;
 };
 }  // namespace

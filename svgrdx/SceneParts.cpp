@@ -27,8 +27,8 @@ CRDXGraphicGroup MakeGroup(unsigned options, SVKCoordMatrix const* matrix, CRDXG
 }
 
 CRDXGraphic MakeOpacityLeaf(SVKRealCoordRect const& box, float opacity) {
-    CRDXGraphic leaf(
-        CRDXNewGraphic::NewRDXGraphicLeaf(CRDXPaint(), nullptr, MakePath(CZUVBezierPath(box)), nullptr), true);
+    CRDXGraphic leaf(CRDXNewGraphic::NewRDXGraphicLeaf(CRDXPaint(), nullptr, MakePath(CZUVBezierPath(box)), nullptr),
+                     true);
     leaf.SetAlpha(opacity);
     return leaf;
 }

@@ -26,8 +26,8 @@ QOB_T_MT::CRDXGraphicGroup MakeGroup(unsigned options = kPlainGroup, SVKCoordMat
                                      QOB_T_MT::CRDXGraphicBase const& groupGraphic = {},
                                      QOB_T_MT::CRDXColorSpace const& colorSpace = {});
 
-// A group's opacity is the alpha of a leaf without paint that covers the group. Until the group has its content, the leaf
-// covers everything.
+// A group's opacity is the alpha of a leaf without paint that covers the group. Until the group has its content, the
+// leaf covers everything.
 constexpr SVKRealCoordRect kEverywhere{-32767, -32767, 65535, 65535};
 QOB_T_MT::CRDXGraphic MakeOpacityLeaf(SVKRealCoordRect const& box, float opacity);
 void FitOpacityLeaf(QOB_T_MT::CRDXGraphic const& leaf, QOB_T_MT::CRDXGraphicGroup const& group);

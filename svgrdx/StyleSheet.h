@@ -65,7 +65,7 @@ public:
     void Clear() { *this = {}; }
 
     std::map<unsigned, CssElement> const& Rules() const { return mRules; }  // by place
-    CssElement getElement(CssSelector const& selector) const;  // without properties when there is none
+    CssElement getElement(CssSelector const& selector) const;               // without properties when there is none
 
 private:
     void Merge(CssElement rule);

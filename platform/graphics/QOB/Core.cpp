@@ -35,8 +35,8 @@ void intrusive_ptr_release(QOBStringAtom* atom) {
 }
 
 struct QOBError {
-    QOBError(char const* text, char const* componentName, long number) :
-        message(Intern(text)), component(Intern(componentName)), id(number) {}
+    QOBError(char const* text, char const* componentName, long number)
+        : message(Intern(text)), component(Intern(componentName)), id(number) {}
     ~QOBError() {
         if (dispose) dispose(data);
     }

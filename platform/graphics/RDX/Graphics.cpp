@@ -71,8 +71,7 @@ void ProvideLeaves() {
                 leaf->alpha = alpha;
                 made = leaf;
             });
-    Provide(Graphic::SetColorServer,
-            [](RDXGraphic& leaf, RDXPaint* paint, auto) { AsLeaf(leaf).paint = paint; });
+    Provide(Graphic::SetColorServer, [](RDXGraphic& leaf, RDXPaint* paint, auto) { AsLeaf(leaf).paint = paint; });
     Provide(Graphic::GetColorServer,
             [](RDXGraphic& leaf, RDXPaint*& paint, auto) { paint = AsLeaf(leaf).paint.get(); });
     Provide(Graphic::SetAlpha, [](RDXGraphic& leaf, float alpha) { AsLeaf(leaf).alpha = alpha; });
@@ -102,13 +101,13 @@ void ProvideAllKinds() {
 }
 
 void ProvideGroups() {
-    Provide(Group::NewGroup, [](RDXGraphic*& made, auto, SVKCoordMatrix const* matrix, auto, RDXGraphic* graphic,
-                                auto...) {
-        auto* const group = new GraphicGroup;
-        if (matrix) group->matrix = *matrix;
-        group->graphic = graphic;
-        made = group;
-    });
+    Provide(Group::NewGroup,
+            [](RDXGraphic*& made, auto, SVKCoordMatrix const* matrix, auto, RDXGraphic* graphic, auto...) {
+                auto* const group = new GraphicGroup;
+                if (matrix) group->matrix = *matrix;
+                group->graphic = graphic;
+                made = group;
+            });
     Provide(Group::SetGroupMatrix,
             [](RDXGraphic& group, SVKCoordMatrix const& matrix) { AsGroup(group).matrix = matrix; });
     Provide(Group::GetGroupMatrix, [](RDXGraphic& group, SVKCoordMatrix& matrix) { matrix = AsGroup(group).matrix; });

@@ -35,17 +35,17 @@ void ProvidePaints() {
     Provide(Paint::NewConstantServer, [](RDXPaint*& made, RDXColorSpace& colorSpace, float const* values) {
         if (!values) throw std::invalid_argument("a constant paint without its values");
         auto* const paint = new RDXPaint(RDXPaintType::kConstant);
-        if (colorSpace.family == RDXColorSpaceFamily::kRGB) std::copy_n(values, 3, paint->values.begin());
-        else paint->values.fill(values[0]);
+        if (colorSpace.family == RDXColorSpaceFamily::kRGB)
+            std::copy_n(values, 3, paint->values.begin());
+        else
+            paint->values.fill(values[0]);
         made = paint;
     });
-    Provide(Paint::NewAxialShadingServer,
-            [](RDXPaint*& made, auto...) { made = new RDXPaint(RDXPaintType::kAxial); });
+    Provide(Paint::NewAxialShadingServer, [](RDXPaint*& made, auto...) { made = new RDXPaint(RDXPaintType::kAxial); });
     Provide(Paint::NewRadialShadingServer,
             [](RDXPaint*& made, auto...) { made = new RDXPaint(RDXPaintType::kRadial); });
     Provide(Paint::GetType, [](RDXPaint* paint) { return paint ? paint->type : RDXPaintType::kNone; });
-    Provide(Paint::GetConstantColorValues,
-            [](RDXPaint& paint) -> float const* { return paint.values.data(); });
+    Provide(Paint::GetConstantColorValues, [](RDXPaint& paint) -> float const* { return paint.values.data(); });
     ProvideFunctions();
     ProvideDictionaries();
 }

@@ -30,8 +30,8 @@ SVKRealCoordRect Bounds(RDXPath const& path) {
 }
 }  // namespace
 
-RDXPath::RDXPath(RDXPath const& other) :
-    points(other.points), types(other.types), stroke(other.stroke), dashes(other.dashes), flags(other.flags) {
+RDXPath::RDXPath(RDXPath const& other)
+    : points(other.points), types(other.types), stroke(other.stroke), dashes(other.dashes), flags(other.flags) {
     stroke.dashes = dashes.data();
 }
 

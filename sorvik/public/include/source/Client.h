@@ -44,15 +44,17 @@ inline void ThrowIfFailed(QOBError* error) {
     if (error) QOBThrowError(error);
 }
 
-// Call(Group::AppendGraphic, group, leaf): wrappers pass as their objects. An error that comes back is thrown; any other
-// result is returned.
+// Call(Group::AppendGraphic, group, leaf): wrappers pass as their objects. An error that comes back is thrown; any
+// other result is returned.
 template <class Result, class... Args>
 auto Call(Proc<Result(Args...)> proc, std::type_identity_t<Args>... args)
     -> std::conditional_t<std::is_same_v<Result, QOBError*>, void, Result> {
     auto* const function = Find(proc);
     if (!function) QOBThrowMissingInterfaceError();
-    if constexpr (std::is_same_v<Result, QOBError*>) ThrowIfFailed(function(args...));
-    else return function(args...);
+    if constexpr (std::is_same_v<Result, QOBError*>)
+        ThrowIfFailed(function(args...));
+    else
+        return function(args...);
 }
 
 // The function that an object itself has for a method. Without one, and for null: "invalid container".

@@ -22,10 +22,10 @@ CQOBError::CQOBError(QOBError* error) noexcept : mError(error) {
 }
 CQOBError::CQOBError(SVKErrorID id) : CQOBError(Make(Error::GetCoreError, static_cast<int>(id))) {}
 CQOBError::CQOBError(std::exception const& error) : CQOBError(Create(error)) {}
-CQOBError::CQOBError(char const* message, char const* component, long id, void* data, void (*dispose)(void*)) :
-    CQOBError(Make(Error::NewError, message, component, id, data, dispose)) {}
-CQOBError::CQOBError(CQOBError const& other) noexcept :
-    std::exception(other), mError(other.mError), mText(other.mText) {
+CQOBError::CQOBError(char const* message, char const* component, long id, void* data, void (*dispose)(void*))
+    : CQOBError(Make(Error::NewError, message, component, id, data, dispose)) {}
+CQOBError::CQOBError(CQOBError const& other) noexcept
+    : std::exception(other), mError(other.mError), mText(other.mText) {
     if (mError) AddReference(mError);
 }
 CQOBError& CQOBError::operator=(CQOBError other) noexcept {

@@ -32,7 +32,8 @@ CQOBStringAtom::~CQOBStringAtom() {
 
 CQOBStringAtom CQOBStringAtom::ToHex(void const* pointer) {
     char text[2 + 16 + 1];
-    std::snprintf(text, sizeof text, "0x%016jx", static_cast<std::uintmax_t>(reinterpret_cast<std::uintptr_t>(pointer)));
+    std::snprintf(text, sizeof text, "0x%016jx",
+                  static_cast<std::uintmax_t>(reinterpret_cast<std::uintptr_t>(pointer)));
     return CQOBStringAtom(text);
 }
 

@@ -6,7 +6,7 @@ namespace QOB_T_MT {
 // A text that the registry keeps once: equal texts are the same atom.
 class CQOBStringAtom {
 public:
-    CQOBStringAtom() = default;                // no atom, no text
+    CQOBStringAtom() = default;                 // no atom, no text
     explicit CQOBStringAtom(char const* text);  // std::bad_alloc when none comes back
     explicit CQOBStringAtom(QOBStringAtom* atom, bool adopt = false);
     CQOBStringAtom(CQOBStringAtom const& other);

@@ -69,8 +69,8 @@ public:
 class CRDXGraphicGroup : public CRDXGraphicBase {
 public:
     CRDXGraphicGroup() = default;
-    CRDXGraphicGroup(RDXGraphic* graphic, bool adopt = false) :
-        CRDXGraphicBase(graphic, adopt, RDXGraphicType::kGroup) {}
+    CRDXGraphicGroup(RDXGraphic* graphic, bool adopt = false)
+        : CRDXGraphicBase(graphic, adopt, RDXGraphicType::kGroup) {}
 
     void SetGroupMatrix(SVKCoordMatrix const& matrix) const { Call(Group::SetGroupMatrix, *this, &matrix); }
     SVKCoordMatrix GetGroupMatrix() const {
@@ -100,8 +100,8 @@ public:
 class CRDXGraphicIterator : public Handle<RDXGraphicIterator> {
 public:
     explicit CRDXGraphicIterator(CRDXGraphicGroup const& group, std::uint32_t (*filter)(void*) = nullptr,
-                                 void* data = nullptr) :
-        Handle(New(Iterator::NewRDXGraphicIterator, group, filter, data), true) {}
+                                 void* data = nullptr)
+        : Handle(New(Iterator::NewRDXGraphicIterator, group, filter, data), true) {}
 
     void Descend() const { Call(Iterator::Descend, *this); }
     void Ascend() const { Call(Iterator::Ascend, *this); }

@@ -17,7 +17,7 @@ public:
     void LineTo(float x, float y);
     void CurveTo(float x1, float y1, float x2, float y2, float x3, float y3);
     void CurveToV(float x2, float y2, float x3, float y3);  // the first control point is the current point
-    void ClosePath();                                      // nothing when there is no open subpath
+    void ClosePath();                                       // nothing when there is no open subpath
     void Rect(SVKRealCoordRect const& rectangle);
 
     std::size_t Count() const { return mTypes.size(); }
