@@ -1,0 +1,114 @@
+#include "platform/core/qelcore/Threads.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+#include <stdexcept>
+#include <thread>
+#include <vector>
+
+#include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Error.h"
+
+using namespace qelcore::threads;
+using qelcore::testhelp::RunMainThreadUntil;
+using testing::ElementsAre;
+
+namespace {
+TEST(MainThread, CallsRunInOrderAndNeverInsideTheOneThatPostsThem) {
+    qelcore::debug::SetErrorReport([](auto const&) {});
+    std::vector<int> ran;
+    AsyncCallFromMainThread([&] {
+        AsyncCallFromMainThread([&] { ran.push_back(3); });
+        ran.push_back(1);
+        throw std::runtime_error("reported, and the next one runs");
+    });
+    AsyncCallFromMainThread([&] { ran.push_back(2); });
+    EXPECT_TRUE(ran.empty());
+    EXPECT_TRUE(RunMainThreadUntil([&] { return ran.size() == 3; }));
+    EXPECT_THAT(ran, ElementsAre(1, 2, 3));
+}
+
+TEST(MainThread, AModalLoopGetsATurnForTheCallsBehindTheOneThatOpenedIt) {
+    // stands for the event loop: a turn that was asked for
+    std::atomic<int> turns{0};
+    SetMainThreadWaker([&] { ++turns; });
+    bool closed = false;
+    AsyncCallFromMainThread([&] {
+        while (!closed && turns > 0) {
+            --turns;
+            RunMainThreadCalls();
+        }
+    });
+    AsyncCallFromMainThread([&] { closed = true; });
+    EXPECT_EQ(turns.exchange(0), 1);
+    RunMainThreadCalls();
+    EXPECT_TRUE(closed);
+    SetMainThreadWaker({});
+}
+
+TEST(MainThread, AFloodLeavesTheEventLoopItsTurns) {
+    std::atomic<int> turns{0};
+    SetMainThreadWaker([&] { ++turns; });
+    int ran = 0;
+    for (int i = 0; i < 30; ++i)
+        AsyncCallFromMainThread([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            ++ran;
+        });
+    turns = 0;
+    RunMainThreadCalls();
+    EXPECT_LT(ran, 30);
+    EXPECT_EQ(turns, 1);
+    while (turns.exchange(0) > 0) RunMainThreadCalls();
+    EXPECT_EQ(ran, 30);
+    SetMainThreadWaker({});
+}
+
+TEST(MainThread, AWorkerGetsResultAndExceptionWhileTheMainThreadWaits) {
+    AsyncExecutor worker;
+    int result = 0;
+    std::string error;
+    worker.AsyncCall([&] {
+        result = SyncCallFromMainThread([] { return CurrentThreadIsMainThread() ? 5 : 0; });
+        try {
+            SyncCallFromMainThread([] { throw std::runtime_error("no window"); });
+        } catch (std::runtime_error const& thrown) {
+            error = thrown.what();
+        }
+    });
+    worker.Wait();
+    EXPECT_EQ(result, 5);
+    EXPECT_EQ(error, "no window");
+}
+
+TEST(Gate, WaitsForItsTime) {
+    Gate gate;
+    EXPECT_FALSE(gate.PassThrough(0));
+    EXPECT_FALSE(gate.PassThrough(5));
+    std::thread opener([&] {
+        EXPECT_FALSE(gate.PassThrough(5));
+        gate.Open();
+    });
+    EXPECT_TRUE(gate.PassThrough());
+    opener.join();
+    EXPECT_TRUE(gate.PassThrough(0));
+    gate.Close();
+    EXPECT_FALSE(gate.PassThrough(0));
+}
+
+TEST(AsyncExecutor, RunsEverythingInOrderAlsoAfterItsLastReference) {
+    qelcore::debug::SetErrorReport([](auto const&) {});
+    std::vector<int> ran;
+    {
+        AsyncExecutor worker;
+        worker.AsyncCall([] { throw std::runtime_error("reported, and the next one runs"); });
+        for (int i = 0; i < 100; ++i) worker.AsyncCall([&, i] { ran.push_back(i); });
+        EXPECT_FALSE(WaitForExecutors(1));
+    }
+    EXPECT_TRUE(WaitForExecutors(5000));
+    std::vector<int> expected(100);
+    std::iota(expected.begin(), expected.end(), 0);
+    EXPECT_EQ(ran, expected);
+}
+}  // namespace
