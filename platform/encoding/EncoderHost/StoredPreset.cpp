@@ -1,7 +1,6 @@
 #include "platform/encoding/EncoderHost/StoredPreset.h"
 
 #include <cstring>
-#include <pugixml.hpp>
 #include <sstream>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -9,6 +8,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
+#include "platform/encoding/EncoderHost/XMLText.h"
 
 namespace EncoderHost {
 namespace {
@@ -48,10 +48,7 @@ Ref<StoredPreset> StoredPreset::FromXML(std::string_view xml) {
 void StoredPreset::ReadXML(std::string_view xml) {
     if (xml.size() > kLargestText) throw PresetError("too large");
     pugi::xml_document document;
-    auto const parsed = document.load_buffer(xml.data(), xml.size(), pugi::parse_default | pugi::parse_doctype);
-    if (!parsed) throw PresetError(parsed.description());
-    for (pugi::xml_node node : document.children())
-        if (node.type() == pugi::node_doctype) throw PresetError("a document type is not allowed");
+    if (!ParseXML(xml, document)) throw PresetError("broken, or with a document type");
     pugi::xml_node const root = document.child("preset");
     if (!root) throw PresetError("no preset in it");
     if (root.attribute("version").as_int() > kVersion) throw PresetError("a newer version wrote it");
