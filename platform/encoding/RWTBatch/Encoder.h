@@ -1,16 +1,13 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <vector>
 
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/SourceRun.h"
 
 namespace RWTBatch {
-class SourceRun;
-struct Outcome;
-
 // Works through the queue, one source after the other. It lives on the main thread; after each message that it sends it
 // looks at its state anew, since listeners start, pause, stop and remove.
 class Encoder final : public IBatchEncoder {
@@ -43,7 +40,7 @@ public:
     // These outputs leave the queue.
     void Release(std::vector<Ref<Output>> const& outputs);
 
-    // What the run of a source tells. News of one that has been stopped is not heard.
+    // What the run of a source tells. News of one that was stopped is not passed on.
     bool IsCurrent(SourceRun const* run) const { return run == mRun.get(); }
     void OnCopyStarted(Ref<Output> output);
     void OnCopyProgress(Ref<Output> output, float progress, UTF16String const& file);
@@ -55,35 +52,54 @@ public:
     void OnSourceFinished();
 
 private:
+    // An output that encodes, also while paused.
     struct Active {
         Ref<Output> output;
-        float progress = 0;
-        double elapsed = 0;  // seconds without pauses, up to `since`
-        std::int64_t since = 0;
-        bool encodes = false;  // not only copying
-        UTF16String copied;    // name of the file that is being copied
-        ZKL::ParamRect<int> preview;
+        bool started = false;        // its encode, after its copies
+        bool copies = false;         // its source
+        UTF16String copiedFile;      // the name of the one that is being copied
+        ZKL::ParamRect<int> bounds;  // of the picture that somebody asked for
+    };
+    // Counts the time without pauses.
+    class StopWatch {
+    public:
+        void Go();
+        void Halt();
+        void Clear();
+        double Seconds() const;
+
+    private:
+        double mSeconds = 0;
+        std::int64_t mSince = 0;
     };
 
     Encoder();
     void Next();
-    void BeginNextLater();
+    void NextLater();
     bool HasWaiting() const;
-    std::vector<Ref<Output>> Choose(QueueLock& lock, Ref<Group>& group);
+    std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
     void Fetch(Ref<Group> group, std::vector<Ref<Output>> const& outputs);
-    void BeginSource(Ref<Group> group, std::vector<Ref<Output>> const& outputs);
+    void EndFetch();
+    void BeginSource(Ref<Group> group, SourceRun::Fetched const& fetched);
+    void EndSource(bool byUser);
+    void EndCopy(Ref<Output> output);
+    void Complete(Ref<Output> output, Outcome const& outcome);
     void SetStatus(EncoderStatus status);
     void ChangeActive(BatchItemStatusType status);
-    void EndRun(bool byUser);
-    Active* Find(Output const& output);
-    double Elapsed(Active const& active) const;
+    Active* Find(IBatchItemRef const& item);
+    Active const* Find(IBatchItemRef const& item) const { return const_cast<Encoder*>(this)->Find(item); }
 
     ImmutableString const mStation;
     EncoderStatus mStatus = kEncoder_Stopped;
     bool mAutomation = false;
     bool mOnlyAutomatic = false;  // this run began by itself
+    bool mHeld = false;           // stopped by the application: nothing begins by itself
+    std::vector<Ref<Output>> mFetching;
+    std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
+
     std::shared_ptr<SourceRun> mRun;
     std::vector<Active> mActive;
-    unsigned mFinished = 0;  // outputs of the source that have ended
+    unsigned mEnded = 0;  // outputs of this source that have
+    StopWatch mWatch;
 };
 }  // namespace RWTBatch

@@ -42,6 +42,7 @@ struct GroupState {
     BE::IMediaInfoRef info;  // as read last, when the file was like `stamp`
     FileStamp stamp;
 
+    bool lacksOutputs = false;  // some that were stored could not be read
     bool open = true, showFiles = false, editLocked = false, thumbnailAsked = false;
 };
 using GroupStateRef = std::shared_ptr<GroupState>;
@@ -56,6 +57,7 @@ public:
     // For the rest of the engine, which holds the lock while it uses them.
     GroupState& Locked(QueueLock const&) const { return *mState; }
     std::vector<Ref<Output>>& Outputs(QueueLock const&) { return mOutputs; }
+    void Renumber(QueueLock const&);
     GroupStateRef const& GetState() const { return mState; }
     // Reads the source anew when its file has changed. Negative: it cannot be read.
     Result Refresh() const;
@@ -118,7 +120,6 @@ public:
 
 private:
     Ref<Output> Find(QueueLock const&, Guid const& item) const;
-    void Renumber(QueueLock const&);
     BE::IMediaInfoRef GetInfo() const;
 
     GroupStateRef const mState;

@@ -58,6 +58,8 @@ public:
     void TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& basePath);
     // While its output is in the queue, no other one is given this name.
     void ReserveName(QueueLock const&, bool reserve);
+    // False: what was stored could not be read.
+    bool IsComplete() const;
     // A copy with the same id and settings, for the group of another state.
     Ref<Output> CopyFor(std::shared_ptr<GroupState> group) const;
 

@@ -63,6 +63,7 @@ Result Queue::InsertItemGroup(IBatchItemGroupRef group, unsigned index) {
     Renumber(lock, place);
     GroupState& state = own->Locked(lock);
     state.queued = state.hadPlace = true;
+    own->Renumber(lock);
     for (auto const& output : own->Outputs(lock)) output->ReserveName(lock, true);
     if (!own->Outputs(lock).empty()) Announce(lock, *own);
     return ZKL::kResult_OK;

@@ -12,6 +12,7 @@
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/Creators.h"
@@ -97,7 +98,7 @@ bool IsThere(UTF16String const& path) {
 }  // namespace
 
 SourceRun::SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched)
-    : mGroup(group), mInfo(fetched.info), mSequence(fetched.sequence) {
+    : mGroup(group), mSource(fetched) {
     for (auto const& output : outputs) mJobs.emplace_back().output = output;
 }
 
@@ -140,10 +141,17 @@ UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath())
 void SourceRun::Finish(Job& job, Outcome outcome) {
     job.finished = true;
     if (!job.work.FullPath().empty()) job.work.Delete();
-    if (!mChildren.IsStopped())
-        Tell([output = job.output, outcome = std::move(outcome)](Encoder& encoder) {
-            encoder.OnFinished(output, outcome);
-        });
+    {
+        QueueLock const lock;
+        job.outcome = outcome;
+    }
+    Tell([output = job.output, outcome = std::move(outcome)](Encoder& encoder) { encoder.OnFinished(output, outcome); });
+}
+
+Outcome SourceRun::GetOutcome(Output const& output) const {
+    QueueLock const lock;
+    auto const job = std::ranges::find(mJobs, &output, [](Job const& job) { return job.output.get(); });
+    return job == mJobs.end() ? Outcome() : job->outcome;
 }
 
 void SourceRun::Fail(Job& job, UTF16String const& text) {
@@ -227,13 +235,14 @@ void SourceRun::OpenSource() {
         for (UTF16String const& file : GetFiles(*creator))
             if (Result const result = CheckFile(file); !ZKL::ResultSucceeded(result)) return failAll(file, result);
 
-    if (!mSequence) {
+    if (creator->GetMediaCreatorType() != kCreator_LiveLink) {
         MF::BinaryData settings = mGroup->GetSourceSettings();
-        Result const result = creator->CreateMediaInfo(mInfo, settings, mSequence);
-        if (!ZKL::ResultSucceeded(result) || !mSequence) return failAll(mGroup->GetSourcePath(), result);
+        mSource.result = creator->CreateMediaInfo(mSource.info, settings, mSource.sequence);
     }
-    mGroup->SetInfo(mInfo);
-    auto const preview = std::make_shared<Preview>(*mInfo);
+    if (!ZKL::ResultSucceeded(mSource.result) || !mSource.info || !mSource.sequence)
+        return failAll(mGroup->GetSourcePath(), mSource.result);
+    mGroup->SetInfo(mSource.info);
+    auto const preview = std::make_shared<Preview>(*mSource.info);
     QueueLock const lock;
     mPreview = preview;
 }
@@ -286,7 +295,7 @@ void SourceRun::ChooseName(Job& job) {
 
 void SourceRun::MakeCommand(Job& job) {
     EncoderHost::EncodeJob work;
-    work.sequence = mSequence;
+    work.sequence = mSource.sequence;
     if (auto const file = mGroup->GetMediaCreator().Query<FileCreator>()) work.stills = file->GetStills();
     work.footage = mGroup->GetFootageOverrideSettings();
     {
@@ -304,11 +313,11 @@ void SourceRun::MakeCommand(Job& job) {
     // Without a time code of its own a trimmed result would carry the one of the source's first frame.
     TickTime timeCode;
     bool dropFrame = false;
-    if (mInfo->startTime != kTime_Invalid &&
+    if (mSource.info->startTime != kTime_Invalid &&
         !EncoderHost::GetStartTimeCode(work.exporterParams, timeCode, dropFrame))
         EncoderHost::SetStartTimeCode(
-            work.exporterParams, mInfo->startTime + work.in,
-            GetTimeDisplayForFrameRate(mSequence->GetFrameRate(), mInfo->dropFrame, mInfo->timeDisplay));
+            work.exporterParams, mSource.info->startTime + work.in,
+            GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(), mSource.info->dropFrame, mSource.info->timeDisplay));
     work.outputPath = AddTrailingSlash(Dir(job.work, u"out").FullPath()) + File(job.path).Name();
     work.workFolder = job.work;
 
@@ -392,12 +401,12 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
             source + ZString("$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1.",
                              {RWT::foundation::AppUtils::SecondsToHHMMSSString(result.reached.Seconds()),
                               RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
-        if (!mInfo->durationIsGuess) return outcome;
+        if (!mSource.info->durationIsGuess) return outcome;
     }
     auto const rendersEffects = [](auto const& row) {
         return std::ranges::any_of(row, [](auto const& run) { return run.front() == "melt"; });
     };
-    std::vector<UTF16String> const leftOut = mSequence->GetLeftOut();
+    std::vector<UTF16String> const leftOut = mSource.sequence->GetLeftOut();
     if (outcome.text.empty() && !leftOut.empty() && std::ranges::none_of(job.command.feeds, rendersEffects)) {
         UTF16String names;
         for (UTF16String const& name : leftOut) names += (names.empty() ? u"" : u", ") + name;

@@ -29,6 +29,7 @@ class SourceRun : public std::enable_shared_from_this<SourceRun> {
 public:
     // What was fetched for a source that comes over the live link, else nothing.
     struct Fetched {
+        Result result = ZKL::kResult_Failed;
         BE::IMediaInfoRef info;
         BE::ISequenceRef sequence;
     };
@@ -41,6 +42,8 @@ public:
     void Stop();
     // The result of this output is thrown away.
     void Abandon(Output& output);
+    // After it was stopped: an output may have ended all the same. Failed: it has not.
+    Outcome GetOutcome(Output const& output) const;
     // The newest picture of the source; null: none yet.
     std::shared_ptr<Preview> GetPreview() const;
 
@@ -49,6 +52,7 @@ private:
         Ref<Output> output;
         bool abandoned = false;  // under the queue's lock
         bool finished = false;
+        Outcome outcome;
         UTF16String path;        // changed under the queue's lock: the others look at it
         bool replaces = false;   // the file that is there now may go
         Dir work;  // hidden, beside the result; what is in "out" there becomes the result
@@ -77,8 +81,7 @@ private:
     qelcore::threads::AsyncExecutor mThread;
     std::promise<void> mEnded;
 
-    BE::IMediaInfoRef mInfo;
-    BE::ISequenceRef mSequence;
+    Fetched mSource;
     std::shared_ptr<Preview> mPreview;  // under the queue's lock
 };
 }  // namespace RWTBatch
