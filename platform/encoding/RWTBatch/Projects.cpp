@@ -47,7 +47,7 @@ Result ImportConvertedProject(UTF16String const& exchangeFile, UTF16String& proj
     if (!BE::IsProjectDocument(exchangeFile)) return BE::kImport_NotMedia;
     pugi::xml_document document;
     if (!document.load_file(UTF16to8(exchangeFile).c_str(), pugi::parse_full)) return BE::kImport_NotMedia;
-    pugi::xml_node const root = document.document_element();
+    pugi::xml_node root = document.document_element();
     // Relative names of media start there.
     if (!*root.attribute("root").value()) {
         root.remove_attribute("root");
