@@ -38,7 +38,7 @@ UTF16String MakeUniqueFilename(UTF16String const& path) {
     File const file(path);
     auto const start = Dir(file.Parent(), file.GetTitle()).FullPath();
     for (unsigned number = 1;; ++number) {
-        auto const candidate = start + u'_' + NumberToString(number) + file.GetExtension();
+        auto candidate = start + u'_' + NumberToString(number) + file.GetExtension();
         if (!taken(candidate)) return candidate;
     }
 }
