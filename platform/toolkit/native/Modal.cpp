@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QPointer>
 #include <QTimer>
+#include <algorithm>
 #include <vector>
 
 #include "platform/toolkit/native/Native.h"
@@ -28,9 +29,10 @@ dialogs::ModalHook& Hook() {
 int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const& execute,
              std::function<void(int)> const& finish) {
     QPointer<QWidget> const before = QApplication::activeWindow();
+    bool const isMenu = run.menu != nullptr;
     auto* node = dynamic_cast<ui::OS_Window*>(run.window);
     Ptr<ui::OS_Window> foreign;
-    if (!node) {
+    if (!node && !isMenu) {
         foreign = new ui::OS_Window;
         node = foreign.get();
         NodeWidget::Lend(*node, &window);
@@ -54,18 +56,27 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
 
     int const result = execute();
     // Qt leaves no window active when a dialog has closed.
-    if (before && before->isVisible()) before->activateWindow();
+    if (!isMenu && before && before->isVisible()) before->activateWindow();
     return answer.value_or(result);
 }
 
 int ModalRunCount() { return int(sRuns.size()); }
 
-ui::OS_Window* ModalWindow() { return sRuns.empty() ? nullptr : sRuns.back().node; }
+// Menus are no windows.
+static OpenRun const* TopmostWindow() {
+    auto const top = std::find_if(sRuns.rbegin(), sRuns.rend(), [](OpenRun const& run) { return run.node != nullptr; });
+    return top == sRuns.rend() ? nullptr : &*top;
+}
+
+ui::OS_Window* ModalWindow() {
+    OpenRun const* const top = TopmostWindow();
+    return top ? top->node : nullptr;
+}
 
 QWidget* WindowFor(ui::UI_Node* owner) {
     if (QWidget* const widget = owner ? NodeWidget::NearestWidget(*owner) : nullptr) return widget->window();
-    if (!sRuns.empty() && sRuns.back().window) return sRuns.back().window;
-    return MainWindow();
+    OpenRun const* const top = TopmostWindow();
+    return top && top->window ? top->window.data() : MainWindow();
 }
 
 }  // namespace qelui::native

@@ -153,6 +153,16 @@ QWidget* NodeWidget::NearestWidget(UI_Node const& node) {
     return nullptr;
 }
 
+QPoint NodeWidget::ToScreen(UI_Node const& node, PointF point) {
+    QPointF place(point.x, point.y);
+    for (UI_Node const* near = &node; near; near = near->mParent) {
+        if (near->mWidget && near->mWidget->mWidget) return near->mWidget->mWidget->mapToGlobal(place).toPoint();
+        place += ToQt(near->mRect).topLeft();
+        if (near->mWidget && near->mWidget->mHost) return near->mWidget->mHost->mapToGlobal(place).toPoint();
+    }
+    return place.toPoint();
+}
+
 void NodeWidget::Place(UI_Node& node) {
     NodeWidget* const link = node.mWidget;
     bool const hasWidget = link && link->mWidget;

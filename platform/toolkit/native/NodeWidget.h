@@ -58,6 +58,8 @@ public:
     // The widget in which the node is seen, its own or one around it; null when it is not on the screen.
     static QWidget* NearestWidget(ui::UI_Node const&);
 
+    static QPoint ToScreen(ui::UI_Node const&, PointF pointInNode);
+
     ui::UI_Node* Node() const { return mNode; }  // null when it has gone first
 
     // ---- for MakeWidget, WriteState, ReadState
