@@ -14,7 +14,7 @@ using qelcore::filesupport::File;
 using namespace qelcore::utility;
 
 UTF16String AddTrailingSlash(UTF16String path) {
-    if (!path.ends_with(kPathSeparator)) path += kPathSeparator;
+    if (!path.empty() && !path.ends_with(kPathSeparator)) path += kPathSeparator;
     return path;
 }
 
