@@ -133,6 +133,8 @@ void TreeWidget::LayoutAgain() {
     mTree->mLayoutStale = true;
 }
 
+void TreeWidget::SettleLater() { QMetaObject::invokeMethod(this, &TreeWidget::LayoutAgain, Qt::QueuedConnection); }
+
 void TreeWidget::showEvent(QShowEvent*) { LayoutAgain(); }
 
 void TreeWidget::resizeEvent(QResizeEvent*) {
@@ -341,6 +343,8 @@ void TreeWidget::HandleDrag(QEvent& event) {
                                                             : Tree::over;
     bool const accepted = mTree->HandleDrag(action, point, &data, effect);
     AnswerDrop(drop, accepted, effect);
+    // Without this Qt sends no moves, which may be over a place that takes the drag.
+    if (action == Tree::entered) drop.accept();
 }
 
 }  // namespace qelui::native

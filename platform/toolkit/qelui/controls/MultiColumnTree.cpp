@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/TreeWidget.h"
 
 namespace qelui::controls {
 
@@ -50,7 +51,7 @@ UI_MultiColumnTree::Change::~Change() {
 }
 
 void UI_MultiColumnTree::Settle() {
-    // Callbacks that answer each change with another one would keep us here for ever.
+    // Callbacks that answer each change with another one would keep us here for ever. They go on after other events.
     constexpr int kEnough = 50;
     for (int turn = 0; turn < kEnough && (mLayoutStale || mSelectionStale); ++turn) {
         if (mLayoutStale) {
@@ -62,6 +63,7 @@ void UI_MultiColumnTree::Settle() {
         Rows const selected = GetSelectedRows();
         Tell(mSelectionChanged, selected);
     }
+    if ((mLayoutStale || mSelectionStale) && mWidget) mWidget->SettleLater();
 }
 
 UI_MultiColumnTree::UI_MultiColumnTree(unsigned columns, float rowHeight)

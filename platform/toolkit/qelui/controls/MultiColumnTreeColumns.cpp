@@ -26,7 +26,7 @@ void UI_MultiColumnTree::SetColumnWidth(unsigned position, float width) {
 void UI_MultiColumnTree::ColumnsChanged() {
     ++mColumnsVersion;
     mLayoutStale = true;
-    if (mWidget) mWidget->UpdateHeader();
+    if (mWidget) mWidget->ReadTree();
 }
 
 void UI_MultiColumnTree::ColumnResizedByUser(unsigned position, float width) {

@@ -7,6 +7,10 @@
 #include "platform/toolkit/qelui/sketchling/Sketchling.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
+namespace qelui::native {
+class TreeWidget;
+}
+
 namespace qelui::controls {
 
 class UI_MultiColumnTree;
@@ -52,6 +56,7 @@ protected:
 
 private:
     friend class RowOrder;
+    friend class native::TreeWidget;
     friend class UI_MultiColumnTree;
 
     void SetOpen(bool);

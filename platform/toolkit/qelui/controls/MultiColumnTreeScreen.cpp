@@ -246,11 +246,9 @@ void UI_MultiColumnTree::UI_Draw(sketchling::Sketchling* sketchling) const {
     surface.ClipRect(area);
     surface.FillRect(area, ui::GetColor(ui::kContentColor));
     RectF const painted = native::FromQt(QRectF(mWidget->PaintedArea()));
-    for (Row const& row : Rows(mDisplayed)) {
+    for (Row const& row : GetDisplayedRows()) {
         float const top = row->mView->UI_GetLocalRectF(true).y;
-        if (row->mOnScreen && top < painted.y + painted.height && top + mRowHeight > painted.y) {
-            DrawRow(sketchling, row);
-        }
+        if (top < painted.y + painted.height && top + mRowHeight > painted.y) DrawRow(sketchling, row);
     }
     if (mShowsDragFeedback && mDragAccepted) DrawDragFeedback(surface);
 }
