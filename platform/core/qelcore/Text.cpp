@@ -213,30 +213,30 @@ namespace {
 bool IsDigit(wchar_t letter) { return letter >= L'0' && letter <= L'9'; }
 
 // Lower case, and the full-width forms of ASCII as ASCII.
-std::wstring Folded(std::u16string_view text) {
-    std::wstring result;
-    result.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();) {
-        auto [code, length] = ReadUTF16(text, at);
-        if (code >= 0xFF01 && code <= 0xFF5E) code -= 0xFF01 - u'!';
-        if (code == 0x3000) code = u' ';
-        result += static_cast<wchar_t>(Lower(code, UserLocale()));
-        at += length;
-    }
-    return result;
+wchar_t Folded(char32_t code) {
+    if (code >= 0xFF01 && code <= 0xFF5E) code -= 0xFF01 - u'!';
+    if (code == 0x3000) code = u' ';
+    return static_cast<wchar_t>(Lower(code, UserLocale()));
 }
 
-// Takes the next run of digits, or of anything else, off the text.
-std::wstring NextRun(std::wstring_view& text) {
-    bool const digits = IsDigit(text.front());
-    auto const end = std::find_if(text.begin(), text.end(), [&](wchar_t letter) { return IsDigit(letter) != digits; });
-    std::wstring run(text.begin(), end);
-    text.remove_prefix(run.size());
-    if (digits) run.erase(0, std::min(run.find_first_not_of(L'0'), run.size() - 1));
+// Takes the next run of digits, or of anything else, off the text. Digits lose their leading zeros.
+std::wstring NextRun(std::u16string_view& text) {
+    std::wstring run;
+    while (!text.empty()) {
+        auto const [code, length] = ReadUTF16(text, 0);
+        auto const letter = Folded(code);
+        if (!run.empty() && IsDigit(letter) != IsDigit(run.front())) break;
+        if (run == L"0")
+            run.front() = letter;
+        else
+            run += letter;
+        text.remove_prefix(length);
+    }
     return run;
 }
 
 int CompareRuns(std::wstring const& a, std::wstring const& b) {
+    if (a == b) return 0;
     bool const digits = IsDigit(a.front());
     if (digits != IsDigit(b.front())) return digits ? -1 : 1;
     if (digits && a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
@@ -245,13 +245,25 @@ int CompareRuns(std::wstring const& a, std::wstring const& b) {
     return byLanguage ? byLanguage : a.compare(b);
 }
 
+// Where the last run begins that both texts have begun alike: names in a list often differ only at their ends.
+std::size_t CommonRuns(std::u16string_view a, std::u16string_view b) {
+    std::size_t at = std::mismatch(a.begin(), a.end(), b.begin(), b.end()).first - a.begin();
+    auto const boundary = [&](std::size_t i) {
+        return a[i - 1] < 0x80 && a[i] < 0x80 && IsDigit(a[i - 1]) != IsDigit(a[i]);
+    };
+    if (at > 0) --at;
+    while (at > 0 && !boundary(at)) --at;
+    return at;
+}
+
 int NaturalCompare(std::u16string_view a, std::u16string_view b) {
     if (a == b) return 0;
-    std::wstring const foldedA = Folded(a), foldedB = Folded(b);
-    std::wstring_view restA = foldedA, restB = foldedB;
-    while (!restA.empty() && !restB.empty())
-        if (int const order = CompareRuns(NextRun(restA), NextRun(restB))) return order;
-    return restA.empty() ? (restB.empty() ? 0 : -1) : 1;
+    auto const common = CommonRuns(a, b);
+    a.remove_prefix(common);
+    b.remove_prefix(common);
+    while (!a.empty() && !b.empty())
+        if (int const order = CompareRuns(NextRun(a), NextRun(b))) return order;
+    return a.empty() ? (b.empty() ? 0 : -1) : 1;
 }
 }  // namespace
 

@@ -10,43 +10,47 @@
 #include "platform/media/ShortNames.h"
 
 namespace EncoderHost {
-// "Exporter parameters" of an output hold only what belongs to this one encode. Picture and sound settings live
-// in its preset alone.
+// Exporter parameters hold what belongs to one encode of one output: its time code and chapters. Picture and sound
+// settings live in the preset alone. They are empty until something is set.
 struct CuePoint {
-    TickTime time;
+    TickTime time;  // from the start of the result
     UTF16String name;
 };
+
 // True when there is a time code; only then it is written. Reads exporter parameters and metadata packets.
 bool GetStartTimeCode(MF::BinaryData const& data, TickTime& timeCode, bool& dropFrame);
-// becomes the file's time code; kTime_Invalid: none
+// Becomes the file's time code; kTime_Invalid: none.
 void SetStartTimeCode(MF::BinaryData& params, TickTime timeCode, TimeDisplay display);
-// become chapters; the caller stores params again
+
+// The sequence's markers between `in` and `out` become chapters, or, without `include`, none does. Cue points that the
+// user has set stay.
 void SetMarkersFromXMP(MF::BinaryData& params, TickTime in, TickTime out, BE::ISequenceRef sequence, bool include);
-// take the place of all chapters, on whole frames
+// Take the place of all chapters, on whole frames.
 void SetCuePoints(std::vector<CuePoint> const& points, MF::BinaryData& params, FrameRate rate);
-// all chapters; settings dialog
 std::vector<CuePoint> GetCuePoints(MF::BinaryData const& params);
 
-// bits of "XMPExportOptions"
+// Bits of the preference "XMPExportOptions".
 enum MetadataOption : std::uint32_t {
     kMetadata_Sidecar = 1,
     kMetadata_Embed = 2,
     kMetadata_ExcludeSource = 4,
     kMetadata_SequenceMarkers = 8
 };
-// 1: the format cannot embed a packet; 2: still sequences
-enum XMPFlags : unsigned { kXMPSidecarOnly = 1, kXMPNone = 2 };
+enum XMPFlags : unsigned {
+    kXMPSidecarOnly = 1,  // the format cannot embed a packet
+    kXMPNone = 2          // still sequences
+};
 unsigned GetXMPFlags(Ref<ML::IExporterModule> format);
-// IBatchItem hands out a reference to its own
+
+// A metadata packet describes a film. An output has one as soon as somebody edits its metadata.
 struct InternalProperties {
     TickTime startTime;
 };
 void PropagateInternalPropertiesToXMP(MF::BinaryData& packet, InternalProperties const& properties);
-// metadata dialogs
 struct MetadataTexts {
     UTF16String title, comment, artist, copyright;
 };
 MetadataTexts GetMetadataTexts(MF::BinaryData const& packet);
-// makes a packet of an empty one; an empty text goes out of it
+// Makes a packet of an empty one; an empty text goes out of it.
 void SetMetadataTexts(MF::BinaryData& packet, MetadataTexts const& texts);
 }  // namespace EncoderHost

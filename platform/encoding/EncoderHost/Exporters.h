@@ -9,26 +9,22 @@
 #include "platform/media/ML/Exporter.h"
 
 namespace EncoderHost {
-// One module for each row of "Formats", in that order, always the same objects. RWTBatch's encoder hands the
-// list on.
+// All formats, always the same objects in the same order. Those that cannot be encoded on this machine are hidden.
 std::vector<Ref<ML::IExporterModule>> GetExporters();
-// empty when there is none
+// Empty when there is none.
 Ref<ML::IExporterModule> FindExporter(std::int32_t fileType, std::int32_t classID);
-// H.264
 std::int32_t GetDefaultEncoderClassID();
 std::int32_t GetDefaultEncoderFileType();
 
-// a line of the table "Settings"
+// A setting of a preset, for a dialog.
 struct Parameter {
-    // "video.bitrate"
-    UTF8String id;
-    // "Bitrate (Mbps)"; what no value means: "Quality decides"
-    UTF16String name, absent;
-    // allowed values and their texts; none: the range
-    std::vector<std::pair<UTF8String, UTF16String>> values;
+    UTF8String id;  // "video.bitrate"
+    UTF16String name;
+    UTF16String absent;  // what no value means: "As Source", "48000 Hz". Empty: it needs one
+    std::vector<std::pair<UTF8String, UTF16String>> values;  // with their texts; none: any number of the range
     double least = 0, most = 0;
 };
-// Those that the format has, for the codecs that params names, in the order in which to show them.; settings
-// dialog
+// Those that the format has for the codecs that `params` names, in the order in which to show them. Without
+// "video.codec" no picture is exported, without "audio.codec" no sound.
 std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<MF::IExporterParamContainer> params);
 }  // namespace EncoderHost

@@ -2,10 +2,46 @@
 
 #include "platform/core/ShortNames.h"
 #include "platform/media/BE/Project.h"
+#include "platform/media/BE/Serialize.h"
+#include "platform/media/MF/ImmersiveVideo.h"
+#include "platform/media/ShortNames.h"
 
 namespace EncoderHost {
-// Part 2.109 gives it whole. It lives here because the engine reads it
-class FootageOverrideSettings;
-// into the clip's VideoStream, for showing
+extern Guid const kFootageOverrideSettingsClassID;
+inline ImmutableString const kFootageOverrideSettingsClassName{"FootageOverrideSettings"};
+
+// How the user wants a source to be read, whatever its file says. The creator fills the fields and hands the record to
+// a queue group; from then on it is only read.
+class FootageOverrideSettings : public virtual BE::ISerializeable {
+public:
+    bool overrideFrameRate = false;
+    FrameRate overriddenFrameRate;
+    bool overridePAR = false;
+    PixelAspectRatio overriddenPAR;
+    bool overrideFieldType = false;
+    FieldType overriddenFieldType = kFieldType_Progressive;
+    bool ignoreAlpha = false;
+    bool invertAlpha = false;
+    bool removePulldown = false;
+
+    bool isOverriddenImmersiveVideoProjectionType = false;
+    MF::VRProjectionType overriddenImmersiveVideoProjectionType{};
+    bool isOverriddenImmersiveVideoStereoscopicType = false;
+    MF::VRStereoscopicType overriddenImmersiveVideoStereoscopicType{};
+    bool isOverriddenImmersiveVideoHorizontalCapturedView = false;
+    std::uint32_t overriddenImmersiveVideoHorizontalCapturedView = 0;
+    bool isOverriddenImmersiveVideoVerticalCapturedView = false;
+    std::uint32_t overriddenImmersiveVideoVerticalCapturedView = 0;
+
+    void SerializeOut(BE::DataWriter& writer) const override;
+    // Fields whose keys are missing stay as they are.
+    void SerializeIn(unsigned version, BE::DataReader& reader) override;
+    void SerializeToSink(BE::IDictionarySink& sink) const override;
+    unsigned GetVersion() const override { return 1; }
+    Guid GetClassID() const override { return kFootageOverrideSettingsClassID; }
+    ImmutableString GetClassName() const override { return kFootageOverrideSettingsClassName; }
+};
+
+// Writes them into the clip's picture stream, for showing. A clip without a picture stays as it is.
 void SetInterpretFootageSettings(Ref<BE::IMasterClip> clip, FootageOverrideSettings const& settings);
 }  // namespace EncoderHost

@@ -8,28 +8,41 @@
 #include "platform/media/BE/Project.h"
 
 namespace EncoderHost {
-constexpr Result kExport_PresetRefused = Result(0xA00C00CB), kExport_PresetMismatch = Result(0xA0140067),
-                 kExport_NothingToEncode = Result(0xA0070001);
+// With BE's and ML's codes, these have texts of their own below.
+constexpr Result kExport_PresetRefused = Result(0xA00C00CB);
+constexpr Result kExport_PresetMismatch = Result(0xA0140067);
+constexpr Result kExport_NothingToEncode = Result(0xA0070001);
 
-// "Matroska (MKV)"; extensions in capitals, no point
 struct FileType {
-    UTF16String displayName;
-    std::set<UTF16String> extensions;
+    UTF16String displayName;           // "Matroska (MKV)"
+    std::set<UTF16String> extensions;  // in capitals, without the point
 };
 std::vector<FileType> GetSupportedImportFileTypes();
-// by its extension; either letter case; RWTWatchFolder
+// By its extension, in either letter case.
 bool IsImportableFile(UTF16String const& path);
 
-// Never empty, also for 0 and unknown codes.
+// For users. Never empty, also for 0 and unknown codes.
 UTF16String GetImporterErrorStringForResult(Result result);
 void ExportResultToErrorString(Result result, UTF16String& text);
 
-// around BE::ReadProject; first line: "Loading <file name>"
+// Reads a native project on a worker thread.
 class LoadFNKProjectOperation : public ZKL::WorkerOperation {
 public:
-    explicit LoadFNKProjectOperation(UTF16String const& path);
-    Result GetResult() const;
-    Ref<BE::IProject> GetProject() const;
-    Ref<BE::IProjectLoadStatus> GetLoadStatus() const;
+    explicit LoadFNKProjectOperation(UTF16String const& path) : mPath(path) {}
+    UTF16String GetDescription() override;
+
+    // After the end.
+    Result GetResult() const { return mResult; }
+    Ref<BE::IProject> GetProject() const { return mProject; }
+    Ref<BE::IProjectLoadStatus> GetLoadStatus() const { return mLoadStatus; }
+
+protected:
+    void Run() override;
+
+private:
+    UTF16String const mPath;
+    Result mResult = ZKL::kResult_Cancelled;
+    Ref<BE::IProject> mProject;
+    Ref<BE::IProjectLoadStatus> mLoadStatus;
 };
 }  // namespace EncoderHost

@@ -3,22 +3,26 @@
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/EncoderHost/Preset.h"
 
+// Files with one preset each. They may come from anywhere: what is no preset is passed over, with a line in the error
+// log. Any thread.
 namespace EncoderHost::FileBasedPresetHandler {
 inline UTF16String const kPresetFileExtension = u".epr", kPresetFileExtensionOnly = u"epr";
-// the one object that stands for this file; never change it, copy it
+
+// The one object that stands for this file: copy it, never change it.
 IPresetRef ReadPresetFromFile(UTF16String const& path);
-// a new object; empty when it is no preset
+// A new object; empty when it is no preset.
 IPresetRef ReadPresetFromFileNotCache(UTF16String const& path);
+
+// From now on the preset stands for this file, and FindLoadedPreset knows it. For files outside the preset folders.
 void CachePreset(UTF16String const& path, IPresetRef preset);
 bool IsPresetAlreadyLoaded(UTF16String const& path);
-// by its id
-bool IsPresetAlreadyLoaded(IPresetRef preset);
-// also from files outside both preset folders; see Behaviour
+bool IsPresetAlreadyLoaded(IPresetRef preset);  // by its id
 IPresetRef FindLoadedPreset(Guid const& id);
-// in one step
+
+// In one step: a failure leaves the old file as it was.
 Result WritePresetToFile(IPresetRef preset, UTF16String const& path);
-// full path, always inside the folder; makes no file
+// A path inside the folder that no file has yet, after the name. Makes no file.
 UTF16String CreateFreeUserPresetFile(UTF16String const& folder, UTF16String const& name);
-// forgets it and deletes the file, if it is a preset file
+// Forgets the preset and deletes its file; other files stay.
 void RemovePreset(UTF16String const& path);
 }  // namespace EncoderHost::FileBasedPresetHandler

@@ -11,31 +11,31 @@
 #include "platform/media/ML/Exporter.h"
 
 namespace EncoderHost {
-// of one format
+// The presets of one format. Lists may be asked for on any thread.
 class IPresetManager : public virtual ZKL::ZKLUnknown {
 public:
-    // the format's default first, then in natural order of the names
+    // The format's default first, then in natural order of the names.
     virtual std::vector<ProxyPreset> GetSystemPresets() = 0;
-    // looks at the folder each time; in natural order
+    // Looks at the folder each time; in natural order.
     virtual std::vector<ProxyPreset> GetUserPresets(bool withIngest) = 0;
-    // path empty: into the old one's file
+
+    // Puts the new preset into the file at `path`, or, when that is empty, into the old one's file. It gets the old
+    // one's id; the old file goes when it is another one. Sends PresetListChangedMessage_ReplaceUserPreset, nothing
+    // else. A failure leaves the old preset as it was; a system preset is refused.
     virtual Result ReplaceUserPreset(IPresetRef oldPreset, IPresetRef newPreset, UTF16String const& path) = 0;
-    // only a user preset's file, and only while it holds this preset
+    // Only a user preset's file, and only while it holds this preset. Sends PresetListChangedMessage.
     virtual Result DeletePreset(IPresetRef preset) = 0;
 };
-// empty format: empty
+// Empty for an empty format.
 Ref<IPresetManager> InstantiatePresetManager(Ref<ML::IExporterModule> format);
-// of all formats
+// Of all formats.
 std::vector<ProxyPreset> GetIngestPresets();
-// RWTBatch::GetSystemProxyPresets, GetUserProxyPresets(format, withIngest) and GetIngestProxyPresets are these
-// lists.
 
-// Presets whose name, comment, format or folder holds the text; "%" stands for anything. `found` answers true to
-// go on.
+// Presets whose name, comment, format or folder holds the text; "%" stands for anything. `found` answers true to go on.
 void SearchPresets(UTF16String const& text, std::function<bool(ProxyPreset const&)> const& found);
 
 ImmutableString GetPresetManagerStationID();
-// the browser posts it too
+// The user presets of a format are others now. The preset browser sends it too.
 struct PresetListChangedMessage {
     std::int32_t exporterClassID, exporterFileType;
     bool ingest;

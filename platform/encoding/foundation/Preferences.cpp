@@ -1,7 +1,5 @@
 #include "platform/encoding/foundation/Preferences.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -89,12 +87,6 @@ Result Write(PropList const& values, File const& file) {
     }
 }
 }  // namespace
-
-CPreferences::FileStamp CPreferences::FileStamp::Of(File const& file) {
-    struct stat status {};
-    if (stat(UTF16to8(file.FullPath()).c_str(), &status) != 0) return {};
-    return {status.st_mtim.tv_sec * 1'000'000'000LL + status.st_mtim.tv_nsec, status.st_size, status.st_ino};
-}
 
 CPreferences* CPreferences::GetInstance() {
     static auto* const instance = new CPreferences;  // late threads still ask it

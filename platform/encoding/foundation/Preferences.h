@@ -1,12 +1,12 @@
 #pragma once
 
-#include <cstdint>
 #include <mutex>
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/PropList.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/encoding/foundation/FileStamp.h"
 
 namespace RWT::foundation {
 // The current user's preferences, under the names of PreferenceKeys.h. Any thread may read and write.
@@ -45,14 +45,6 @@ public:
     static UTF16String GetPresetsSubFolderName();
 
 private:
-    // What the file was like when it was last read or written.
-    struct FileStamp {
-        std::int64_t time = 0, size = -1;
-        std::uint64_t node = 0;
-        bool operator==(FileStamp const&) const = default;
-        static FileStamp Of(File const& file);
-    };
-
     CPreferences();
     void Begin(Dir const& folder);
     // The next ones need the lock.
@@ -65,7 +57,7 @@ private:
     Dir mFolder;
     UTF16String mUser, mLastSyncTime;
     PropList mValues;
-    FileStamp mStamp;
+    FileStamp mStamp;  // when the values were last read or written
     bool mChanged = false;
     bool mSaveQueued = false;
 };

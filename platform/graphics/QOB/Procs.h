@@ -3,23 +3,23 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "platform/core/ShortNames.h"
-#include "platform/core/qelcore/Error.h"
-#include "platform/graphics/QOB/Object.h"
-
 struct QOBError;
 struct QOBStringAtom;
 
 namespace QOB_T_MT {
 struct QOBContainer;
+
 struct ProcName {
     char const* interfaceName;
     char const* method;
     char const* proc;
 };
+
+// The procs of one interface stand together; an interface can be used when all of them are registered.
 inline constexpr ProcName kProcNames[] = {
 #include "platform/graphics/QOB/ProcNames.inc"
 };
+
 constexpr bool SameText(char const* a, char const* b) { return __builtin_strcmp(a, b) == 0; }
 
 // One proc of the table with its type. A name that the table does not hold does not compile.
@@ -31,41 +31,48 @@ template <class Result, class... Args> struct Proc<Result(Args...)> {
         while (!SameText(kProcNames[row].interfaceName, interfaceName) || !SameText(kProcNames[row].method, method))
             ++row;
     }
-    // where the interface begins, and the proc
-    std::size_t first = 0, row = 0;
+    std::size_t first = 0;  // where the interface begins
+    std::size_t row = 0;
 };
-// asked for from each object
+
+// A proc that each object answers for itself.
 template <class Signature> struct Method : Proc<Signature> { using Proc<Signature>::Proc; };
 
-// equal texts are one atom with one text pointer
+// Equal texts are one atom with one text pointer.
 namespace String {
 inline constexpr Proc<QOBStringAtom*(char const* text)> NewStringAtom{"QOBStringInterface", "NewStringAtom"};
-// one reference less
 inline constexpr Proc<void(QOBStringAtom*)> DeleteStringAtom{"QOBStringInterface", "DeleteStringAtom"};
 inline constexpr Proc<char const*(QOBStringAtom*)> GetCString{"QOBStringInterface", "GetCString"};
 inline constexpr Proc<void(QOBStringAtom*)> AddRef{"QOBStringInterface", "AddRef"};
 }  // namespace String
-// AddRef and Release bear null
+
+// AddRef and Release bear null. The message and the component are lent.
 namespace Error {
 inline constexpr Proc<QOBError*(char const* message, char const* component, long id, void* data,
                                 void (*dispose)(void*))>
     NewError{"QOBErrorInterface", "NewError"};
-// 0 generic, 1 out of memory: ("SVK", id)
 inline constexpr Proc<QOBError*(int id)> GetCoreError{"QOBErrorInterface", "GetCoreError"};
-// gives the error back
 inline constexpr Proc<QOBError*(QOBError*)> AddRef{"QOBErrorInterface", "AddRef"};
 inline constexpr Proc<void(QOBError*)> Release{"QOBErrorInterface", "Release"};
-// lent, as is the component
 inline constexpr Proc<QOBStringAtom*(QOBError*)> GetErrorMessage{"QOBErrorInterface", "GetErrorMessage"};
 inline constexpr Proc<QOBStringAtom*(QOBError*)> GetComponent{"QOBErrorInterface", "GetComponent"};
 inline constexpr Proc<long(QOBError*)> GetID{"QOBErrorInterface", "GetID"};
 }  // namespace Error
-// AddRef and Release bear null
+
+// The core's own errors: component "SVK" and one of these ids.
+constexpr char const* kCoreComponent = "SVK";
+constexpr int kGenericError = 0;
+constexpr int kOutOfMemoryError = 1;
+
+namespace Memory {
+inline constexpr Proc<void*(std::size_t size)> Alloc{"QOBMemoryInterface", "Alloc"};
+}
+
+// AddRef gives the object back. Both bear null.
 namespace Container {
-// gives the object back
 inline constexpr Proc<QOBContainer*(QOBContainer*)> AddRef{"QOBContainerInterface", "AddRef"};
 inline constexpr Proc<void(QOBContainer*)> Release{"QOBContainerInterface", "Release"};
-// null: the object has none
+// The method stays null when the object has none of that name.
 inline constexpr Proc<QOBError*(void** method, QOBContainer*, QOBStringAtom* name, QOBStringAtom* proc,
                                 std::uint32_t optional)>
     GetMethod{"QOBContainerInterface", "GetMethod"};

@@ -2,7 +2,10 @@
 
 #include "platform/graphics/QOB/Host.h"
 
-// likewise; the three numbers mean nothing here
+// The 2-D graphics manager: keeps drawings as trees and answers questions about them. It paints nothing.
+
+// 1: started; 0: without a lookup, or while it runs. The three numbers are reserved.
 int RDXInitialize(QOBLookup lookup, int, int, int);
-// withdraws its names: a later call throws, objects can still be released
+
+// A later call throws at the client. Objects that are still held can be released.
 void RDXTerminate();

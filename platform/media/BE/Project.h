@@ -10,28 +10,37 @@
 #include "platform/media/ShortNames.h"
 
 namespace BE {
-// what the file says, and what the user said instead; the fields of IFInfo
+// The picture of a file: what the file says, and what the user said instead.
 struct VideoStream {
     // false: a single picture
     bool frameRateApplies = false;
-    bool rateOverridden = false, parOverridden = false, fieldTypeOverridden = false;
-    FrameRate fileRate, overriddenRate;
-    PixelAspectRatio filePAR, overriddenPAR;
-    FieldType fileFieldType = kFieldType_Progressive, overriddenFieldType = kFieldType_Progressive;
-    // applies: interlaced 29.97
-    bool pulldownApplies = false, removePulldown = false;
-    bool ignoreAlpha = false, invertAlpha = false;
+    bool rateOverridden = false;
+    bool parOverridden = false;
+    bool fieldTypeOverridden = false;
+    FrameRate fileRate;
+    FrameRate overriddenRate;
+    PixelAspectRatio filePAR;
+    PixelAspectRatio overriddenPAR;
+    FieldType fileFieldType = kFieldType_Progressive;
+    FieldType overriddenFieldType = kFieldType_Progressive;
+    // of interlaced 29.97 only
+    bool pulldownApplies = false;
+    bool removePulldown = false;
+    bool ignoreAlpha = false;
+    bool invertAlpha = false;
 };
-// the file behind a clip; read when first asked
+
+// The file behind a clip; looked into when first asked. It belongs to one owner at a time.
 class IMedia : public virtual ZKL::ZKLUnknown {
 public:
     virtual UTF16String GetFilePath() const = 0;
     // empty: missing or unreadable
     virtual IMediaInfoRef GetMediaInfo() = 0;
     virtual TickTime GetDuration() = 0;
-    // null: no picture. EncoderHost::SetInterpretFootageSettings writes into it
+    // Null: no picture. EncoderHost::SetInterpretFootageSettings writes into it.
     virtual VideoStream* GetVideoStream() = 0;
 };
+
 class IMasterClip : public virtual ZKL::ZKLUnknown {
 public:
     // 1 media, 2 sequence
@@ -43,7 +52,7 @@ public:
     // empty for a sequence
     virtual Ref<IMedia> GetMedia() const = 0;
 };
-// a private one; 2.110, by EncoderHost
+// A clip of its own that belongs to no project.
 Ref<IMasterClip> CreateMasterClip(IMediaInfoRef info);
 
 class IProjectItem : public virtual ZKL::ZKLUnknown {
@@ -51,7 +60,7 @@ public:
     // 1 clip, 2 bin
     virtual int GetKind() const = 0;
     virtual UTF16String GetName() const = 0;
-    // of the item, not of its sequence; the same each time the file is read
+    // Of the item, not of its sequence; the same each time the file is read.
     virtual Guid GetUniqueID() const = 0;
 };
 class IClipProjectItem : public virtual IProjectItem {
@@ -63,13 +72,14 @@ class IProjectItemContainer : public virtual IProjectItem {
 public:
     virtual std::vector<Ref<IProjectItem>> GetItems() const = 0;
 };
-// empty when the item, or what it stands for, has none
+// Empty when the item, or what it stands for, has none.
 namespace ProjectItemUtils {
 Ref<IMasterClip> GetMasterClip(Ref<IProjectItem> item);
 ISequenceRef GetSequence(Ref<IProjectItem> item);
 Ref<IMedia> GetMedia(Ref<IProjectItem> item);
 }  // namespace ProjectItemUtils
 
+// It belongs to one owner at a time.
 class IProject : public virtual ZKL::ZKLUnknown {
 public:
     virtual UTF16String GetName() const = 0;
@@ -78,23 +88,24 @@ public:
     virtual Ref<IProjectItemContainer> GetRootItem() const = 0;
     // in the order of the tree
     virtual std::vector<ISequenceRef> GetSequences() const = 0;
-    // the media browser's import
+    // The same file, or the same sequence, again takes the place of the old item.
     virtual Ref<IProjectItem> AddMedia(IMediaInfoRef info) = 0;
     virtual Ref<IProjectItem> AddSequence(ISequenceRef sequence) = 0;
 };
-// handed on; RWTBatch writes it to the log
+
 class IProjectLoadStatus : public virtual ZKL::ZKLUnknown {
 public:
+    // also those that are there but cannot be read
     std::vector<UTF16String> missingFiles;
 };
 
 Ref<IProject> CreateProject(UTF16String const& name);
-// Any thread. `progress` gets 0 to 1 and answers false to stop (kResult_Cancelled). Broken files:
-// kImport_NotMedia.
+// Any thread. `progress` gets 0 to 1 and answers false to stop (kResult_Cancelled). Broken files: kImport_NotMedia. A
+// project loads whatever media is missing; its cuts keep their paths.
 Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProjectLoadStatus>& status,
                    std::function<bool(float)> const& progress = {});
-// in one step
+// In one step. Times become whole frames of the first sequence.
 Result WriteProject(Ref<IProject> project, File const& file);
-// looks into the file: an exchange ".xml" or some other XML?
+// Looks into the file: an exchange ".xml", or some other XML?
 bool IsProjectDocument(UTF16String const& path);
 }  // namespace BE

@@ -2,12 +2,10 @@
 
 #include <charconv>
 #include <cstring>
-#include <fstream>
-#include <pugixml.hpp>
-#include <sstream>
 #include <string_view>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/media/BE/XMLDocument.h"
 
 namespace BE {
 
@@ -15,7 +13,6 @@ namespace {
 
 constexpr char const* kVersionName = "ObjectVersion";
 constexpr char const* kClassName = "ClassID";
-constexpr int kDeepest = 256;
 
 template <class Number> UTF8String NumberToText(Number value) {
     char text[32];
@@ -28,14 +25,6 @@ template <class Number> bool TextToNumber(std::string_view text, Number& value) 
     if (error != std::errc() || end != text.data() + text.size()) return false;
     value = number;
     return true;
-}
-
-// Counts without recursion: a document from outside can be nested as deep as its file is long.
-bool IsTooDeep(pugi::xml_document& document) {
-    struct Walker : pugi::xml_tree_walker {
-        bool for_each(pugi::xml_node&) override { return depth() <= kDeepest; }
-    } walker;
-    return !document.traverse(walker);
 }
 
 void SetAttribute(pugi::xml_node node, char const* name, char const* text) {
@@ -167,16 +156,14 @@ UTF8String WriteToXML(Ref<ISerializeable> object, ImmutableString key) {
     if (!object) return {};
     pugi::xml_document document;
     DataWriter(document.append_child(key.AsString().c_str()).internal_object()).Fill(*object);
-    if (IsTooDeep(document)) return {};
-    std::ostringstream text;
-    document.save(text, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
-    return text.str();
+    if (IsNestedTooDeep(document)) return {};
+    return DocumentText(document, pugi::format_raw | pugi::format_no_declaration);
 }
 
 Ref<ISerializeable> ReadFromXML(UTF8String const& xml, ImmutableString key) {
     pugi::xml_document document;
     if (!document.load_buffer(xml.data(), xml.size(), pugi::parse_default, pugi::encoding_utf8)) return {};
-    if (IsTooDeep(document)) return {};
+    if (IsNestedTooDeep(document)) return {};
     return DataReader(document.child(key.AsString().c_str()).internal_object()).MakeObject();
 }
 
@@ -185,22 +172,16 @@ XMLFile::~XMLFile() = default;
 
 Result XMLFile::Load(File const& file) {
     auto const path = qelcore::utility::UTF16to8(file.FullPath());
-    if (mDocument->load_file(path.c_str(), pugi::parse_default, pugi::encoding_utf8) && !IsTooDeep(*mDocument))
+    if (mDocument->load_file(path.c_str(), pugi::parse_default, pugi::encoding_utf8) && !IsNestedTooDeep(*mDocument))
         return ZKL::kResult_OK;
     mDocument->reset();
     return ZKL::kResult_Failed;
 }
 
 Result XMLFile::Save(File const& file) const {
-    if (IsTooDeep(*mDocument)) return ZKL::kResult_Failed;
+    if (IsNestedTooDeep(*mDocument)) return ZKL::kResult_Failed;
     try {
-        qelcore::filesupport::SafeSave save(file);
-        std::ofstream stream(qelcore::utility::UTF16to8(save.TempFile().FullPath()), std::ios::binary);
-        mDocument->save(stream, "  ", pugi::format_indent, pugi::encoding_utf8);
-        // A full disk shows only when the last bytes are written.
-        stream.close();
-        if (!stream) return ZKL::kResult_Failed;
-        save.Commit();
+        qelcore::filesupport::SafeSave::Write(file, DocumentText(*mDocument, pugi::format_indent));
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const&) {
         qelcore::debug::ReportException("BE::XMLFile::Save");

@@ -1,0 +1,135 @@
+#include "platform/encoding/EncoderHost/Formats.h"
+
+#include <algorithm>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+}
+
+namespace EncoderHost {
+namespace {
+// clang-format off
+VideoCodec const kH264{
+    .key = "h264", .name = "H.264", .encoder = "libx264", .pixelFormat = "yuv420p",
+    .profiles = {{"high", "High", {"-profile:v", "high"}}, {"main", "Main", {"-profile:v", "main"}}},
+    .quality = {"-crf", 0, 51, 20}, .hasBitrate = true, .hasFields = true};
+VideoCodec const kHEVC{
+    .key = "hevc", .name = "HEVC", .encoder = "libx265", .pixelFormat = "yuv420p",
+    .arguments = {"-tag:v", "hvc1", "-x265-params", "log-level=error"},
+    .profiles = {{"main", "Main", {}}, {"main10", "Main 10", {}, "yuv420p10le"}},
+    .quality = {"-crf", 0, 51, 20}, .hasBitrate = true};
+VideoCodec const kProRes{
+    .key = "prores", .name = "ProRes", .encoder = "prores_ks", .pixelFormat = "yuv422p10le",
+    .profiles = {{"standard", "422", {"-profile:v", "standard"}}, {"hq", "422 HQ", {"-profile:v", "hq"}},
+                 {"lt", "422 LT", {"-profile:v", "lt"}}, {"proxy", "422 Proxy", {"-profile:v", "proxy"}},
+                 {"4444", "4444", {"-profile:v", "4444"}, "yuva444p10le", true}},
+    .hasFields = true};
+VideoCodec const kDNxHR{
+    .key = "dnxhr", .name = "DNxHR", .encoder = "dnxhd", .pixelFormat = "yuv422p",
+    .profiles = {{"hq", "HQ", {"-profile:v", "dnxhr_hq"}}, {"sq", "SQ", {"-profile:v", "dnxhr_sq"}},
+                 {"lb", "LB", {"-profile:v", "dnxhr_lb"}},
+                 {"hqx", "HQX", {"-profile:v", "dnxhr_hqx"}, "yuv422p10le"}},
+    .leastWidth = 256, .leastHeight = 120};
+VideoCodec const kMPEG2{
+    .key = "mpeg2", .name = "MPEG-2", .encoder = "mpeg2video", .pixelFormat = "yuv420p",
+    .arguments = {"-g", "12", "-bf", "2"},
+    .profiles = {{"main", "Main", {}},
+                 {"422", "4:2:2", {"-profile:v", "422", "-level:v", "2", "-intra_vlc", "1", "-dc", "10", "-qmin", "1",
+                                   "-qmax", "28"}, "yuv422p"}},
+    .quality = {"-q:v", 2, 31, 3}, .hasBitrate = true, .hasFields = true};
+VideoCodec const kVP9{
+    .key = "vp9", .name = "VP9", .encoder = "libvpx-vp9", .pixelFormat = "yuv420p",
+    .arguments = {"-row-mt", "1", "-cpu-used", "4"},
+    .quality = {"-crf", 0, 63, 30}, .hasBitrate = true};
+VideoCodec const kAV1{
+    .key = "av1", .name = "AV1", .encoder = "libsvtav1", .pixelFormat = "yuv420p",
+    .arguments = {"-preset", "8"},
+    .quality = {"-crf", 0, 63, 30}, .hasBitrate = true, .leastWidth = 64, .leastHeight = 64};
+VideoCodec const kGIF{
+    .key = "gif", .name = "GIF", .encoder = "gif", .pixelFormat = nullptr, .keepsAlpha = true,
+    .lastFilter = "split[a][b];[a]palettegen[p];[b][p]paletteuse"};
+VideoCodec const kPNG{
+    .key = "png", .name = "PNG", .encoder = "png", .pixelFormat = nullptr, .keepsAlpha = true,
+    .lastFilter = "format=rgb24|rgba"};
+VideoCodec const kTIFF{
+    .key = "tiff", .name = "TIFF", .encoder = "tiff", .pixelFormat = nullptr,
+    .arguments = {"-compression_algo", "deflate"}, .keepsAlpha = true, .lastFilter = "format=rgb24|rgba"};
+VideoCodec const kJPEG{
+    .key = "jpeg", .name = "JPEG", .encoder = "mjpeg", .pixelFormat = "yuvj422p", .quality = {"-q:v", 2, 31, 3}};
+VideoCodec const kDPX{.key = "dpx", .name = "DPX", .encoder = "dpx", .pixelFormat = "gbrp10le"};
+
+AudioCodec const kAAC{"aac", "AAC", "aac", {44100, 48000, 96000}, 6, 384};
+AudioCodec const kMP3{"mp3", "MP3", "libmp3lame", {44100, 48000}, 2, 320};
+AudioCodec const kOpus{"opus", "Opus", "libopus", {48000}, 6, 384};
+AudioCodec const kMP2{"mp2", "MPEG Layer II", "mp2", {44100, 48000}, 2, 384};
+AudioCodec const kAC3{"ac3", "AC-3", "ac3", {44100, 48000}, 6, 384};
+AudioCodec const kPCM{"pcm", "PCM", "pcm_s24le", {44100, 48000, 96000}, 6, 0};
+AudioCodec const kBroadcastPCM{"pcm", "PCM", "pcm_s24le", {48000}, 6, 0};
+
+constexpr std::int32_t kOwn = FourLetters("RWT ");
+
+std::vector<Format> MakeFormats() {
+    return {
+        {.key = "h264", .name = "H.264", .classID = kOwn, .fileType = FourLetters("W4VN"), .extension = "mp4",
+         .arguments = {"-f", "mp4", "-movflags", "+faststart"}, .video = {&kH264}, .audio = {&kAAC}},
+        {.key = "hevc", .name = "HEVC (H.265)", .classID = FourLetters("HEVC"), .fileType = FourLetters("W4VN"),
+         .extension = "mp4", .arguments = {"-f", "mp4", "-movflags", "+faststart"}, .video = {&kHEVC},
+         .audio = {&kAAC}},
+        {.key = "quicktime", .name = "QuickTime", .classID = kOwn, .fileType = FourLetters("MOOV"), .extension = "mov",
+         .arguments = {"-f", "mov"}, .video = {&kProRes, &kDNxHR, &kH264}, .audio = {&kPCM, &kAAC},
+         .embedsPacket = true},
+        {.key = "mxf", .name = "MXF OP1a", .classID = kOwn, .fileType = FourLetters("MXF1"), .extension = "mxf",
+         .arguments = {"-f", "mxf"}, .video = {&kDNxHR, &kMPEG2}, .audio = {&kBroadcastPCM}, .needsPicture = true},
+        {.key = "mpeg2", .name = "MPEG2", .classID = kOwn, .fileType = FourLetters("MPG2"), .extension = "mpg",
+         .arguments = {"-f", "vob"}, .video = {&kMPEG2}, .audio = {&kMP2, &kAC3}},
+        {.key = "webm", .name = "WebM", .classID = kOwn, .fileType = FourLetters("WQVN"), .extension = "webm",
+         .arguments = {"-f", "webm"}, .video = {&kVP9, &kAV1}, .audio = {&kOpus}},
+        {.key = "gif", .name = "$$$/RWT/EncoderHost/FormatGIF=Animated GIF", .classID = kOwn,
+         .fileType = FourLetters("GIFA"), .extension = "gif", .arguments = {"-f", "gif"}, .video = {&kGIF},
+         .needsPicture = true},
+        {.key = "png", .name = "$$$/RWT/EncoderHost/FormatPNG=PNG Sequence", .classID = kOwn,
+         .fileType = FourLetters("PNGS"), .extension = "png", .arguments = {"-f", "image2"}, .video = {&kPNG},
+         .needsPicture = true, .isStills = true},
+        {.key = "jpeg", .name = "$$$/RWT/EncoderHost/FormatJPEG=JPEG Sequence", .classID = kOwn,
+         .fileType = FourLetters("JPGS"), .extension = "jpg", .arguments = {"-f", "image2"}, .video = {&kJPEG},
+         .needsPicture = true, .isStills = true},
+        {.key = "tiff", .name = "$$$/RWT/EncoderHost/FormatTIFF=TIFF Sequence", .classID = kOwn,
+         .fileType = FourLetters("TIFS"), .extension = "tif", .arguments = {"-f", "image2"}, .video = {&kTIFF},
+         .needsPicture = true, .isStills = true},
+        {.key = "dpx", .name = "$$$/RWT/EncoderHost/FormatDPX=DPX Sequence", .classID = kOwn,
+         .fileType = FourLetters("DPXS"), .extension = "dpx", .arguments = {"-f", "image2"}, .video = {&kDPX},
+         .needsPicture = true, .isStills = true},
+        {.key = "aac", .name = "$$$/RWT/EncoderHost/FormatAAC=AAC Audio", .classID = kOwn,
+         .fileType = FourLetters("AACA"), .extension = "m4a", .arguments = {"-f", "ipod"}, .audio = {&kAAC}},
+        {.key = "mp3", .name = "$$$/RWT/EncoderHost/FormatMP3=MP3 Audio", .classID = kOwn,
+         .fileType = FourLetters("MP3A"), .extension = "mp3", .arguments = {"-f", "mp3"}, .audio = {&kMP3}},
+        {.key = "wav", .name = "$$$/RWT/EncoderHost/FormatWAV=WAV Audio", .classID = kOwn,
+         .fileType = FourLetters("WAVA"), .extension = "wav", .arguments = {"-f", "wav", "-rf64", "auto"},
+         .audio = {&kPCM}},
+    };
+}
+// clang-format on
+}  // namespace
+
+std::vector<Format> const& AllFormats() {
+    static std::vector<Format> const formats = MakeFormats();
+    return formats;
+}
+
+Format const* FindFormat(std::string_view key) {
+    auto const found = std::ranges::find(AllFormats(), key, &Format::key);
+    return found == AllFormats().end() ? nullptr : &*found;
+}
+
+Format const* FindFormat(std::int32_t fileType, std::int32_t classID) {
+    auto const found = std::ranges::find_if(
+        AllFormats(), [&](Format const& format) { return format.fileType == fileType && format.classID == classID; });
+    return found == AllFormats().end() ? nullptr : &*found;
+}
+
+Format const* FindFormat(Ref<ML::IExporterModule> const& module) {
+    return module ? FindFormat(module->GetFileType(), module->GetClassID()) : nullptr;
+}
+
+bool IsInstalled(char const* encoder) { return avcodec_find_encoder_by_name(encoder) != nullptr; }
+}  // namespace EncoderHost

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "platform/core/ShortNames.h"
+#include "platform/media/ML/Exporter.h"
+
+// What formats and codecs can do, and how ffmpeg is asked for them. Only this library reads it.
+namespace EncoderHost {
+using Texts = std::vector<char const*>;
+
+struct VideoProfile {
+    char const* key;
+    char const* name;
+    Texts arguments;
+    char const* pixelFormat = nullptr;  // instead of the codec's
+    bool keepsAlpha = false;
+};
+
+// The codec's own scale of quality; small is good.
+struct QualityScale {
+    char const* option = nullptr;  // null: it has none
+    int best = 0, worst = 0, usual = 0;
+};
+
+struct VideoCodec {
+    char const* key;  // in preset files, as are the keys of profiles, sound codecs and formats
+    char const* name;
+    char const* encoder;
+    char const* pixelFormat;  // null: the last filter chooses
+    Texts arguments;
+    std::vector<VideoProfile> profiles;  // the first one is the default
+    QualityScale quality;
+    bool hasBitrate = false;
+    bool hasFields = false;
+    bool keepsAlpha = false;
+    char const* lastFilter = nullptr;
+    int leastWidth = 16, leastHeight = 16;
+};
+
+struct AudioCodec {
+    char const* key;
+    char const* name;
+    char const* encoder;
+    std::vector<int> rates;  // Hz
+    int mostChannels;
+    int mostBitrate;  // kbps; 0: samples are stored as they are, with 16 or 24 bits
+};
+
+struct Format {
+    char const* key;
+    char const* name;
+    std::int32_t classID, fileType;
+    char const* extension;
+    Texts arguments;
+    std::vector<VideoCodec const*> video;  // the first one is the default, as in `audio`
+    std::vector<AudioCodec const*> audio;
+    bool needsPicture = false;
+    bool isStills = false;
+    bool embedsPacket = false;  // a whole metadata packet, beside plain tags
+};
+
+// "RWT ": the first letter is the highest byte.
+constexpr std::int32_t FourLetters(char const (&text)[5]) {
+    std::uint32_t id = 0;
+    for (int i = 0; i < 4; ++i) id = id << 8 | std::uint8_t(text[i]);
+    return std::int32_t(id);
+}
+
+std::vector<Format> const& AllFormats();
+Format const* FindFormat(std::string_view key);  // null: there is none, as in the next ones
+Format const* FindFormat(std::int32_t fileType, std::int32_t classID);
+Format const* FindFormat(Ref<ML::IExporterModule> const& module);
+
+bool IsInstalled(char const* encoder);
+}  // namespace EncoderHost

@@ -1,0 +1,138 @@
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+
+#include <algorithm>
+#include <fstream>
+#include <mutex>
+#include <unordered_map>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/EncoderHost/StoredPreset.h"
+#include "platform/encoding/foundation/FileStamp.h"
+
+namespace EncoderHost::FileBasedPresetHandler {
+namespace {
+using qelcore::utility::UTF16to8;
+using RWT::foundation::FileStamp;
+
+constexpr std::int64_t kLargestFile = 1 << 20;
+
+struct Loaded {
+    FileStamp stamp;
+    IPresetRef preset;  // empty: the file is none, and the log says so already
+};
+struct Cache {
+    std::mutex mutex;
+    std::unordered_map<UTF16String, Loaded> files;
+};
+Cache& GetCache() {
+    static auto* const cache = new Cache;
+    return *cache;
+}
+
+UTF8String ReadText(UTF16String const& path) {
+    if (FileStamp::Of(File(path)).size > kLargestFile) throw PresetError("too large");
+    std::ifstream file(UTF16to8(path), std::ios::binary);
+    UTF8String text(kLargestFile + 1, '\0');
+    if (!file.read(text.data(), std::ssize(text)) && !file.eof()) throw PresetError("it cannot be opened");
+    text.resize(file.gcount());
+    return text;
+}
+}  // namespace
+
+IPresetRef ReadPresetFromFileNotCache(UTF16String const& path) {
+    if (!File(path).Exists()) return {};
+    try {
+        Ref<StoredPreset> const preset = StoredPreset::FromXML(ReadText(path));
+        preset->SetFilePath(path);
+        return preset;
+    } catch (PresetError const& error) {
+        qelcore::debug::ReportError("Not a preset: " + UTF16to8(path) + ": " + error.what());
+        return {};
+    }
+}
+
+IPresetRef ReadPresetFromFile(UTF16String const& path) {
+    auto& cache = GetCache();
+    FileStamp const stamp = FileStamp::Of(File(path));
+    {
+        std::scoped_lock lock(cache.mutex);
+        if (!stamp.Exists()) {
+            cache.files.erase(path);
+            return {};
+        }
+        auto const found = cache.files.find(path);
+        if (found != cache.files.end() && found->second.stamp == stamp) return found->second.preset;
+    }
+    Loaded const loaded{stamp, ReadPresetFromFileNotCache(path)};
+    std::scoped_lock lock(cache.mutex);
+    Loaded& kept = cache.files[path];
+    if (kept.stamp != stamp) kept = loaded;  // else another thread was faster
+    return kept.preset;
+}
+
+void CachePreset(UTF16String const& path, IPresetRef preset) {
+    auto& cache = GetCache();
+    FileStamp const stamp = FileStamp::Of(File(path));
+    std::scoped_lock lock(cache.mutex);
+    cache.files[path] = {stamp, preset};
+}
+
+bool IsPresetAlreadyLoaded(UTF16String const& path) {
+    auto& cache = GetCache();
+    std::scoped_lock lock(cache.mutex);
+    auto const found = cache.files.find(path);
+    return found != cache.files.end() && found->second.preset;
+}
+
+bool IsPresetAlreadyLoaded(IPresetRef preset) { return preset && FindLoadedPreset(preset->GetUniqueID()); }
+
+IPresetRef FindLoadedPreset(Guid const& id) {
+    auto& cache = GetCache();
+    std::scoped_lock lock(cache.mutex);
+    for (auto const& [path, loaded] : cache.files)
+        if (loaded.preset && loaded.preset->GetUniqueID() == id) return loaded.preset;
+    return {};
+}
+
+Result WritePresetToFile(IPresetRef preset, UTF16String const& path) {
+    auto const stored = preset.Query<StoredPreset>();
+    UTF8String const text = stored ? stored->ToXML() : UTF8String();
+    if (text.empty() || path.empty()) return ZKL::kResult_Failed;
+    try {
+        qelcore::filesupport::SafeSave save{File(path)};
+        std::ofstream file(UTF16to8(save.TempFile().FullPath()), std::ios::binary);
+        file << text;
+        file.close();
+        if (!file) throw qelcore::filesupport::file_exception("the disk takes no more");
+        save.Commit();
+        return ZKL::kResult_OK;
+    } catch (std::exception const& error) {
+        qelcore::debug::ReportError("Preset not written: " + UTF16to8(path) + ": " + error.what());
+        return ZKL::kResult_Failed;
+    }
+}
+
+UTF16String CreateFreeUserPresetFile(UTF16String const& folder, UTF16String const& name) {
+    constexpr std::size_t kLongestTitle = 80;  // units of three bytes each, a number and the extension fit into a name
+    UTF16String title = qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(name).substr(0, kLongestTitle);
+    if (title.empty() || title.front() == u'.') title.insert(0, 1, u'-');  // no hidden file
+    return ZKL::PathUtils::MakeUniqueFilename(ZKL::PathUtils::AddTrailingSlash(folder) + title + kPresetFileExtension);
+}
+
+void RemovePreset(UTF16String const& path) {
+    if (!ZKL::PathUtils::FileHasExtension(path, kPresetFileExtension) || ZKL::PathUtils::IsDirectory(path)) return;
+    IPresetRef const preset = ReadPresetFromFile(path);
+    if (!File(path).Delete()) qelcore::debug::ReportError("Preset not deleted: " + UTF16to8(path));
+    ReadPresetFromFile(path);  // forgets it
+    if (preset)
+        ZKL::StationUtils::PostMessageToUIThread(
+            GetPresetManagerStationID(),
+            PresetListChangedMessage{preset->GetExporterClassID(), preset->GetExporterFileType(),
+                                     preset->IsIngestPreset()});
+}
+}  // namespace EncoderHost::FileBasedPresetHandler

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "platform/encoding/EncoderHost/Formats.h"
+#include "platform/media/MF/ExporterParams.h"
+#include "platform/media/ShortNames.h"
+
+// What the parameters of a preset mean. Only this library reads it.
+namespace EncoderHost {
+// Checked against what the format and its codecs can do: a value that they cannot have counts as absent.
+struct Settings {
+    VideoCodec const* video = nullptr;  // null: no picture
+    VideoProfile const* profile = nullptr;
+    int width = 0, height = 0;  // 0: as the source
+    PixelAspectRatio pixelAspect = kPixelAspectRatio_Unknown;
+    FrameRate frameRate;  // kFrameRate_None: as the source
+    FieldType fields = kFieldType_Progressive;
+    double bitrate = 0, maxBitrate = 0;  // Mbps; 0: quality decides
+    int quality = 0;
+
+    AudioCodec const* audio = nullptr;  // null: no sound
+    int sampleRate = 0;
+    int channels = 0;      // 0: as the source
+    int audioBitrate = 0;  // kbps
+    int bits = 0;
+};
+Settings ReadSettings(Format const& format, MF::IExporterParamContainer const& params);
+
+// The names that a preset file gives to the parameters, in its order: "video.bitrate" is the attribute "bitrate" of
+// the element "video".
+std::span<char const* const> ParameterIDs();
+// The value, or nothing when the format cannot have it. Codecs that the file leaves out are the format's first ones.
+UTF8String CheckedValue(Format const& format, MF::IExporterParamContainer const& params, std::string_view id);
+
+// "30000/1001", "12.5"; unreadable: kFrameRate_None.
+FrameRate FrameRateFromText(std::string_view text);
+}  // namespace EncoderHost

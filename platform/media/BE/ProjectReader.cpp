@@ -1,0 +1,458 @@
+#include "platform/media/BE/ProjectReader.h"
+
+// Boost's own JSON parser uses the old placeholders, and would say so each time this file is compiled.
+#define BOOST_BIND_GLOBAL_PLACEHOLDERS
+
+#include <algorithm>
+#include <boost/property_tree/json_parser.hpp>
+#include <boost/property_tree/ptree.hpp>
+#include <boost/uuid/name_generator_sha1.hpp>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <sstream>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/media/BE/XMLDocument.h"
+
+namespace BE {
+
+namespace {
+
+constexpr int kDeepest = 32;
+// Elements that stand in each other many times can make a small document endless.
+constexpr int kMostSteps = 500'000;
+constexpr std::int64_t kLongest = kTicksPerSecond * 3600 * 1000;
+
+TickTime Bounded(std::int64_t ticks) { return {std::clamp<std::int64_t>(ticks, 0, kLongest)}; }
+
+std::string_view ServiceOf(pugi::xml_node producer) { return ReadProperty(producer, "mlt_service"); }
+
+bool IsOff(pugi::xml_node element) { return std::strcmp(ReadProperty(element, "disable"), "1") == 0; }
+
+// Editors put volume and mixing into every track; that is no choice of the user.
+bool IsAutomatic(pugi::xml_node element) { return *ReadProperty(element, "internal_added") != 0; }
+
+bool IsColour(std::string_view service, std::string_view resource) {
+    return service == "color" || service == "colour" ||
+           (service.empty() && (resource.starts_with("color:") || resource.starts_with("colour:")));
+}
+
+bool IsTransparent(std::string_view colour) {
+    return colour == "0" || colour == "#00000000" || colour == "0x00000000" || colour == "transparent";
+}
+
+bool IsBlack(std::string_view colour) {
+    return colour == "black" || colour == "#000000" || colour == "#ff000000" || colour == "0x000000ff";
+}
+
+bool IsHidden(pugi::xml_node track, std::string_view kind) {
+    std::string_view const hide = track.attribute("hide").value();
+    return hide == kind || hide == "both";
+}
+
+std::vector<pugi::xml_node> TracksOf(pugi::xml_node tractor) {
+    std::vector<pugi::xml_node> tracks;
+    for (pugi::xml_node const place : {tractor, tractor.child("multitrack")})
+        for (pugi::xml_node const track : place.children("track")) tracks.push_back(track);
+    return tracks;
+}
+
+// The parser calls itself for each level.
+bool IsDeep(std::string_view json) {
+    int depth = 0;
+    bool inText = false;
+    for (std::size_t i = 0; i < json.size(); ++i) {
+        if (json[i] == '"') inText = !inText;
+        if (inText && json[i] == '\\') ++i;
+        if (inText) continue;
+        if (json[i] == '[' || json[i] == '{') ++depth;
+        if (json[i] == ']' || json[i] == '}') --depth;
+        if (depth > 8) return true;
+    }
+    return false;
+}
+
+// [{"comment":"Act 1","pos":25,"type":0}], positions in frames
+std::vector<SequenceMarker> ReadGuides(char const* json, FrameRate rate) {
+    std::vector<SequenceMarker> markers;
+    if (IsDeep(json)) return markers;
+    std::istringstream stream(json);
+    boost::property_tree::ptree guides;
+    try {
+        boost::property_tree::read_json(stream, guides);
+    } catch (boost::property_tree::json_parser_error const&) {
+        return markers;
+    }
+    for (auto const& [name, guide] : guides)
+        markers.push_back({Bounded(guide.get("pos", std::int64_t{0}) * rate.ticks),
+                           qelcore::utility::UTF8to16(guide.get("comment", ""))});
+    return markers;
+}
+
+}  // namespace
+
+char const* ReadProperty(pugi::xml_node element, char const* name) {
+    for (pugi::xml_node const property : element.children("property"))
+        if (std::strcmp(property.attribute("name").value(), name) == 0) return property.text().get();
+    return "";
+}
+
+Guid MakeStableID(std::string_view kind, std::string_view id) {
+    boost::uuids::name_generator_sha1 generate(boost::uuids::ns::oid());
+    auto const uuid = generate(UTF8String(kind) + ":" + UTF8String(id));
+    Guid result;
+    std::copy(uuid.begin(), uuid.end(), result.data.begin());
+    return result;
+}
+
+bool ProjectReader::Load(UTF8String const& text, UTF16String const& path) {
+    // Names may consist of blanks, and hold any character.
+    constexpr unsigned kOptions = (pugi::parse_default | pugi::parse_ws_pcdata_single) & ~pugi::parse_eol;
+    if (!mDocument.load_buffer(text.data(), text.size(), kOptions) || IsNestedTooDeep(mDocument)) return false;
+    pugi::xml_node const mlt = mDocument.child("mlt");
+    if (!mlt) return false;
+    mPath = path;
+    mRoot = qelcore::utility::UTF8to16(mlt.attribute("root").value());
+    if (!mRoot.starts_with(u'/')) mRoot = ZKL::PathUtils::AddTrailingSlash(File(path).Parent().FullPath()) + mRoot;
+    for (pugi::xml_node const element : mlt.children())
+        if (char const* const id = element.attribute("id").value(); *id) mElements.emplace(id, element);
+    ReadForm(mlt.child("profile"));
+    return true;
+}
+
+void ProjectReader::ReadForm(pugi::xml_node profile) {
+    mForm.path = mPath;
+    mForm.hasVideo = mForm.hasAudio = true;
+    mForm.channels = 2;
+    mForm.sampleRate = 48000;
+    mForm.width = profile.attribute("width").as_int();
+    mForm.height = profile.attribute("height").as_int();
+    constexpr int kLargest = 32768;
+    if (mForm.width <= 0 || mForm.height <= 0 || mForm.width > kLargest || mForm.height > kLargest) {
+        mForm.width = 1920;
+        mForm.height = 1080;
+    }
+    mForm.pixelAspectRatio = {profile.attribute("sample_aspect_num").as_uint(1),
+                              profile.attribute("sample_aspect_den").as_uint(1)};
+    mForm.frameRate = FrameRate::FromFraction(profile.attribute("frame_rate_num").as_int(25),
+                                              profile.attribute("frame_rate_den").as_int(1));
+    double const perSecond = mForm.frameRate.FramesPerSecond();
+    if (perSecond < 1 || perSecond > 1000) mForm.frameRate = FrameRate::FromFraction(25, 1);
+    mForm.timeDisplay = GetTimeDisplayForFrameRate(mForm.frameRate, false, kTimeDisplay_2997NonDrop);
+    // Of interlaced forms, only DV begins with the lower field.
+    if (!profile.attribute("progressive").as_bool(true))
+        mForm.fieldType = mForm.width == 720 ? kFieldType_LowerFirst : kFieldType_UpperFirst;
+}
+
+bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress) {
+    for (auto const& [id, element] : mElements)
+        if (UTF16String path = GetFilePath(element); !path.empty()) mFiles.emplace(std::move(path), IMediaInfoRef());
+    std::size_t done = 0;
+    for (auto& [path, info] : mFiles) {
+        if (progress && !progress(static_cast<float>(done++) / mFiles.size())) return false;
+        if (!ZKL::ResultSucceeded(ReadMediaInfo(path, info))) missing.push_back(path);
+    }
+    return !progress || progress(1);
+}
+
+std::vector<pugi::xml_node> ProjectReader::FindSequences() const {
+    std::vector<pugi::xml_node> named;
+    pugi::xml_node lastTractor, lastPlaylist;
+    for (pugi::xml_node const element : mDocument.child("mlt").children()) {
+        bool const isTractor = std::strcmp(element.name(), "tractor") == 0;
+        if (isTractor) lastTractor = element;
+        if (std::strcmp(element.name(), "playlist") == 0) lastPlaylist = element;
+        if (isTractor && *ReadProperty(element, "kdenlive:uuid")) named.push_back(element);
+    }
+    if (!named.empty()) return named;
+    pugi::xml_node const last = lastTractor ? lastTractor : lastPlaylist;
+    return last ? std::vector{last} : named;
+}
+
+SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
+    mLeftOut.clear();
+    mSteps = 0;
+    SequenceContent content;
+    char const* const id = sequence.attribute("id").value();
+    UTF16String const uuid = qelcore::utility::UTF8to16(ReadProperty(sequence, "kdenlive:uuid"));
+    if (uuid.size() > 2) content.id = Guid::StringToGUID(std::u16string_view(uuid).substr(1, uuid.size() - 2));
+    if (content.id == Guid()) content.id = MakeStableID("sequence", id);
+    content.name = qelcore::utility::UTF8to16(ReadProperty(sequence, "kdenlive:clipname"));
+    if (content.name.empty()) content.name = File(mPath).GetTitle();
+    content.projectPath = mPath;
+    content.duration = MeasureLength(sequence, 0);
+
+    Span const whole{kTime_Zero, content.duration};
+    auto const takeTrack = [](Track const& track) {
+        std::vector<SequenceCut> cuts;
+        for (Piece const& piece : track.pieces) {
+            bool const continuesBlack = piece.cut.path.empty() && !cuts.empty() && cuts.back().path.empty();
+            if (continuesBlack)
+                cuts.back().duration = cuts.back().duration + piece.cut.duration;
+            else
+                cuts.push_back(piece.cut);
+        }
+        bool const hasFiles = std::any_of(cuts.begin(), cuts.end(), [](auto& cut) { return !cut.path.empty(); });
+        return hasFiles ? cuts : std::vector<SequenceCut>();
+    };
+    for (Track const& track : Flatten(sequence, whole, Kind::kPicture, 0)) content.picture = takeTrack(track);
+    for (Track const& track : Flatten(sequence, whole, Kind::kSound, 0))
+        if (auto cuts = takeTrack(track); !cuts.empty()) content.sounds.push_back(std::move(cuts));
+    if (mSteps > kMostSteps) {
+        content.picture.clear();
+        content.sounds.clear();
+        content.duration = kTime_Zero;
+    }
+
+    content.form = IMediaInfoRef(new IMediaInfo(mForm));
+    content.form->duration = content.duration;
+    content.form->hasVideo = !content.picture.empty();
+    content.form->hasAudio = !content.sounds.empty();
+    content.markers = ReadMarkers(sequence);
+    content.leftOut = mLeftOut;
+    return content;
+}
+
+pugi::xml_node ProjectReader::FindElement(char const* id) const {
+    auto const found = mElements.find(id);
+    return found == mElements.end() ? pugi::xml_node() : found->second;
+}
+
+UTF16String ProjectReader::GetFilePath(pugi::xml_node element) const {
+    std::string_view const kind = element.name();
+    if (kind != "producer" && kind != "chain") return {};
+    std::string_view const service = ServiceOf(element);
+    char const* resource = ReadProperty(element, "resource");
+    if (service == "timewarp")
+        resource = ReadProperty(element, "warp_resource");
+    else if (!service.empty() && !service.starts_with("avformat") && service != "qimage" && service != "pixbuf")
+        return {};
+    if (IsColour(service, resource)) return {};
+    // The resource itself may be a small stand-in for quicker editing.
+    for (char const* const original : {"kdenlive:originalurl", "shotcut:resource"})
+        if (char const* const file = ReadProperty(element, original); *file) resource = file;
+    UTF16String const path = qelcore::utility::UTF8to16(resource);
+    if (path.empty() || path.starts_with(u'/')) return path;
+    return ZKL::PathUtils::AddTrailingSlash(mRoot) + path;
+}
+
+IMediaInfoRef ProjectReader::GetMediaInfo(UTF16String const& path) const {
+    auto const found = mFiles.find(path);
+    return found == mFiles.end() ? IMediaInfoRef() : found->second;
+}
+
+TickTime ProjectReader::ReadTime(char const* text) const {
+    std::string_view rest = text;
+    double seconds = 0;
+    while (!rest.empty()) {
+        std::size_t const colon = rest.find(':');
+        std::string part(rest.substr(0, colon));
+        rest = colon == rest.npos ? std::string_view() : rest.substr(colon + 1);
+        std::replace(part.begin(), part.end(), ',', '.');
+        double number = 0;
+        auto const [end, error] = std::from_chars(part.data(), part.data() + part.size(), number);
+        if (error != std::errc() || end != part.data() + part.size()) return kTime_Invalid;
+        seconds = seconds * 60 + number;
+    }
+    if (!*text) return kTime_Invalid;
+    // Clock times are rounded, too: a frame is meant.
+    bool const isClock = std::strchr(text, ':');
+    double const frames = std::round(isClock ? seconds * mForm.frameRate.FramesPerSecond() : seconds);
+    double const most = static_cast<double>(kLongest / mForm.frameRate.ticks);
+    return {static_cast<std::int64_t>(std::clamp(frames, 0.0, most)) * mForm.frameRate.ticks};
+}
+
+TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
+    auto const [known, isNew] = mLengths.emplace(element.internal_object(), TickTime());
+    if (!isNew || depth > kDeepest) return known->second;
+    TickTime const in = ReadTime(element.attribute("in").value());
+    TickTime const out = ReadTime(element.attribute("out").value());
+    std::int64_t length = 0;
+    if (out != kTime_Invalid) {
+        length = out.ticks + mForm.frameRate.ticks - (in == kTime_Invalid ? 0 : in.ticks);
+    } else if (std::strcmp(element.name(), "playlist") == 0) {
+        for (pugi::xml_node const entry : element.children())
+            length = Bounded(length + MeasureEntry(entry, depth).ticks).ticks;
+    } else if (std::strcmp(element.name(), "tractor") == 0) {
+        for (pugi::xml_node const track : TracksOf(element))
+            length = std::max(length, MeasureEntry(track, depth).ticks);
+    } else if (IMediaInfoRef const info = GetMediaInfo(GetFilePath(element))) {
+        length = info->duration.ticks / mForm.frameRate.ticks * mForm.frameRate.ticks;
+    }
+    return mLengths[element.internal_object()] = Bounded(length);
+}
+
+// How long an entry or a track uses what it names.
+TickTime ProjectReader::MeasureEntry(pugi::xml_node entry, int depth) {
+    if (std::strcmp(entry.name(), "blank") == 0) return Bounded(ReadTime(entry.attribute("length").value()).ticks);
+    pugi::xml_node const shown = FindElement(entry.attribute("producer").value());
+    if (!shown) return kTime_Zero;
+    TickTime const in = Bounded(ReadTime(entry.attribute("in").value()).ticks);
+    TickTime const out = ReadTime(entry.attribute("out").value());
+    if (out != kTime_Invalid) return Bounded(out.ticks + mForm.frameRate.ticks - in.ticks);
+    return Bounded((MeasureLength(shown, depth + 1) - in).ticks);
+}
+
+std::vector<ProjectReader::Track> ProjectReader::Flatten(pugi::xml_node element, Span span, Kind kind, int depth) {
+    if (!element || span.duration <= kTime_Zero || depth > kDeepest || mSteps > kMostSteps) return {};
+    NoteEffects(element);
+    span.start = span.start + Bounded(ReadTime(element.attribute("in").value()).ticks);
+    std::string_view const name = element.name();
+    if (name == "playlist") return FlattenPlaylist(element, span, kind, depth);
+    if (name == "tractor") return FlattenTracks(element, span, kind, depth);
+    return FlattenFile(element, span, kind);
+}
+
+std::vector<ProjectReader::Track> ProjectReader::FlattenPlaylist(pugi::xml_node playlist, Span span, Kind kind,
+                                                                 int depth) {
+    std::vector<Track> tracks;
+    TickTime const end = span.start + span.duration;
+    // in the playlist's own time
+    TickTime position;
+    for (pugi::xml_node const entry : playlist.children()) {
+        if (position >= end || ++mSteps > kMostSteps) break;
+        TickTime const length = MeasureEntry(entry, depth);
+        TickTime const from = std::max(position, span.start);
+        TickTime const to = std::min(position + length, end);
+        if (from < to && std::strcmp(entry.name(), "entry") == 0) {
+            NoteEffects(entry);
+            TickTime const in = Bounded(ReadTime(entry.attribute("in").value()).ticks);
+            auto const shown = Flatten(FindElement(entry.attribute("producer").value()),
+                                       {in + (from - position), to - from}, kind, depth + 1);
+            if (tracks.size() < shown.size()) tracks.resize(shown.size());
+            for (std::size_t i = 0; i < shown.size(); ++i) {
+                FillTo(tracks[i], from - span.start);
+                for (Piece const& piece : shown[i].pieces) Append(tracks[i], piece);
+            }
+        }
+        position = position + length;
+    }
+    for (Track& track : tracks) FillTo(track, span.duration);
+    return tracks;
+}
+
+std::vector<ProjectReader::Track> ProjectReader::FlattenTracks(pugi::xml_node tractor, Span span, Kind kind,
+                                                               int depth) {
+    std::vector<Track> tracks;
+    for (pugi::xml_node const track : TracksOf(tractor)) {
+        if (IsHidden(track, kind == Kind::kPicture ? "video" : "audio")) continue;
+        TickTime const in = Bounded(ReadTime(track.attribute("in").value()).ticks);
+        // Beyond its own end a track shows nothing.
+        TickTime const length = std::min(span.duration, MeasureEntry(track, depth) - span.start);
+        auto shown =
+            Flatten(FindElement(track.attribute("producer").value()), {in + span.start, length}, kind, depth + 1);
+        for (Track& one : shown) {
+            FillTo(one, span.duration);
+            if (kind == Kind::kPicture && !tracks.empty())
+                tracks.front() = Cover(tracks.front(), one);
+            else
+                tracks.push_back(std::move(one));
+        }
+    }
+    return tracks;
+}
+
+std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node producer, Span span, Kind kind) {
+    std::string_view const service = ServiceOf(producer);
+    std::string_view resource = ReadProperty(producer, "resource");
+    UTF16String const path = GetFilePath(producer);
+    if (path.empty()) {
+        if (IsColour(service, resource)) {
+            if (std::size_t const colon = resource.find(':'); colon != resource.npos) resource.remove_prefix(colon + 1);
+            if (IsTransparent(resource)) return {};
+            if (!IsBlack(resource)) NoteLeftOut("color");
+            if (kind == Kind::kPicture) return {{{{{{}, {}, span.duration}, true}}, span.duration}};
+        } else {
+            NoteLeftOut(service);
+        }
+        return {};
+    }
+
+    bool const isPicture = kind == Kind::kPicture;
+    IMediaInfoRef const info = GetMediaInfo(path);
+    bool const isStill = service == "qimage" || service == "pixbuf" || (info && info->duration == kTime_Zero);
+    bool const isHeld = isPicture ? !info || info->hasVideo : !isStill && (!info || info->hasAudio);
+    bool const isOff = std::strcmp(ReadProperty(producer, isPicture ? "video_index" : "audio_index"), "-1") == 0 ||
+                       std::strcmp(ReadProperty(producer, isPicture ? "set.test_video" : "set.test_audio"), "1") == 0;
+    if (!isHeld || isOff) return {};
+
+    TickTime in = isStill ? kTime_Zero : span.start;
+    if (service == "timewarp") {
+        NoteLeftOut(service);
+        double const speed = std::strtod(ReadProperty(producer, "warp_speed"), nullptr);
+        in = Bounded(std::llround(in.ticks * std::clamp(std::abs(speed), 0.0, 100.0)));
+    }
+    return {{{{{path, in, span.duration}, true, isStill}}, span.duration}};
+}
+
+// Pieces that continue each other become one.
+void ProjectReader::Append(Track& track, Piece piece) {
+    ++mSteps;
+    track.length = track.length + piece.cut.duration;
+    if (!track.pieces.empty()) {
+        Piece& last = track.pieces.back();
+        bool const continues =
+            piece.cut.path.empty() || piece.isStill || last.cut.in + last.cut.duration == piece.cut.in;
+        if (last.shows == piece.shows && last.cut.path == piece.cut.path && continues) {
+            last.cut.duration = last.cut.duration + piece.cut.duration;
+            return;
+        }
+    }
+    track.pieces.push_back(std::move(piece));
+}
+
+void ProjectReader::FillTo(Track& track, TickTime length) {
+    if (track.length < length) Append(track, {{{}, {}, length - track.length}, false});
+}
+
+ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above) {
+    Track result;
+    auto low = below.pieces.begin(), high = above.pieces.begin();
+    TickTime lowUsed, highUsed;
+    while (low != below.pieces.end() && high != above.pieces.end()) {
+        TickTime const step = std::min(low->cut.duration - lowUsed, high->cut.duration - highUsed);
+        Piece piece = high->shows ? *high : *low;
+        if (!piece.cut.path.empty() && !piece.isStill) piece.cut.in = piece.cut.in + (high->shows ? highUsed : lowUsed);
+        piece.cut.duration = step;
+        Append(result, std::move(piece));
+        lowUsed = lowUsed + step;
+        highUsed = highUsed + step;
+        if (lowUsed == low->cut.duration) ++low, lowUsed = kTime_Zero;
+        if (highUsed == high->cut.duration) ++high, highUsed = kTime_Zero;
+    }
+    return result;
+}
+
+void ProjectReader::NoteEffects(pugi::xml_node element) {
+    if (char const* const dissolve = ReadProperty(element, "shotcut:transition"); *dissolve) NoteLeftOut(dissolve);
+    for (pugi::xml_node const effect : element.children()) {
+        std::string_view const kind = effect.name();
+        bool const isTransition = kind == "transition";
+        if ((!isTransition && kind != "filter" && kind != "link") || IsOff(effect) || IsAutomatic(effect)) continue;
+        std::string_view name = ReadProperty(effect, "kdenlive_id");
+        if (name.empty() && isTransition) name = ReadProperty(effect, "shotcut:transition");
+        // Editors also mix their tracks with transitions, which bear no name for users.
+        if (name.empty() && isTransition) continue;
+        if (name.empty()) name = ReadProperty(effect, "shotcut:filter");
+        if (name.empty()) name = ServiceOf(effect);
+        if (ServiceOf(effect) != "audiolevel") NoteLeftOut(name);
+    }
+}
+
+void ProjectReader::NoteLeftOut(std::string_view name) {
+    UTF16String const text = qelcore::utility::UTF8to16(name);
+    if (std::find(mLeftOut.begin(), mLeftOut.end(), text) == mLeftOut.end()) mLeftOut.push_back(text);
+}
+
+std::vector<SequenceMarker> ProjectReader::ReadMarkers(pugi::xml_node sequence) const {
+    std::vector<SequenceMarker> markers =
+        ReadGuides(ReadProperty(sequence, "kdenlive:sequenceproperties.guides"), mForm.frameRate);
+    pugi::xml_node const list = sequence.find_child_by_attribute("properties", "name", "shotcut:markers");
+    for (pugi::xml_node const marker : list.children("properties"))
+        if (TickTime const start = ReadTime(ReadProperty(marker, "start")); start != kTime_Invalid)
+            markers.push_back({start, qelcore::utility::UTF8to16(ReadProperty(marker, "text"))});
+    return markers;
+}
+
+}  // namespace BE

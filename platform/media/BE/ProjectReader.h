@@ -1,0 +1,87 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <pugixml.hpp>
+#include <string_view>
+#include <vector>
+
+#include "platform/media/BE/SequenceContent.h"
+
+namespace BE {
+// A project document, as Shotcut, Kdenlive and ProjectWriter write it. For the sources of this room.
+//
+// Elements name each other by id: a tractor shows its tracks on top of each other, a playlist its entries one after the
+// other, a producer or chain is a file. All of them can stand in place of each other, so the cuts of a sequence are
+// found by one function that walks through them all.
+class ProjectReader {
+public:
+    // False: broken, or no such document. `path` tells where it lies: its files may be named from there.
+    bool Load(UTF8String const& text, UTF16String const& path);
+    // Looks into every file once; those that cannot be read go to `missing`. False when `progress` wanted it to stop.
+    bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress);
+
+    std::vector<pugi::xml_node> FindSequences() const;
+    // The document tries to be larger than anybody could have made it: an empty sequence.
+    SequenceContent ReadSequence(pugi::xml_node sequence);
+
+    pugi::xml_node FindElement(char const* id) const;
+    // empty: the element is no file
+    UTF16String GetFilePath(pugi::xml_node element) const;
+    // empty: it cannot be read
+    IMediaInfoRef GetMediaInfo(UTF16String const& path) const;
+    FrameRate GetFrameRate() const { return mForm.frameRate; }
+    // A time in an attribute or a property: frames or a clock time. Absent or unreadable: kTime_Invalid.
+    TickTime ReadTime(char const* text) const;
+
+private:
+    struct Span {
+        TickTime start, duration;
+    };
+    enum class Kind { kPicture, kSound };
+    struct Piece {
+        SequenceCut cut;
+        // It covers what lies under it, be it with black.
+        bool shows;
+        // A single picture has no time of its own.
+        bool isStill = false;
+    };
+    struct Track {
+        std::vector<Piece> pieces;
+        TickTime length;
+    };
+
+    void ReadForm(pugi::xml_node profile);
+    TickTime MeasureLength(pugi::xml_node element, int depth);
+    TickTime MeasureEntry(pugi::xml_node entry, int depth);
+    // What an element shows or lets hear in a span of its time. Of pictures there is one track at most.
+    std::vector<Track> Flatten(pugi::xml_node element, Span span, Kind kind, int depth);
+    std::vector<Track> FlattenPlaylist(pugi::xml_node playlist, Span span, Kind kind, int depth);
+    std::vector<Track> FlattenTracks(pugi::xml_node tractor, Span span, Kind kind, int depth);
+    std::vector<Track> FlattenFile(pugi::xml_node producer, Span span, Kind kind);
+    void Append(Track& track, Piece piece);
+    void FillTo(Track& track, TickTime length);
+    Track Cover(Track const& below, Track const& above);
+    void NoteEffects(pugi::xml_node element);
+    void NoteLeftOut(std::string_view name);
+    std::vector<SequenceMarker> ReadMarkers(pugi::xml_node sequence) const;
+
+    pugi::xml_document mDocument;
+    UTF16String mPath;
+    UTF16String mRoot;
+    IMediaInfo mForm;
+    std::map<std::string_view, pugi::xml_node> mElements;
+    std::map<UTF16String, IMediaInfoRef> mFiles;
+    // by element; 0 while it is being measured, since a document can refer to itself
+    std::map<void const*, TickTime> mLengths;
+
+    // of the sequence that is being read
+    std::vector<UTF16String> mLeftOut;
+    int mSteps = 0;
+};
+
+// The value of an element's property, or an empty text.
+char const* ReadProperty(pugi::xml_node element, char const* name);
+// The same each time a document is read.
+Guid MakeStableID(std::string_view kind, std::string_view id);
+}  // namespace BE

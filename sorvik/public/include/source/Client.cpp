@@ -1,0 +1,198 @@
+#include "sorvik/public/include/source/Client.h"
+
+#include <iterator>
+#include <limits>
+
+#include "sorvik/public/include/source/QOBStringAtom.h"
+
+namespace QOB_T_MT {
+namespace {
+constexpr std::size_t kRows = std::size(kProcNames);
+
+// No interface was ever looked up under this count, so nobody takes old functions for valid after leaving.
+constexpr std::uint64_t kNotJoined = std::numeric_limits<std::uint64_t>::max();
+
+struct {
+    QOBLookup lookup = nullptr;  // null: not joined
+    bool joining = false;        // while joining, a missing name is no error yet
+    std::uint64_t const* unregisterCount = &kNotJoined;
+    void (*reportError)(char const*) = nullptr;
+    int (*registerProc)(char const*, char const*, char const*, void*) = nullptr;
+    void (*unregisterInterface)(char const*) = nullptr;
+    int (*isMultiThreaded)() = nullptr;
+} sRegistry;
+
+// The functions by row, and for each interface the count at its look-up.
+void* sFunctions[kRows];
+std::uint64_t sCounts[kRows];
+
+// Objects, errors and atoms outlive the client, so these stay behind when it leaves, until their registry ends.
+struct {
+    QOBContainer* (*addObject)(QOBContainer*) = nullptr;
+    void (*releaseObject)(QOBContainer*) = nullptr;
+    QOBError* (*addError)(QOBError*) = nullptr;
+    void (*releaseError)(QOBError*) = nullptr;
+    void (*addAtom)(QOBStringAtom*) = nullptr;
+    void (*releaseAtom)(QOBStringAtom*) = nullptr;
+} sReferences;
+
+template <class Function> bool GetOwnProc(Function*& function, char const* name) {
+    function = reinterpret_cast<Function*>(sRegistry.lookup("QOB", name, name));
+    return function;
+}
+
+bool GetOwnProcs() {
+    std::uint64_t* (*getUnregisterCountAddress)() = nullptr;
+    bool const complete = GetOwnProc(sRegistry.registerProc, "QOBRegisterProcAddress") &
+                          GetOwnProc(sRegistry.reportError, "QOBReportError") &
+                          GetOwnProc(sRegistry.unregisterInterface, "QOBUnregisterInterface") &
+                          GetOwnProc(getUnregisterCountAddress, "QOBGetUnregisterCountAddr") &
+                          GetOwnProc(sRegistry.isMultiThreaded, "QOBIsMultiThreaded");
+    if (complete) sRegistry.unregisterCount = getUnregisterCountAddress();
+    return complete;
+}
+
+bool LoadCore() {
+    if (!LoadInterface(Container::AddRef.first) || !LoadInterface(Error::AddRef.first)) return false;
+    sReferences.addObject = Find(Container::AddRef);
+    sReferences.releaseObject = Find(Container::Release);
+    sReferences.addError = Find(Error::AddRef);
+    sReferences.releaseError = Find(Error::Release);
+    if (!CQOBError(SVKErrorID::kGeneric).Get() || !LoadInterface(String::AddRef.first)) return false;
+    sReferences.addAtom = Find(String::AddRef);
+    sReferences.releaseAtom = Find(String::DeleteStringAtom);
+    if (!LoadInterface(Memory::Alloc.first)) QOBThrowMissingInterfaceError();
+    return true;
+}
+
+bool Look(std::size_t row) {
+    auto const& name = kProcNames[row];
+    sFunctions[row] = sRegistry.lookup ? sRegistry.lookup(name.interfaceName, name.method, name.proc) : nullptr;
+    if (!sFunctions[row] && sRegistry.lookup && !sRegistry.joining) CQOBError::ThrowError("", "QOB", 0);
+    return sFunctions[row];
+}
+}  // namespace
+
+bool QOBClientInit(QOBLookup lookup) {
+    if (sRegistry.lookup) return true;
+    if (!lookup) return false;
+    // Whatever goes wrong below, the next attempt begins anew.
+    struct Attempt {
+        ~Attempt() {
+            if (!joined) QOBClientTerminate();
+        }
+        bool joined = false;
+    } attempt;
+    sRegistry.lookup = lookup;
+    sRegistry.joining = true;
+    if (!GetOwnProcs() || !LoadCore()) return false;
+    sRegistry.joining = false;
+    return attempt.joined = true;
+}
+
+void QOBClientTerminate() {
+    sRegistry.lookup = nullptr;
+    sRegistry.unregisterCount = &kNotJoined;
+}
+
+void QOBClientKill() {
+    QOBClientTerminate();
+    sReferences = {};
+}
+
+void** LoadInterface(std::size_t first) {
+    std::uint64_t const count = *sRegistry.unregisterCount;
+    if (sCounts[first] == count) return sFunctions + first;
+    std::size_t end = first;
+    while (end < kRows && SameText(kProcNames[end].interfaceName, kProcNames[first].interfaceName)) ++end;
+    while (end > first)
+        if (!Look(--end)) return nullptr;
+    sCounts[first] = count;
+    return sFunctions + first;
+}
+
+void* QOBQueryProcAddress(char const* interfaceName, char const* method, char const* proc) {
+    return sRegistry.lookup ? sRegistry.lookup(interfaceName, method, proc) : nullptr;
+}
+void* QOBGetProcAddress(char const* interfaceName, char const* method, char const* proc) {
+    void* const function = QOBQueryProcAddress(interfaceName, method, proc);
+    if (!function && sRegistry.lookup) CQOBError::ThrowError("", "QOB", 0);
+    return function;
+}
+int QOBRegisterProcAddress(char const* interfaceName, char const* method, char const* proc, void* address) {
+    return sRegistry.lookup ? sRegistry.registerProc(interfaceName, method, proc, address) : 0;
+}
+void QOBUnregisterInterface(char const* interfaceName) {
+    if (sRegistry.lookup) sRegistry.unregisterInterface(interfaceName);
+}
+void QOBReportError(char const* text) {
+    if (sRegistry.lookup) sRegistry.reportError(text);
+}
+int QOBIsMultiThreaded() { return sRegistry.lookup ? sRegistry.isMultiThreaded() : 0; }
+
+void* FindMethod(QOBContainer* object, std::size_t row) {
+    void* method = nullptr;
+    if (object)
+        Call(Container::GetMethod, &method, object, CQOBStringAtom(kProcNames[row].method),
+             CQOBStringAtom(kProcNames[row].proc), 0);
+    if (!method) ThrowInvalidContainerException();
+    return method;
+}
+
+void ThrowInvalidContainerException() { CQOBError::ThrowError("invalid container", "", 0); }
+
+void AddReference(QOBContainer* object) {
+    if (sReferences.addObject && !sReferences.addObject(object)) ThrowInvalidContainerException();
+}
+void ReleaseReference(QOBContainer* object) noexcept {
+    if (sReferences.releaseObject) sReferences.releaseObject(object);
+}
+void AddReference(QOBError* error) noexcept {
+    if (sReferences.addError) sReferences.addError(error);
+}
+void ReleaseReference(QOBError* error) noexcept {
+    if (sReferences.releaseError) sReferences.releaseError(error);
+}
+void AddReference(QOBStringAtom* atom) noexcept {
+    if (sReferences.addAtom) sReferences.addAtom(atom);
+}
+void ReleaseReference(QOBStringAtom* atom) noexcept {
+    if (sReferences.releaseAtom) sReferences.releaseAtom(atom);
+}
+
+QOBContainerBaseGeneric::QOBContainerBaseGeneric(QOBContainer* object) : Handle(object) {
+    if (!object) ThrowInvalidContainerException();
+}
+}  // namespace QOB_T_MT
+
+using namespace QOB_T_MT;
+
+namespace {
+// The count of the last registry. The next one begins above it.
+std::uint64_t sLastCount = 0;
+
+QOBLookup Join(QOBLookup lookup) {
+    struct Attempt {
+        ~Attempt() {
+            if (started && !joined) sLastCount = QOBTerminate();
+        }
+        bool started;
+        bool joined;
+    } attempt{lookup != nullptr, false};
+    attempt.joined = lookup && QOBClientInit(lookup);
+    return attempt.joined ? lookup : nullptr;
+}
+}  // namespace
+
+QOBLookup QOBHostInit(void* a, void* b, void* c) {
+    return Join(QOBInitialize3(a, b, nullptr, nullptr, nullptr, nullptr, c, ++sLastCount));
+}
+
+QOBLookup QOBSuballocHostInit(void* a, void* b, void* c, void* d, void* e) {
+    return Join(QOBInitialize3(nullptr, nullptr, a, b, c, d, e, ++sLastCount));
+}
+
+std::uint64_t QOBHostTerminate() {
+    QOBClientKill();
+    return sLastCount = QOBTerminate();
+}
