@@ -32,7 +32,9 @@ void Everything(ShownTree& t, std::function<void()> const& act) {
 }
 
 void UseEverything(ShownTree& t) {
-    auto const nth = [&](unsigned index) { return t.tree->GetOpenedRow(index % std::max(t.tree->CountRows(true), 1u)); };
+    auto const nth = [&](unsigned index) {
+        return t.tree->GetOpenedRow(index % std::max(t.tree->CountRows(true), 1u));
+    };
     datatransfer::OS_SendData data;
     data.PutAsString(u"RWT_BatchDrag", u"");
     auto drag = User::DragFromOutside(data);
@@ -43,7 +45,9 @@ void UseEverything(ShownTree& t) {
         [&] { User::MoveColumn(*t.tree, 0, 1); },
         [&] { User::ResizeColumn(*t.tree, 0, 130); },
         [&] { User::DragRows(*t.tree, [](auto&) {}); },
-        [&] { drag.Drop(*t.tree, {50, 50}); },
+        [&] {
+            drag.Drop(*t.tree, {50, 50});
+        },
         [&] { t.tree->CloseRow(nth(0)); },
         [&] { t.tree->RemoveRow(nth(4)); },
         [&] { t.tree->ScrollRowIntoView(nth(12), true); },
@@ -94,7 +98,9 @@ TEST(TreeCallbacks, MayChangeTheRows) {
                 case 3: row && row->IsOpen() ? t.tree->CloseRow(row) : t.tree->OpenRow(row); break;
                 case 4: t.tree->SelectRow(row, next(2)); break;
                 case 5: t.tree->ScrollRowIntoView(row, next(2)); break;
-                case 6: if (row) row->SetHidden(true); break;
+                case 6:
+                    if (row) row->SetHidden(true);
+                    break;
             }
         });
         UseEverything(t);
@@ -128,9 +134,8 @@ TEST(TreeCallbacks, MayDestroyTheTree) {
 TEST(TreeCallbacks, SelectionIsToldOnceWhenAllIsInPlace) {
     ShownTree t;
     std::vector<std::string> heard;
-    t.tree->SetRowsSelectionChangedCallback([&](Rows const& rows) {
-        heard.push_back(Names(rows) + Names(t.tree->GetDisplayedRows()).substr(0, 5));
-    });
+    t.tree->SetRowsSelectionChangedCallback(
+        [&](Rows const& rows) { heard.push_back(Names(rows) + Names(t.tree->GetDisplayedRows()).substr(0, 5)); });
     t.tree->SelectRow(t[1], true);
     t.tree->SelectRow(t[1], true);
     t.tree->SelectAllRows();

@@ -52,8 +52,7 @@ TEST(TreeDrag, QuartersOfARowSayWhere) {
         float y;
         char const* place;
     } const cases[] = {{10, "- -2"},  // the header
-                       {21, "- -1"},  {26, "0 -2"}, {34, "0 -2"}, {36, "- 0"},
-                       {44, "- 0"},   {45, "0a -2"}};
+                       {21, "- -1"}, {26, "0 -2"}, {34, "0 -2"}, {36, "- 0"}, {44, "- 0"}, {45, "0a -2"}};
     for (auto const& c : cases) {
         drag.Over(*t.tree, {50, c.y});
         EXPECT_EQ(t.place, c.place) << c.y;

@@ -62,9 +62,8 @@ TEST(TreeScreen, PlacesAgree) {
 TEST(TreeScreen, ColumnsMoveWithTheirViews) {
     ShownTree const t;
     std::vector<std::string> heard;
-    t.tree->SetColumnMovedCallback([&](unsigned from, unsigned to) {
-        heard.push_back("moved " + std::to_string(from) + std::to_string(to));
-    });
+    t.tree->SetColumnMovedCallback(
+        [&](unsigned from, unsigned to) { heard.push_back("moved " + std::to_string(from) + std::to_string(to)); });
     t.tree->SetColumnResizedCallback([&](unsigned position, float width) {
         heard.push_back("resized " + std::to_string(position) + " " + std::to_string(int(width)));
     });
@@ -99,7 +98,8 @@ TEST(TreeScreen, AnyComparisonSorts) {
 
     tree->SetRowSortingFunction([&](Row const& a, Row const& b) { return number(a) / 10 < number(b) / 10; });
     Rows expected = rows;
-    std::stable_sort(expected.begin(), expected.end(), [&](auto& a, auto& b) { return number(a) / 10 < number(b) / 10; });
+    std::stable_sort(expected.begin(), expected.end(),
+                     [&](auto& a, auto& b) { return number(a) / 10 < number(b) / 10; });
     tree->SortTree();
     EXPECT_EQ(tree->GetTopLevelRows(), expected);
     EXPECT_EQ(tree->GetOpenedRows(), expected);

@@ -202,8 +202,10 @@ void TreeWidget::PressRow(Row row, QMouseEvent const& event) {
     }
     if (extends && mTree->mSeveral) return mTree->SelectUpTo(row);
     // A selected row may be the beginning of a drag with all of them.
-    if (mTree->IsRowSelected(row)) mPress.onRelease = toggles ? Press::kDeselect : Press::kSelectAlone;
-    else mTree->SelectRow(row, !toggles);
+    if (mTree->IsRowSelected(row))
+        mPress.onRelease = toggles ? Press::kDeselect : Press::kSelectAlone;
+    else
+        mTree->SelectRow(row, !toggles);
 }
 
 void TreeWidget::mouseMoveEvent(QMouseEvent* event) {
@@ -265,38 +267,32 @@ bool TreeWidget::HandleKey(QKeyEvent const& event) {
     Row const row = place < 0 ? nullptr : mTree->GetOpenedRow(unsigned(place));
     int const page = std::max(int(float(RowsArea().height()) / mTree->mRowHeight) - 1, 1);
     switch (event.key()) {
-        case Qt::Key_Up:
-            MoveTo(place - 1, event.modifiers());
-            return true;
-        case Qt::Key_Down:
-            MoveTo(place + 1, event.modifiers());
-            return true;
-        case Qt::Key_PageUp:
-            MoveTo(place - page, event.modifiers());
-            return true;
-        case Qt::Key_PageDown:
-            MoveTo(place + page, event.modifiers());
-            return true;
-        case Qt::Key_Home:
-            MoveTo(0, event.modifiers());
-            return true;
-        case Qt::Key_End:
-            MoveTo(count - 1, event.modifiers());
-            return true;
+        case Qt::Key_Up: MoveTo(place - 1, event.modifiers()); return true;
+        case Qt::Key_Down: MoveTo(place + 1, event.modifiers()); return true;
+        case Qt::Key_PageUp: MoveTo(place - page, event.modifiers()); return true;
+        case Qt::Key_PageDown: MoveTo(place + page, event.modifiers()); return true;
+        case Qt::Key_Home: MoveTo(0, event.modifiers()); return true;
+        case Qt::Key_End: MoveTo(count - 1, event.modifiers()); return true;
         case Qt::Key_Right:
             if (!row || !mTree->HasTriangle(*row)) return false;
-            if (row->IsOpen()) MoveTo(place + 1, event.modifiers());
-            else mTree->ToggleByUser(row);
+            if (row->IsOpen())
+                MoveTo(place + 1, event.modifiers());
+            else
+                mTree->ToggleByUser(row);
             return true;
         case Qt::Key_Left:
             if (!row) return false;
-            if (row->IsOpen() && mTree->HasTriangle(*row)) mTree->ToggleByUser(row);
-            else if (Row const parent = row->GetParentRow()) MoveTo(mTree->GetOpenedRowIndex(parent), event.modifiers());
+            if (row->IsOpen() && mTree->HasTriangle(*row))
+                mTree->ToggleByUser(row);
+            else if (Row const parent = row->GetParentRow())
+                MoveTo(mTree->GetOpenedRowIndex(parent), event.modifiers());
             return true;
         case Qt::Key_Space:
             if (!row) return false;
-            if (event.modifiers() & Qt::ControlModifier && mTree->IsRowSelected(row)) mTree->DeselectRow(row);
-            else mTree->SelectRow(row, !(event.modifiers() & Qt::ControlModifier));
+            if (event.modifiers() & Qt::ControlModifier && mTree->IsRowSelected(row))
+                mTree->DeselectRow(row);
+            else
+                mTree->SelectRow(row, !(event.modifiers() & Qt::ControlModifier));
             return true;
         default:
             if (!event.matches(QKeySequence::SelectAll)) return false;
@@ -307,8 +303,10 @@ bool TreeWidget::HandleKey(QKeyEvent const& event) {
 
 void TreeWidget::MoveTo(int place, Qt::KeyboardModifiers keys) {
     Row const row = mTree->GetOpenedRow(unsigned(std::clamp(place, 0, int(mTree->CountRows(true)) - 1)));
-    if (keys & Qt::ShiftModifier && mTree->mSeveral) mTree->SelectUpTo(row);
-    else if (!(keys & Qt::ControlModifier)) mTree->SelectRow(row, true);
+    if (keys & Qt::ShiftModifier && mTree->mSeveral)
+        mTree->SelectUpTo(row);
+    else if (!(keys & Qt::ControlModifier))
+        mTree->SelectRow(row, true);
     mTree->mCurrent = row;
     mTree->ScrollRowIntoView(row);
 }
@@ -324,8 +322,7 @@ bool TreeWidget::event(QEvent* event) {
             // From the header down it is one place, in the tree's own coordinates.
             if (mTree) HandleDrag(*event);
             return true;
-        default:
-            return QAbstractScrollArea::event(event);
+        default: return QAbstractScrollArea::event(event);
     }
 }
 

@@ -22,7 +22,7 @@ public:
     void SetContentSize(QSize);
     QPoint ScrollPosition() const;
     void ScrollTo(int y);
-    QRect RowsArea() const;                         // the viewport, also while Qt has yet to give it this place
+    QRect RowsArea() const;  // the viewport, also while Qt has yet to give it this place
     void SettleLater();
     QRect PaintedArea() const { return mPainted; }  // the part of the viewport that is being drawn
 

@@ -259,9 +259,9 @@ private:
     std::function<void(sketchling::Sketchling*, Row, unsigned, RectF)> mDrawCell;
     std::function<bool(Row const&, Row const&)> mSortsBefore;
 
-    Row mCurrent;  // where the keyboard is
+    Row mCurrent;                                   // where the keyboard is
     unsigned mPlaceOfRemoved = RowOrder::kNowhere;  // while there is no such row any more
-    Row mAnchor;  // where a range of selected rows begins
+    Row mAnchor;                                    // where a range of selected rows begins
     bool mSeveral = false;
 
     native::TreeWidget* mWidget = nullptr;
@@ -285,8 +285,8 @@ class UI_MultiColumnTreeHeaderRow : public ui::UI_SubView {
 public:
     explicit UI_MultiColumnTreeHeaderRow(UI_MultiColumnTree&);
 
-    unsigned GetColumnAt(unsigned position) const;   // an id; 0 when out of range
-    unsigned GetIndexOfColumn(unsigned id) const;    // its position now; the number of columns for a bad id
+    unsigned GetColumnAt(unsigned position) const;  // an id; 0 when out of range
+    unsigned GetIndexOfColumn(unsigned id) const;   // its position now; the number of columns for a bad id
     void SetColumnName(unsigned id, UTF16String const&);
     void SetColumnAllowedMinimumWidth(unsigned id, float);
     void SetAllowColumnMovingByUser(bool);

@@ -73,7 +73,8 @@ unsigned UI_MultiColumnTreeHeaderRow::GetColumnAt(unsigned position) const {
 unsigned UI_MultiColumnTreeHeaderRow::GetIndexOfColumn(unsigned id) const {
     if (!mTree) return 0;
     auto const& columns = mTree->mColumns;
-    auto const found = std::find_if(columns.begin(), columns.end(), [id](auto const& column) { return column.id == id; });
+    auto const found =
+        std::find_if(columns.begin(), columns.end(), [id](auto const& column) { return column.id == id; });
     return unsigned(found - columns.begin());
 }
 

@@ -24,8 +24,10 @@ void UI_MultiColumnTree::LayoutRows() {
     if (Row const row = std::exchange(mScrollTo, nullptr); row && GetOpenedRowIndex(row) >= 0) {
         int const top = int(float(GetOpenedRowIndex(row)) * mRowHeight), bottom = top + int(mRowHeight);
         int const seen = mWidget->ScrollPosition().y(), height = int(GetRowsArea().height);
-        if (mScrollToAsFirst || top < seen) mWidget->ScrollTo(top);
-        else if (bottom > seen + height) mWidget->ScrollTo(std::min(top, bottom - height));
+        if (mScrollToAsFirst || top < seen)
+            mWidget->ScrollTo(top);
+        else if (bottom > seen + height)
+            mWidget->ScrollTo(std::min(top, bottom - height));
     }
     ShowRows();
     mWidget->viewport()->update();

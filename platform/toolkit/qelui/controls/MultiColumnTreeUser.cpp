@@ -45,7 +45,8 @@ void UI_MultiColumnTree::SetDragBetweenIndex(int index) {
     UI_Invalidate();
 }
 
-// The upper and the lower quarter of a row count as between rows, and so does the space up to half a row below the last.
+// The upper and the lower quarter of a row count as between rows, and so does the space up to half a row below the
+// last.
 void UI_MultiColumnTree::FindDropPlace(PointF point) {
     mDragOverRow = nullptr;
     mDragBetween = -2;

@@ -10,8 +10,8 @@ class UI_MultiColumnTreeRow;
 using Row = Ptr<UI_MultiColumnTreeRow>;
 using Rows = std::vector<Row>;
 
-// Rows in order, each of which knows its place: nobody searches for one of thousands. Places behind a change are counted
-// anew when somebody asks for one of them.
+// Rows in order, each of which knows its place: nobody searches for one of thousands. Places behind a change are
+// counted anew when somebody asks for one of them.
 class RowOrder {
 public:
     enum Kind { kSiblings, kOpened, kSelected, kKinds };  // a row can stand in one order of each kind
