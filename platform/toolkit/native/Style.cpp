@@ -298,7 +298,8 @@ void Style::polish(QWidget* widget) {
         qobject_cast<QSlider*>(widget)) {
         widget->setAttribute(Qt::WA_Hover);
     }
-    if (qobject_cast<QLineEdit*>(widget) && widget->parentWidget() && widget->parentWidget()->property("looksLikeLink").toBool()) {
+    if (qobject_cast<QLineEdit*>(widget) && widget->parentWidget() &&
+        widget->parentWidget()->property("looksLikeLink").toBool()) {
         QPalette palette = QApplication::palette();
         palette.setColor(QPalette::Active, QPalette::Text, ThemeColor(kLinkColor));
         palette.setColor(QPalette::Inactive, QPalette::Text, ThemeColor(kLinkColor));
@@ -519,7 +520,8 @@ void Style::drawComplexControl(ComplexControl control, QStyleOptionComplex const
 QRect Style::subElementRect(SubElement element, QStyleOption const* option, QWidget const* widget) const {
     if (element == SE_LineEditContents) {
         auto const* frame = qstyleoption_cast<QStyleOptionFrame const*>(option);
-        return option->rect.adjusted(frame && frame->lineWidth > 0 ? 4 : 0, 0, frame && frame->lineWidth > 0 ? -4 : 0, 0);
+        return option->rect.adjusted(frame && frame->lineWidth > 0 ? 4 : 0, 0, frame && frame->lineWidth > 0 ? -4 : 0,
+                                     0);
     }
     if (element == SE_ProgressBarGroove || element == SE_ProgressBarContents) return option->rect;
     return QProxyStyle::subElementRect(element, option, widget);

@@ -177,6 +177,11 @@ int UI_Slider::Steps() const {
     return range >= 2 && range <= 1e6 && range == std::floor(range) ? int(range) : 1000;
 }
 
+int UI_Slider::StepOf(double value) const {
+    double const range = mMost - mLeast;
+    return range > 0 ? int(std::lround((value - mLeast) / range * Steps())) : 0;
+}
+
 void UI_Slider::SetRange(double least, double most) {
     mLeast = least;
     mMost = std::max(least, most);
@@ -217,8 +222,7 @@ void UI_Slider::WriteState(NodeWidget& link) const {
     slider->setRange(0, steps);
     slider->setSingleStep(std::max(steps / 50, 1));
     slider->setPageStep(std::max(steps / 10, 1));
-    double const range = mMost - mLeast;
-    slider->setValue(range > 0 ? int(std::lround((mValue - mLeast) / range * steps)) : 0);
+    slider->setValue(StepOf(mValue));
 }
 
 void UI_Slider::ReadState(NodeWidget& link) {

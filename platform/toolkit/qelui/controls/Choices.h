@@ -69,6 +69,7 @@ public:
     void SetRange(double least, double most);
     double GetValue() const { return mValue; }
     void SetValue(double);
+    int StepOf(double value) const;  // where the handle stands for it
 
 protected:
     void MakeWidget(native::NodeWidget&) override;

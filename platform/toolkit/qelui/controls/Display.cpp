@@ -138,9 +138,7 @@ bool UI_ProgressBar::UI_DoTimerNotify(int id) {
 
 SizeF UI_ProgressBar::MeasureContent() const { return {120, 8}; }
 
-void UI_ProgressBar::MakeWidget(NodeWidget& link) {
-    link.Take(new native::ProgressLine);
-}
+void UI_ProgressBar::MakeWidget(NodeWidget& link) { link.Take(new native::ProgressLine); }
 
 void UI_ProgressBar::WriteState(NodeWidget& link) const {
     // For screen readers. UI_Draw draws.
