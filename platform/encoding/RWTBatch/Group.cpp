@@ -349,23 +349,12 @@ bool Group::IsEditLocked() const {
 }
 
 UTF16String Group::GetFormatSummary() const {
+    std::vector<Ref<ML::IExporterModule>> formats;
     QueueLock const lock;
-    std::vector<UTF16String> names;
-    UTF16String text;
-    for (auto const& output : mOutputs) {
-        UTF16String const name = output->Locked(lock).format->GetDisplayName();
-        if (std::ranges::find(names, name) != names.end()) continue;
-        text += (text.empty() ? u"" : u", ") + name;
-        names.push_back(name);
-    }
-    return text;
+    for (auto const& output : mOutputs) formats.push_back(output->Locked(lock).format);
+    return SummarizeFormats(formats);
 }
-
-UTF16String Group::GetOutputSummary() const {
-    unsigned const count = GetItemCount();
-    return count == 1 ? ZString("$$$/RWT/Batch/OneOutput=1 output")
-                      : ZString("$$$/RWT/Batch/Outputs=@0 outputs", {NumberToString(count)});
-}
+UTF16String Group::GetOutputSummary() const { return SummarizeOutputs(GetItemCount()); }
 
 bool Group::GetOpenState() const {
     QueueLock const lock;

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <boost/algorithm/string/join.hpp>
 #include <chrono>
 #include <filesystem>
 #include <system_error>
@@ -408,9 +409,8 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     };
     std::vector<UTF16String> const leftOut = mSource.sequence->GetLeftOut();
     if (outcome.text.empty() && !leftOut.empty() && std::ranges::none_of(job.command.feeds, rendersEffects)) {
-        UTF16String names;
-        for (UTF16String const& name : leftOut) names += (names.empty() ? u"" : u", ") + name;
-        outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0", {names});
+        outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
+                                        {boost::algorithm::join(leftOut, u", ")});
     }
     outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
     return outcome;
