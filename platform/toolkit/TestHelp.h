@@ -23,25 +23,33 @@ struct User {
     static void Press(int key, unsigned char modKeys = 0);
     static void Pick(controls::UI_Popup&, int item);
     static void Slide(controls::UI_Slider&, double);
+
+    // Rows and columns that are out of sight are scrolled to, as a user would.
     static void ClickRow(controls::UI_MultiColumnTree&, controls::Row, unsigned position = 0,
                          unsigned char modKeys = 0);
     static void DoubleClickRow(controls::UI_MultiColumnTree&, controls::Row);
-    static void ContextMenu(controls::UI_MultiColumnTree&, controls::Row);
+    static void ContextMenu(controls::UI_MultiColumnTree&, controls::Row);  // null row: the empty area
+    static void ClickHeader(controls::UI_MultiColumnTree&, unsigned position);
     static void MoveColumn(controls::UI_MultiColumnTree&, unsigned from, unsigned to);
-    static void ResizeColumn(controls::UI_MultiColumnTree&, unsigned position, float);
+    static void ResizeColumn(controls::UI_MultiColumnTree&, unsigned position, float width);
 
-    // one drag, as the user moves it; Over and Drop give the effect
+    // One drag, as the user moves it.
     struct Drag {
         datatransfer::OS_SendData data;
-        int allowed;
-        // enter, over, and leave for the former target
+        int allowed;                // a sum of effects
+        unsigned char modKeys = 0;  // held down
+
+        // The effect that the target offers there. What was under the pointer before is left.
         int Over(ui::UI_Node& target, PointF);
-        int Drop(ui::UI_Node& target, PointF);
+        int Drop(ui::UI_Node& target, PointF);  // kNoDrop when it was refused; then nothing was dropped
+        void Leave();                           // out of all windows
+
+        int effect = datatransfer::kNoDrop;  // of the drop
+        void* window = nullptr;              // the one under the pointer
     };
-    // the selection; `moves` runs inside DoDragAndDrop
+    // Pulls at the selection, then `moves` runs inside DoDragAndDrop. A drag that it does not drop ends outside.
     static void DragRows(controls::UI_MultiColumnTree&, std::function<void(Drag&)> moves);
-    // files from the desktop
-    static Drag DragFromOutside(datatransfer::OS_SendData);
+    static Drag DragFromOutside(datatransfer::OS_SendData);  // such as files from the desktop
 };
 // a modal hook: answers in this order; a run that nobody expected fails the test
 struct Answers {
