@@ -38,8 +38,8 @@ IBatchItemGroupRef Add(::Ref<IMediaSource> source, std::vector<Wanted> const& ou
         return {};
     }
     for (Wanted const& wanted : outputs) {
-        auto const format = EncoderHost::FindExporter(wanted.preset->GetExporterFileType(),
-                                                      wanted.preset->GetExporterClassID());
+        auto const format =
+            EncoderHost::FindExporter(wanted.preset->GetExporterFileType(), wanted.preset->GetExporterClassID());
         group->AddItem(BatchFactory::CreateBatchItem(group, format, UTF8to16(wanted.path), wanted.preset));
     }
     GetBatchInstance()->AddItemGroup(group);
@@ -51,9 +51,9 @@ IBatchItemGroupRef AddFile(std::string const& file, std::vector<Wanted> const& o
 }
 
 std::string Describe(std::string const& file) {
-    std::string const all = support::RunProgram({"ffprobe", "-v", "error", "-show_entries",
-                                                 "stream=codec_type,width,height,r_frame_rate,channels", "-of",
-                                                 "csv=p=0", "file:" + file});
+    std::string const all =
+        support::RunProgram({"ffprobe", "-v", "error", "-show_entries",
+                             "stream=codec_type,width,height,r_frame_rate,channels", "-of", "csv=p=0", "file:" + file});
     std::string text;
     for (char const letter : all) text += letter == '\n' ? ' ' : letter;
     return text.substr(0, text.find_last_not_of(' ') + 1);

@@ -49,9 +49,8 @@ public:
     Output output;
 };
 
-Guid const Folder::StoredOutput::kClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A06"}, [] {
-    return Ref<ZKL::ZKLUnknown>(new StoredOutput);
-});
+Guid const Folder::StoredOutput::kClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A06"},
+                                                               [] { return Ref<ZKL::ZKLUnknown>(new StoredOutput); });
 namespace {
 Guid const kFolderClassID =
     ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A07"}, [] { return Ref<ZKL::ZKLUnknown>(new Folder); });

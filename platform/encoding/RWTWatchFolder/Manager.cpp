@@ -195,7 +195,8 @@ void Manager::ListenToMessage(ZKL::Message const& message) {
     if (auto const* status = message.As<RWTBatch::BatchItemGroupStatusMessage>()) OnGroupStatus(status->group);
     if (auto const* complete = message.As<RWTBatch::EncodeCompleteMessage>()) OnResult(complete->item);
     if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>())
-        for (auto const& folder : mFolders) folder->TellPresetLists(changed->exporterClassID, changed->exporterFileType);
+        for (auto const& folder : mFolders)
+            folder->TellPresetLists(changed->exporterClassID, changed->exporterFileType);
     if (auto const* replaced = message.As<EncoderHost::PresetListChangedMessage_ReplaceUserPreset>())
         for (auto const& folder : mFolders)
             folder->TellPresetLists(replaced->newPreset->GetExporterClassID(),

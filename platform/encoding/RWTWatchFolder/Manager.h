@@ -5,8 +5,8 @@
 
 #include "platform/encoding/RWTWatchFolder/Folder.h"
 #include "platform/encoding/RWTWatchFolder/Ticks.h"
-#include "platform/encoding/RWTWatchFolder/Watcher.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolderManager.h"
+#include "platform/encoding/RWTWatchFolder/Watcher.h"
 
 namespace RWT::RWTWatchFolder {
 class Manager final : public IWatchFolderManager, private ZKL::Listener {

@@ -19,8 +19,8 @@ using qelcore::utility::UTF8to16;
 namespace {
 // A line: folder id, size, date, name. Line breaks in names are escaped.
 UTF8String MakeLine(std::pair<Guid, UTF16String> const& key, FileStamp const& stamp) {
-    UTF8String line = UTF16to8(key.first.AsString()) + ' ' + std::to_string(stamp.size) + ' ' +
-                      std::to_string(stamp.time) + ' ';
+    UTF8String line =
+        UTF16to8(key.first.AsString()) + ' ' + std::to_string(stamp.size) + ' ' + std::to_string(stamp.time) + ' ';
     for (char const letter : UTF16to8(key.second))
         if (letter == '\n' || letter == '\\')
             line += letter == '\n' ? "\\n" : "\\\\";
@@ -59,7 +59,8 @@ void Ticks::KeepIn(UTF16String const& path) {
     if (mStamps.empty()) return;
     UTF8String text;
     for (auto const& [key, stamp] : mStamps) text += MakeLine(key, stamp);
-    qelcore::debug::RunGuarded("list of encoded files", [&] { qelcore::filesupport::SafeSave::Write(File(path), text); });
+    qelcore::debug::RunGuarded("list of encoded files",
+                               [&] { qelcore::filesupport::SafeSave::Write(File(path), text); });
 }
 
 void Ticks::Add(Guid const& folder, UTF16String const& name, FileStamp const& stamp) {

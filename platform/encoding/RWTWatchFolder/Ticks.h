@@ -10,8 +10,8 @@
 namespace RWT::RWTWatchFolder {
 using RWTBatch::FileStamp;
 
-// Which files of which watch folder have been encoded. Written at once, so a crash makes nothing be encoded again. A file
-// that has changed since is a new one. Any thread.
+// Which files of which watch folder have been encoded. Written at once, so a crash makes nothing be encoded again. A
+// file that has changed since is a new one. Any thread.
 class Ticks {
 public:
     // Reads this file, and keeps all further ticks in it. Ticks made before are written to it too.

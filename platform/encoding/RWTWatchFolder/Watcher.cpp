@@ -26,7 +26,8 @@ namespace fs = std::filesystem;
 namespace {
 // Numbered stills would become thousands of sources.
 bool IsWanted(UTF16String const& path) {
-    return !ZKL::PathUtils::IsHidden(path) && EncoderHost::IsImportableFile(path) && !ML::CanImportAsStillSequence(path);
+    return !ZKL::PathUtils::IsHidden(path) && EncoderHost::IsImportableFile(path) &&
+           !ML::CanImportAsStillSequence(path);
 }
 
 std::int64_t GetWaitingTime() {
@@ -134,11 +135,10 @@ void Watcher::State::LookAt(Place const& place, UTF16String const& name, Seen& f
     if (ticks->Has(place.folder, name, stamp) || IsInQueue(path, stamp)) return;
 
     Arrival arrival{place, name, stamp, {}};
-    Result const result = RWTBatch::BatchFactory::CreateBatchItemGr(
-        RWTBatch::CreateMediaSource(path, {}, {}, {}), arrival.group);
+    Result const result =
+        RWTBatch::BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(path, {}, {}, {}), arrival.group);
     if (ZKL::ResultSucceeded(result)) return HandOver(arrival);
-    qelcore::debug::ReportError(UTF16to8(path) + ": " +
-                                UTF16to8(EncoderHost::GetImporterErrorStringForResult(result)));
+    qelcore::debug::ReportError(UTF16to8(path) + ": " + UTF16to8(EncoderHost::GetImporterErrorStringForResult(result)));
 }
 
 void Watcher::State::HandOver(Arrival const& arrival) {
