@@ -81,8 +81,6 @@ TEST(Volumes, KernelSaysWhichAreEjectable) {
 }
 
 TEST(Texts, KeysAreLookedUpInTheUsersLanguage) {
-    auto const texts = UTF16to8(qelcore::filesupport::commondirs::ResourcesDir().FullPath()) + "/texts";
-    bool const made = fs::create_directories(texts);
     struct Case {
         std::string key, text;
     };
@@ -97,7 +95,13 @@ TEST(Texts, KeysAreLookedUpInTheUsersLanguage) {
     };
     for (auto const& [key, text] : english) EXPECT_EQ(UTF16to8(ZString(key)), text);
     EXPECT_EQ(ZString("$$$/RWT/Files=@0^n@1", {u"^n@1"}), u"^n@1\n");
-    if (made) fs::remove(texts);
+
+    support::TempFolder const resources;
+    fs::create_directory(resources / "texts");
+    WriteFile(resources / "texts/de_de.txt", "# note\n$$$/RWT/None=Ohne^n=\r\n$$$/RWT/Empty\n");
+    qelcore::config::Localizer::SetLanguage("de_de", qelcore::filesupport::Dir(UTF8to16(resources.Path())));
+    EXPECT_EQ(ZString("($$$/RWT/None=None)"), u"(Ohne\n=)");
+    EXPECT_EQ(ZString(u"$$$/RWT/Empty=English"), u"English");
 }
 
 TEST(Texts, LanguageComesFromItsIdOrTheSystem) {

@@ -55,6 +55,8 @@ TEST(Paths, HaveParts) {
     EXPECT_EQ(File(u"a.mov").GetExtension(false), u"mov");
     EXPECT_EQ(Dir(Dir(u"/"), u"a").FullPath(), u"/a");
     EXPECT_EQ(Dir(Dir(u"/a/"), u"b/").FullPath(), u"/a/b");
+    EXPECT_EQ(ZKL::PathUtils::AddTrailingSlash(ZKL::PathUtils::GetFullDirectoryPart(u"clip.mov")), u"");
+    EXPECT_EQ(ZKL::PathUtils::AddTrailingSlash(u"/a"), u"/a/");
     EXPECT_EQ(ZKL::PathUtils::ToNormalizedPath(u"/a/./b/../c/"), u"/a/c");
     EXPECT_TRUE(ZKL::PathUtils::FileHasExtension(u"/a/P.XML", u".xml"));
     EXPECT_FALSE(ZKL::PathUtils::FileHasExtension(u"/a/xml", u".xml"));

@@ -14,7 +14,7 @@ using qelcore::filesupport::File;
 using namespace qelcore::utility;
 
 UTF16String AddTrailingSlash(UTF16String path) {
-    if (!path.ends_with(kPathSeparator)) path += kPathSeparator;
+    if (!path.empty() && !path.ends_with(kPathSeparator)) path += kPathSeparator;
     return path;
 }
 
@@ -38,7 +38,7 @@ UTF16String MakeUniqueFilename(UTF16String const& path) {
     File const file(path);
     auto const start = Dir(file.Parent(), file.GetTitle()).FullPath();
     for (unsigned number = 1;; ++number) {
-        auto const candidate = start + u'_' + NumberToString(number) + file.GetExtension();
+        auto candidate = start + u'_' + NumberToString(number) + file.GetExtension();
         if (!taken(candidate)) return candidate;
     }
 }

@@ -3,7 +3,7 @@
 
 namespace ZKL::PathUtils {
 inline constexpr char16_t kPathSeparator = u'/';
-// only when it is missing
+// only when it is missing; an empty path stays empty and does not become the root
 qelcore::UTF16String AddTrailingSlash(qelcore::UTF16String path);
 // "/a/clip.mov": "clip.mov"; "/a/b/": "b"
 qelcore::UTF16String GetFullFilePart(qelcore::UTF16String const& path);

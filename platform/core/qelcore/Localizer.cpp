@@ -5,8 +5,6 @@
 #include <unordered_map>
 #include <utility>
 
-#include "platform/core/qelcore/File.h"
-
 namespace qelcore {
 namespace {
 constexpr std::u16string_view kKeyStart = u"$$$/";
@@ -21,10 +19,9 @@ Texts& TheTexts() {
     return texts;
 }
 
-std::unordered_map<UTF16String, UTF16String> ReadTexts(UTF8String const& language) {
+std::unordered_map<UTF16String, UTF16String> ReadTexts(filesupport::Dir const& resources, UTF8String const& language) {
     std::unordered_map<UTF16String, UTF16String> texts;
-    auto const folder = filesupport::commondirs::ResourcesDir().FullPath();
-    std::ifstream lines(utility::UTF16to8(folder) + "/texts/" + language + ".txt");
+    std::ifstream lines(utility::UTF16to8(resources.FullPath()) + "/texts/" + language + ".txt");
     for (std::string line; std::getline(lines, line);) {
         if (line.ends_with('\r')) line.pop_back();
         auto const equals = line.find('=');
@@ -72,6 +69,8 @@ UTF16String ZString(std::string_view key, std::vector<UTF16String> const& values
 }  // namespace qelcore
 
 namespace qelcore::config::Localizer {
-void SetLanguage(UTF8String const& code) { TheTexts() = {code, ReadTexts(code)}; }
+void SetLanguage(UTF8String const& code, filesupport::Dir const& resources) {
+    TheTexts() = {code, ReadTexts(resources, code)};
+}
 UTF8String const& Language() { return TheTexts().language; }
 }  // namespace qelcore::config::Localizer

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 
 #include <string_view>
@@ -15,9 +16,9 @@ UTF16String ZString(std::u16string_view key, std::vector<UTF16String> const& val
 }  // namespace qelcore
 
 namespace qelcore::config::Localizer {
-// "de_de": reads <ResourcesDir>/texts/de_de.txt, lines "$$$/path=text". ZKL::SetLanguage calls it, once, before other
+// "de_de": reads texts/de_de.txt in the resources, lines "$$$/path=text". ZKL::SetLanguage calls it, once, before other
 // threads.
-void SetLanguage(UTF8String const& code);
+void SetLanguage(UTF8String const& code, filesupport::Dir const& resources = filesupport::commondirs::ResourcesDir());
 // "en_us" until then
 UTF8String const& Language();
 }  // namespace qelcore::config::Localizer

@@ -14,47 +14,62 @@
 namespace RWT::IngestGlue {
 using boost::logic::tribool;
 
-// a name in a private folder, for a project; gone at the end of the scope
+// The name of a project file in a private folder, which goes with all it holds at the end of the scope.
 class StackTempFile {
 public:
     StackTempFile();
     ~StackTempFile();
-    UTF16String FullPath() const;
+    StackTempFile(StackTempFile const&) = delete;
+    StackTempFile& operator=(StackTempFile const&) = delete;
+
+    UTF16String FullPath() const { return mFile.FullPath(); }
+
+private:
+    File mFile;
 };
 
-// a value: files that are encoded one after the other as one clip
+// Files that are encoded one after the other as one clip. A value: a changed copy is handed back to its group.
 class StitchClip {
 public:
-    // in and out equal or kTime_Invalid: the whole file. An indeterminate answer is found out by
-    // RefreshIndeterminateFiles.
+    // The whole file when in and out are equal or invalid. What is not known about picture and sound,
+    // RefreshIndeterminateFiles finds out.
     void AddFile(UTF16String const& path, TickTime in, TickTime out, tribool hasVideo, tribool hasAudio);
     void InsertFile(std::size_t position, UTF16String const& path, TickTime in, TickTime out, tribool hasVideo,
                     tribool hasAudio);
     void RemoveFile(std::size_t position);
-    // Puts the files at `ascending` in front of the one at `position`, counted before the change. False: nothing
+    // Puts the files at `ascending` in front of the one at `position`, all counted before the change. False: nothing
     // would change.
     bool ReorderSources(std::size_t position, std::vector<std::size_t> const& ascending, StitchClip& reordered) const;
 
-    std::size_t GetNumFiles() const;
-    // empty past the end
+    std::size_t GetNumFiles() const { return mFiles.size(); }
+    // Empty, and indeterminate, past the end.
     UTF16String GetFilePath(std::size_t index) const;
-    UTF16String GetFirstFilePath() const;
+    UTF16String GetFirstFilePath() const { return GetFilePath(0); }
     tribool GetHasVideo(std::size_t index) const;
     tribool GetHasAudio(std::size_t index) const;
 
-    // the first file's title, until it is frozen or set
+    // The first file's title, until it is frozen or set.
     UTF16String GetDisplayName() const;
-    void SetDisplayName(UTF16String const& name);
-    void FreezeDisplayName();
+    void SetDisplayName(UTF16String const& name) { mName = name; }
+    void FreezeDisplayName() { mName = GetDisplayName(); }
 
-    // lists each file that cannot be read and takes it out; errorType kError_AddToStitchedClip
+    // Takes out each file that cannot be read, and lists it.
     void RefreshIndeterminateFiles(RWT::foundation::FileErrorItemData& errors);
-    // empty: no file can be read; errorType kError_MakeStitchedClip
+    // Passes over files that cannot be read, and lists them. Empty: none can be read.
     BE::ISequenceRef MakeSequence(RWT::foundation::FileErrorItemData* errors) const;
-    // the same, also written as a project
+    // The same, also written as a project.
     BE::ISequenceRef MakeTempProjFileForSeq(StackTempFile& file, RWT::foundation::FileErrorItemData* errors) const;
 
     void SerializeOut(BE::DataWriter& writer) const;
     void SerializeIn(BE::DataReader const& reader);
+
+private:
+    struct Part {
+        UTF16String path;
+        TickTime in, out;
+        tribool hasVideo, hasAudio;
+    };
+    std::vector<Part> mFiles;
+    UTF16String mName;
 };
 }  // namespace RWT::IngestGlue

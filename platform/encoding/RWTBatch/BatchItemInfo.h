@@ -6,19 +6,22 @@
 #include "platform/media/ShortNames.h"
 
 namespace RWTBatch {
-// equal: none
+// Equal: none.
 struct TimeRange {
     TickTime in, out;
 };
+
 enum RangeKind : std::int32_t { kRange_Entire = 0, kRange_SourceInOut = 1, kRange_WorkArea = 2, kRange_Custom = 3 };
-// copied by value
+
+// Which stretch of its source an output takes. Copied by value.
 struct BatchItemInfo {
     std::int32_t rangeKind = kRange_Entire;
-    // by kind; of kind 0 only when it is not empty
-    std::array<TimeRange, 4> ranges;
-    // of the source
-    TickTime startTimeCode = qelmediatypes::kTime_Invalid;
-    // the chosen one; none: the whole source
-    TimeRange GetRange() const;
+    std::array<TimeRange, 4> ranges;         // by kind; that of kind 0 counts only when it is not empty
+    TickTime startTimeCode = kTime_Invalid;  // of the source
+
+    // The chosen stretch; none: the whole source.
+    TimeRange GetRange() const {
+        return rangeKind >= 0 && rangeKind < std::int32_t(ranges.size()) ? ranges[std::size_t(rangeKind)] : TimeRange();
+    }
 };
 }  // namespace RWTBatch

@@ -9,25 +9,26 @@
 
 namespace RWTBatch {
 enum MediaCreatorType { kCreator_File = 0, kCreator_LiveLink = 1, kCreator_Project = 3 };
-// stored with its group; services has one more
+
+// Where a group gets its media from. It is stored with its group and may be shared by copies of the group.
 class IMediaCreator : public virtual BE::ISerializeable {
 public:
     virtual MediaCreatorType GetMediaCreatorType() const = 0;
-    // name of the sequence, or the file's title; outputs are named after it
+    // Name of the sequence, or the file's title; outputs are named after it.
     virtual UTF16String GetName() const = 0;
-    // Any thread, also twice at once; over the live link it may take minutes. Negative: failed, the references
-    // stay empty.
+    // Any thread, also twice at once; over the live link it may take minutes. Negative: failed, the references stay
+    // empty.
     virtual Result CreateMediaInfo(BE::IMediaInfoRef& info, MF::BinaryData& settings, BE::ISequenceRef& sequence) = 0;
-    // modal; negative: cancelled
+    // Modal; negative: cancelled.
     virtual int ShowSourceSettingsDialog(MF::BinaryData& settings, BE::ISequenceRef sequence) { return -1; }
 };
-// of every group that CreateBatchGroupsFromFNKProject makes: creator->Query<…>()
+
+// A sequence that this application reads itself. Ask a group's creator for it with Query.
 class IFNKNativeMediaCreator : public virtual IMediaCreator {
 public:
     virtual Guid GetSequenceID() const = 0;
-    // ours: false, since EncoderHost renders the effects or the output warns
     virtual bool HasMissingFilter() const = 0;
     virtual bool HasLiveLinkMedia() const = 0;
-    virtual qelmediatypes::TimeDisplay GetTimeDisplay() const = 0;
+    virtual TimeDisplay GetTimeDisplay() const = 0;
 };
 }  // namespace RWTBatch

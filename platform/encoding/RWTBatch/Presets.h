@@ -9,12 +9,10 @@
 namespace RWTBatch {
 std::vector<EncoderHost::ProxyPreset> GetSystemProxyPresets(Ref<ML::IExporterModule> format);
 std::vector<EncoderHost::ProxyPreset> GetUserProxyPresets(Ref<ML::IExporterModule> format, bool withIngest);
-// EncoderHost::GetIngestPresets()
 std::vector<EncoderHost::ProxyPreset> GetIngestProxyPresets();
-// AppUtils::GetUserPresetDir()
 UTF16String GetUserPresetsPath();
-// CPreferences::GetSystemPrefsDir(): holds "PresetTree.xml"
+// Holds the preset tree.
 UTF16String GetSystemUserPresetsPath();
-// false: results lose the source's chapters
+// The preference that decides whether results keep the source's chapters.
 inline constexpr char const* kIncludeSourceCuePointsDefault = "IncludeSourceCuePoints";
 }  // namespace RWTBatch

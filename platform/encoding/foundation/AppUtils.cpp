@@ -102,6 +102,12 @@ void ReserveName(UTF16String const& path) {
     ++names.counts[path];
 }
 
+void TakeOverName(UTF16String const& path) {
+    auto& names = Reserved();
+    std::scoped_lock lock(names.mutex);
+    names.counts.try_emplace(path, 1);
+}
+
 void ReleaseName(UTF16String const& path) {
     auto& names = Reserved();
     std::scoped_lock lock(names.mutex);

@@ -30,6 +30,8 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
                                       UTF16String const& folder = {});
 // An output came with a path of its own; it counts once for each output.
 void ReserveName(UTF16String const& path);
+// An output takes the name that GenerateAutomaticFileName has reserved for it; one that nobody did is reserved now.
+void TakeOverName(UTF16String const& path);
 // An output left the queue or got another path.
 void ReleaseName(UTF16String const& path);
 void ClearNamesSet();

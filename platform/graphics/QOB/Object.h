@@ -54,7 +54,7 @@ template <class T> struct Argument {
 };
 template <class T> struct Argument<T*> {
     operator T*() const { return value; }
-    operator std::add_lvalue_reference_t<T>() const requires(!std::is_void_v<T>) {
+    operator std::add_lvalue_reference_t<T>() const requires std::is_object_v<T> {
         if (!value) throw std::invalid_argument("null where an object is needed");
         return *value;
     }

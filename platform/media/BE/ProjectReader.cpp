@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kDeepest = 32;
 // Elements that stand in each other many times can make a small document endless.
-constexpr int kMostSteps = 1'000'000;
+constexpr int kMostSteps = 500'000;
 constexpr std::int64_t kLongest = kTicksPerSecond * 3600 * 1000;
 
 TickTime Bounded(std::int64_t ticks) { return {std::clamp<std::int64_t>(ticks, 0, kLongest)}; }

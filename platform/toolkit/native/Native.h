@@ -11,19 +11,27 @@ class QKeyEvent;
 class QMenu;
 class QWidget;
 
+// The bridge to Qt, for sources of toolkit, workspace, services and app.
 namespace qelui::native {
-// made when there is none yet
+
+// The node's widget, made when there is none yet. It belongs to the node.
 QWidget* GetWidget(ui::UI_Node&);
-// the node stands for this widget from now on: own views of the services, and the first QMainWindow = the main
-// window
+// The node stands for this widget from now on and takes it over: own views of the services. A QMainWindow stays its
+// maker's; the first one is the main window, over which dialogs open.
 void SetWidget(ui::UI_Node&, QWidget*);
-// takes it over
+QWidget* MainWindow();  // null when there is none
+// A view that takes the widget over.
 Ptr<ui::OS_View> MakeView(QWidget*);
-// filled at each opening
+// Filled at each opening.
 QMenu* MakeMenu(utility::OS_Menu&, QWidget* parent);
+
 ui::KeyboardEvent MakeKeyboardEvent(QKeyEvent const&);
+unsigned char ModKeys(Qt::KeyboardModifiers);  // as utility::GetCurrentModKeys gives them
+Qt::KeyboardModifiers ToQtKeys(unsigned char modKeys);
+
 inline QString ToQt(UTF16String const& text) {
     return QString(reinterpret_cast<QChar const*>(text.data()), qsizetype(text.size()));
 }
 inline UTF16String FromQt(QString const& text) { return text.toStdU16String(); }
+
 }  // namespace qelui::native

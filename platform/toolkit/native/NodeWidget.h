@@ -25,8 +25,7 @@
 // as a child of the viewport; it follows the node and all nodes above it (place, clip, hidden, disabled) by itself.
 namespace qelui::native {
 
-// Keeps a node or row alive. One that nobody counts, like a dialog on the stack, belongs to its scope and stays as it
-// is.
+// Keeps a node or row alive. One that nobody counts, like a dialog on the stack, belongs to its scope and stays.
 class Hold {
 public:
     explicit Hold(RefCountedObject const& object) : mObject(object.AddRefCountIfAlive() ? &object : nullptr) {}
@@ -56,13 +55,20 @@ public:
     // The node that this widget, or the nearest widget around it, stands for; null when none does.
     static ui::UI_Node* NodeOf(QWidget const* widget);
 
+    // The widget in which the node is seen, its own or one around it; null when it is not on the screen.
+    static QWidget* NearestWidget(ui::UI_Node const&);
+
+    static QPoint ToScreen(ui::UI_Node const&, PointF pointInNode);
+
+    ui::UI_Node* Node() const { return mNode; }  // null when it has gone first
+
     // ---- for MakeWidget, WriteState, ReadState
 
     template <class W> W* Take(W* widget) {
         SetWidget(widget);
         return widget;
     }
-    template <class W> W* As() const { return static_cast<W*>(mWidget.data()); }
+    template <class W = QWidget> W* As() const { return static_cast<W*>(mWidget.data()); }
 
     // Connects a signal. The handler hears what the user does, never what WriteState does, and runs guarded.
     template <class Sender, class Owner, class... A, class F>
@@ -71,6 +77,9 @@ public:
             if (mNode && !mWriting) Dispatch("control", *mNode, [&] { handler(values...); });
         });
     }
+
+    // What a control needs, also while it has no widget.
+    static SizeF Measure(ui::UI_Node const&);
 
     // ---- for the tree
 
@@ -95,24 +104,74 @@ public:
     static bool IsVisible(ui::UI_Node const& node);
     static bool IsEnabled(ui::UI_Node const& node);
 
+    // ---- for layouts and native::SetWidget
+
+    static NodeWidget& Make(ui::UI_Node&);      // with its widget and those of its children
+    static void Adopt(ui::UI_Node&, QWidget*);  // a widget that somebody else has made; the node owns it now
+    static void Lend(ui::UI_Node&, QWidget*);   // likewise, but it stays its maker's
+    // What a layout file has given the widget: first place, id and flags, then, when all nodes hang together, the rest.
+    void ReadFrameFromLayout();
+    void ReadStateFromLayout();
+
+    // ---- for scroll views: Qt gives the content its place, the program its size
+
+    void SetPlacedByQt() { mPlacedByQt = true; }
+    static void Resize(ui::UI_Node&, RectF const&);
+
+    // QApplication::focusChanged
+    static void MoveFocus(QWidget* before, QWidget* now);
+
     ~NodeWidget() override;
 
 private:
     friend class ui::UI_Node;
     friend class ui::UI_SubView;
 
+    // Where a node's own widget has to be.
+    struct Surroundings {
+        QWidget* widget = nullptr;  // lies in this one; null when nothing of the node is on the screen
+        bool drawn = false;         // nodes that only show something get no widget there
+        QPointF offset;             // of the node's parent in that widget
+        QRectF clip;                // likewise in that widget
+        bool visible = true;
+        bool enabled = true;
+    };
+    static Surroundings Around(ui::UI_Node const&);
+
+    static void Place(ui::UI_Node&);                  // gives the node its widget, and that its place and flags
+    static void Remove(ui::UI_Node&);                 // takes it off the screen, before it leaves its parent
+    static void Drop(ui::UI_Node&);                   // the node stays without a widget
+    static void SetRect(ui::UI_Node&, RectF const&);  // its children follow, its size functions run
+    static void Invalidate(ui::UI_Node const&);
+    static bool DrawContent(ui::UI_Node const&, sketchling::Sketchling*);
+
     explicit NodeWidget(ui::UI_Node&);
     void SetWidget(QWidget*);
+    bool LeaveLayout(RectF const& forRect = {});  // true for a window, which has this size then
+    void ReadRect();                              // what the layouts around it say now
+    void Resized();                               // a layout or the user has changed the place of the widget
+    void Write();
     bool eventFilter(QObject*, QEvent*) override;
+    bool Paint();
 
     ui::UI_Node* mNode;         // null when the node has gone first
     QPointer<QWidget> mWidget;  // null for the top node of a row
     QPointer<QWidget> mHost;    // the viewport, for the top node of a row
+    bool mOwnsWidget = true;
+    bool mPlacedByQt = false;
+    bool mDrawsNode = false;  // UI_Draw paints the widget
     bool mWriting = false;
 };
 
-// Drag events over a view's widget, handed to its UI_HandleDrag… functions. False: not taken, so the view behind it
-// may.
+// Drag events over a view's widget, handed to its UI_HandleDrag… functions. False: not taken, so the view behind may.
 bool HandleDragEvent(ui::UI_SubView&, QWidget&, QEvent&);
 
 }  // namespace qelui::native
+
+// What few nodes have.
+struct qelui::ui::UI_Node::Extras {
+    UTF16String toolTip;
+    int toolTipWidth = 400;
+    std::function<void()> sizeChanged;
+    std::function<bool(UI_Node const*, sketchling::Sketchling*)> draw;
+};

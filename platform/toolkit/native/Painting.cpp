@@ -139,7 +139,12 @@ void PainterSketchling::StrokePath(PenInterface* pen, PathInterface* path) {
     auto* const with = dynamic_cast<Pen*>(pen);
     // Qt takes the width 0 for a hairline.
     if (!ours || !with || !(with->pen.widthF() > 0)) return;
-    mPainter.strokePath(ours->path, with->pen);
+    // Qt's own strokes leave a curve by up to half a pixel, which shows on a ring.
+    constexpr qreal kFarthest = 0.05;
+    qreal const scale = std::sqrt(std::abs(mPainter.combinedTransform().determinant()));
+    QPainterPathStroker stroker(with->pen);
+    if (scale > 0) stroker.setCurveThreshold(kFarthest / scale);
+    mPainter.fillPath(stroker.createStroke(ours->path), with->pen.color());
 }
 
 void PainterSketchling::FillRect(RectF const& rect, ColorRGBA color) { mPainter.fillRect(ToQt(rect), ToQt(color)); }

@@ -10,38 +10,54 @@
 #include "platform/toolkit/qelui/utility/ResourceManager.h"
 
 namespace qelui::ui {
+
 class OS_Window : public UI_SubView {
 public:
-    // with frame
-    qelcore::geom::RectT<int> UI_GetGlobalStructureRect() const;
-    void UI_SetGlobalStructureRect(qelcore::geom::RectT<int> const&);
+    // On the screen, with its frame.
+    RectI UI_GetGlobalStructureRect() const;
+    void UI_SetGlobalStructureRect(RectI const&);
     void SetMinimumSize(float width, float height);
 };
 
+// A window that runs modally. Make it, run it, read its response.
 class UI_Dialog : public OS_Window {
 public:
-    // null owner: the main window (native::SetWidget)
+    // Without an owner it belongs to the main window.
     UI_Dialog(UTF16String const& title, UI_Node* owner);
-    // shows it, returns the response
-    virtual int RunModal();
-    // ends the run from the event queue, also when called before RunModal
-    void PostClose();
-    // SetResponse and PostClose
+
+    virtual int RunModal();  // shows it until it is closed; the response
+    void PostClose();        // ends the run from the event queue, also when called before RunModal
     void Close(int response);
-    // 0 until set; 1 = OK
-    void SetResponse(int);
-    int GetResponse() const;
-    // Enter presses it. Its own handlers run first, then the dialog closes with 1
+    void SetResponse(int response) { mResponse = response; }
+    int GetResponse() const { return mResponse; }  // 0 until it is set; 1: OK
+
+    // Enter presses it. Its own function runs first, then the dialog closes with 1, unless the function has thrown.
     void SetOkButton(controls::UI_Button*, bool closes = true);
-    // it, Escape and the window's close box call DefaultCloseCancel
-    void SetCancelButton(controls::UI_Button*);
-    void SetOkButtonOnFocus();
-    // closes with 0; 3.104 aborts its operation first
-    virtual void DefaultCloseCancel();
-    void Center();
+    void SetCancelButton(controls::UI_Button*);  // it, Escape and the close box call DefaultCloseCancel
+    void SetOkButtonOnFocus() { mFocusOkButton = true; }
+    virtual void DefaultCloseCancel();  // closes with 0
+    void Center();                      // over its owner's window
+
+    UTF16String GetTitle() const;
+    void SetTitle(UTF16String const&);
+
+protected:
+    void MakeWidget(native::NodeWidget&) override;
+
+private:
+    void EndRun();
+
+    UI_Node* mOwner;  // only while the constructor runs
+    Ptr<controls::UI_Button> mOkButton;
+    int mResponse = 0;
+    bool mFocusOkButton = false;
+    bool mIsRunning = false;
+    bool mClosePosted = false;
 };
 using OS_Dialog = UI_Dialog;
-// built from a layout, as large as that
+
+// Built from a layout and as large as that. An empty title: the layout's own. When the layout is missing or damaged the
+// dialog is empty, and whoever asks it for a control gets the error.
 class UI_ArchivedDialog : public UI_Dialog {
 public:
     UI_ArchivedDialog(utility::ResourceManager const*, std::string const& layout, UTF16String const& title,

@@ -49,6 +49,7 @@ public:
     // Plain text with line breaks.
     void UI_SetToolTip(UTF16String const& text, int width = 400);
     UTF16String UI_GetToolTip() const;
+    int UI_GetToolTipWidth() const;
 
     // In the parent's coordinates, or (0, 0, width, height).
     RectF UI_GetLocalRectF(bool inParent = false) const;
@@ -87,14 +88,19 @@ protected:
     virtual void ReadState(native::NodeWidget&) {}
     virtual bool IsDrawn() const { return true; }
     virtual SizeF MeasureContent() const;
+    virtual UI_Node* FocusLeaf() { return this; }  // the node that has the focus when the widget has it
     virtual std::vector<Ptr<UI_Node>> const& Children() const;
 
-    void StateChanged();  // writes the state into the widget, or has the node drawn anew
+    void StateChanged();  // writes the state into the widget, and has the node drawn anew
 
 private:
     friend class native::NodeWidget;
+    friend class UI_SubView;
     struct Extras;
+    enum class Focus : unsigned char { kAsUsual, kWanted, kRefused };
+
     Extras& GetExtras();
+    void GiveFocusAway();  // to the nearest node above that wants it
 
     std::string mID;
     RectF mRect;
@@ -102,9 +108,10 @@ private:
     native::NodeWidget* mWidget = nullptr;
     std::unique_ptr<Extras> mExtras;  // what few nodes have: tool tip, functions, timers
     unsigned char mBinding = kStay;
+    Focus mFocus = Focus::kAsUsual;
     bool mShown = true;
     bool mDisabled = false;
-    bool mWantsFocus = false;
+    bool mIsChild = false;  // among the children of its parent
 };
 
 // A view that holds others and can take drops.

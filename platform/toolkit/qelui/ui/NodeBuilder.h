@@ -7,10 +7,13 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 
 namespace qelui::ui {
-// asked first for EVERY node; empty: the toolkit makes it
+
+// Asked first for every node of a layout, by its kind there. Empty: the toolkit makes it.
 using NodeFactory = std::function<Ptr<UI_Node>(UTF16String const& kind)>;
-// null for a text that is no layout. Ask the root for controls by id. May size a node that the factory gave
+
 struct UI_NodeBuilder {
+    // The topmost node of a layout file; null for a text that is none. Ask it for controls by id. The builder gives a
+    // node of the factory the place that the file says.
     static Ptr<UI_Node> Build(std::string const& layoutText, NodeFactory const& = {});
 };
 

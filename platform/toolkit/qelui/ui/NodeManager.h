@@ -7,38 +7,54 @@
 #include "platform/toolkit/qelui/utility/ResourceManager.h"
 
 namespace qelui::ui {
-// calls on the user-interface thread
+
+// Calls on the user-interface thread.
 class Executor {
 public:
-    // from any thread; without a delay it is core's AsyncCallFromMainThread
+    // From any thread. Without a delay it is a call of the main thread's queue, in the order of all others there.
     void Post(std::function<void()>, int delayMs = 0);
-    // a window is open: work may run behind a modal dialog; false: do it at once
+    // A window is open, so work may run behind a modal dialog. False: do it at once.
     bool CanWaitForWork() const;
 };
-// its two focus settings ask for what Qt does anyway
+
 struct CustomSettings {
-    bool showMaximizeBoxOnModalDialogs = false, highlightPNGImageDrawing = false;
+    bool showMaximizeBoxOnModalDialogs = false;
+    bool highlightPNGImageDrawing = false;
 };
 
+// What the toolkit has once. Making it joins core's main-thread queue to the event loop.
 class UI_NodeManager {
 public:
-    // never null
     static UI_NodeManager* Get();
-    void SetSVGHandler(svg::ISVGHandler*);
-    svg::ISVGHandler* GetSVGHandler() const;
-    // the toolkit's own: cursors 0 and 2
-    utility::ResourceManager* GetResourceManager();
-    Executor* GetExecutor();
-    CustomSettings& GetCustomSettings();
-    // from 100000 up, so never 1001 or 1002
-    int GetUniqueTimerID();
-    // 1: Qt does the scaling
-    float GetViewScaleFactor() const;
-    // the topmost one, boxes and choosers too; null when none
-    OS_Window* GetModalWindow() const;
-    bool HasModalWindow() const;
+
+    void SetSVGHandler(svg::ISVGHandler* handler) { mSVGHandler = handler; }
+    svg::ISVGHandler* GetSVGHandler() const { return mSVGHandler; }
+    utility::ResourceManager* GetResourceManager() { return &mResources; }  // the toolkit's own
+    Executor* GetExecutor() { return &mExecutor; }
+    CustomSettings& GetCustomSettings() { return mSettings; }
+    int GetUniqueTimerID() { return ++mLastTimerID; }  // above 100000, so never one that the program has chosen
+    float GetViewScaleFactor() const { return 1; }     // Qt does the scaling
+
+    OS_Window* GetModalWindow() const;  // the topmost one, boxes and choosers too; null when none is open
+    bool HasModalWindow() const { return GetModalWindow() != nullptr; }
+
+private:
+    UI_NodeManager();
+
+    svg::ISVGHandler* mSVGHandler = nullptr;
+    utility::ResourceManager mResources;
+    Executor mExecutor;
+    CustomSettings mSettings;
+    int mLastTimerID = 100000;
 };
-class UI_SuspendToolTips { /* none while it lives */
+
+// While it lives there are no tool tips.
+class UI_SuspendToolTips {
+public:
+    UI_SuspendToolTips();
+    ~UI_SuspendToolTips();
+    UI_SuspendToolTips(UI_SuspendToolTips const&) = delete;
+    UI_SuspendToolTips& operator=(UI_SuspendToolTips const&) = delete;
 };
 
 }  // namespace qelui::ui

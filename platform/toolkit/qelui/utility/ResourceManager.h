@@ -5,16 +5,27 @@
 #include "platform/core/ShortNames.h"
 
 namespace qelui::utility {
-// a folder of resources: commondirs::ResourcesDir() for all libraries
+
+// A folder of resources. All libraries share commondirs::ResourcesDir().
 class ResourceManager {
 public:
-    explicit ResourceManager(Dir const&);
-    // "xml", "vorlan": layouts/<name>.ui; "txt": texts/; "svg": icons/
+    explicit ResourceManager(Dir const& folder) : mFolder(folder) {}
+
+    // "xml" and "vorlan": layouts/<name>.ui; "txt": texts/<name>.txt; "svg": icons/<name>.svg. False when there is
+    // none.
     bool Load(std::string const& name, std::string const& type, std::string& bytes) const;
-    // cursors/<name>.svg; hot spot from the name's end, "_11_11"
+
+    // A cursor of cursors/<name>.svg. Its name ends with the hot spot: "…_11_11".
     void RegisterCursor(int id, std::string const& name);
-    // process-wide, set and not stacked: 0 normal, 2 busy, 101 … 105 drags
+    // The cursor of the whole program, until another one is set: 0 normal, 2 busy, else a registered one. Any thread.
     void SetCursor(int id);
     static int GetCursor();
+
+private:
+    bool LoadFile(std::string const& folder, std::string const& name, std::string const& extension,
+                  std::string& bytes) const;
+
+    Dir mFolder;
 };
+
 }  // namespace qelui::utility

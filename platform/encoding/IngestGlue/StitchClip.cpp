@@ -1,0 +1,192 @@
+#include "platform/encoding/IngestGlue/StitchClip.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <iterator>
+#include <string>
+
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/media/BE/Project.h"
+
+namespace RWT::IngestGlue {
+using foundation::FileErrorItemData;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+
+namespace {
+void AddError(FileErrorItemData* errors, int type, UTF16String const& path, Result result) {
+    if (!errors) return;
+    errors->errorType = type;
+    errors->entries.push_back(
+        {File(path).Name(), {path, EncoderHost::GetImporterErrorStringForResult(result), result}});
+}
+
+// A single picture has no length of its own, so it cannot stand in a row of clips.
+Result ReadPart(UTF16String const& path, BE::IMediaInfoRef& info) {
+    Result const result = BE::ReadMediaInfo(path, info);
+    if (!ZKL::ResultSucceeded(result)) return result;
+    return info->duration > kTime_Zero ? ZKL::kResult_OK : BE::kImport_SourceEmpty;
+}
+
+bool IsWholeFile(TickTime in, TickTime out) { return in == kTime_Invalid || out == kTime_Invalid || in == out; }
+}  // namespace
+
+StackTempFile::StackTempFile() {
+    std::string folder = (std::filesystem::temp_directory_path() / "reelwright-clip-XXXXXX").string();
+    // Without a private folder the name stays empty, and writing the project fails.
+    if (mkdtemp(folder.data())) mFile = File(UTF8to16(folder + "/clip.mlt"));
+}
+
+StackTempFile::~StackTempFile() {
+    if (!mFile.FullPath().empty()) mFile.Parent().Delete();
+}
+
+void StitchClip::AddFile(UTF16String const& path, TickTime in, TickTime out, tribool hasVideo, tribool hasAudio) {
+    mFiles.push_back({path, in, out, hasVideo, hasAudio});
+}
+
+void StitchClip::InsertFile(std::size_t position, UTF16String const& path, TickTime in, TickTime out, tribool hasVideo,
+                            tribool hasAudio) {
+    auto const place = mFiles.begin() + std::min(position, mFiles.size());
+    mFiles.insert(place, {path, in, out, hasVideo, hasAudio});
+}
+
+void StitchClip::RemoveFile(std::size_t position) {
+    if (position < mFiles.size()) mFiles.erase(mFiles.begin() + position);
+}
+
+bool StitchClip::ReorderSources(std::size_t position, std::vector<std::size_t> const& ascending,
+                                StitchClip& reordered) const {
+    auto const moves = [&](std::size_t index) { return std::ranges::binary_search(ascending, index); };
+    std::vector<std::size_t> order;
+    for (std::size_t index = 0; index < std::min(position, mFiles.size()); ++index)
+        if (!moves(index)) order.push_back(index);
+    for (std::size_t index : ascending)
+        if (index < mFiles.size()) order.push_back(index);
+    for (std::size_t index = position; index < mFiles.size(); ++index)
+        if (!moves(index)) order.push_back(index);
+    if (std::ranges::is_sorted(order)) return false;
+
+    StitchClip result = *this;
+    result.mFiles.clear();
+    for (std::size_t index : order) result.mFiles.push_back(mFiles[index]);
+    reordered = std::move(result);
+    return true;
+}
+
+UTF16String StitchClip::GetFilePath(std::size_t index) const {
+    return index < mFiles.size() ? mFiles[index].path : UTF16String();
+}
+tribool StitchClip::GetHasVideo(std::size_t index) const {
+    return index < mFiles.size() ? mFiles[index].hasVideo : tribool(boost::logic::indeterminate);
+}
+tribool StitchClip::GetHasAudio(std::size_t index) const {
+    return index < mFiles.size() ? mFiles[index].hasAudio : tribool(boost::logic::indeterminate);
+}
+
+UTF16String StitchClip::GetDisplayName() const { return mName.empty() ? File(GetFirstFilePath()).GetTitle() : mName; }
+
+void StitchClip::RefreshIndeterminateFiles(FileErrorItemData& errors) {
+    std::erase_if(mFiles, [&](Part& part) {
+        if (!boost::logic::indeterminate(part.hasVideo) && !boost::logic::indeterminate(part.hasAudio)) return false;
+        BE::IMediaInfoRef info;
+        Result const result = ReadPart(part.path, info);
+        if (!ZKL::ResultSucceeded(result)) {
+            AddError(&errors, foundation::kError_AddToStitchedClip, part.path, result);
+            return true;
+        }
+        part.hasVideo = info->hasVideo;
+        part.hasAudio = info->hasAudio;
+        return false;
+    });
+}
+
+BE::ISequenceRef StitchClip::MakeSequence(FileErrorItemData* errors) const {
+    std::vector<BE::SequenceCut> cuts;
+    // Frame and rate are those of the first file with a picture; a clip without any picture is sound.
+    BE::IMediaInfoRef first, firstPicture, firstSound;
+    TickTime duration;
+    for (Part const& part : mFiles) {
+        BE::IMediaInfoRef info;
+        Result const result = ReadPart(part.path, info);
+        if (!ZKL::ResultSucceeded(result)) {
+            AddError(errors, foundation::kError_MakeStitchedClip, part.path, result);
+            continue;
+        }
+        if (!first) first = info;
+        if (!firstPicture && info->hasVideo) firstPicture = info;
+        if (!firstSound && info->hasAudio) firstSound = info;
+        bool const whole = IsWholeFile(part.in, part.out);
+        TickTime const in = whole ? kTime_Zero : part.in;
+        cuts.push_back({part.path, in, (whole ? info->duration : part.out) - in});
+        duration = duration + cuts.back().duration;
+    }
+    if (cuts.empty()) return {};
+
+    BE::IMediaInfoRef const form(new BE::IMediaInfo(firstPicture ? *firstPicture : *first));
+    form->duration = duration;
+    form->hasAudio = static_cast<bool>(firstSound);
+    form->monoStreams = 0;
+    if (firstSound) {
+        form->channels = firstSound->monoStreams > 1 ? 2 : firstSound->channels;
+        form->sampleRate = firstSound->sampleRate;
+    }
+    return BE::SequenceFactory::CreateSequence(GetDisplayName(), form, cuts);
+}
+
+BE::ISequenceRef StitchClip::MakeTempProjFileForSeq(StackTempFile& file, FileErrorItemData* errors) const {
+    BE::ISequenceRef const sequence = MakeSequence(errors);
+    if (!sequence) return {};
+    Ref<BE::IProject> const project = BE::CreateProject(GetDisplayName());
+    project->AddSequence(sequence);
+    Result const result = BE::WriteProject(project, File(file.FullPath()));
+    if (ZKL::ResultSucceeded(result)) return sequence;
+    AddError(errors, foundation::kError_MakeStitchedClip, GetDisplayName(), result);
+    return {};
+}
+
+namespace {
+ImmutableString const kName("Name"), kFile("File"), kPath("Path"), kIn("In"), kOut("Out"), kVideo("Video"),
+    kAudio("Audio");
+
+// What is not known is left out.
+void WriteAnswer(BE::DataWriter& writer, ImmutableString key, tribool answer) {
+    if (!boost::logic::indeterminate(answer)) writer.WriteValue(key, static_cast<bool>(answer));
+}
+tribool ReadAnswer(BE::DataReader const& reader, ImmutableString key) {
+    bool answer = false;
+    return reader.ReadValue(key, answer) ? tribool(answer) : tribool(boost::logic::indeterminate);
+}
+}  // namespace
+
+void StitchClip::SerializeOut(BE::DataWriter& writer) const {
+    writer.WriteValue(kName, mName);
+    for (Part const& part : mFiles) {
+        BE::DataWriter element = writer.AppendElement(kFile);
+        element.WriteValue(kPath, part.path);
+        if (!IsWholeFile(part.in, part.out)) {
+            element.WriteValue(kIn, part.in.ticks);
+            element.WriteValue(kOut, part.out.ticks);
+        }
+        WriteAnswer(element, kVideo, part.hasVideo);
+        WriteAnswer(element, kAudio, part.hasAudio);
+    }
+}
+
+void StitchClip::SerializeIn(BE::DataReader const& reader) {
+    mFiles.clear();
+    reader.ReadValue(kName, mName);
+    for (unsigned number = 0; BE::DataReader const element = reader.GetElement(number); ++number) {
+        Part part;
+        element.ReadValue(kPath, part.path);
+        element.ReadValue(kIn, part.in.ticks);
+        element.ReadValue(kOut, part.out.ticks);
+        part.hasVideo = ReadAnswer(element, kVideo);
+        part.hasAudio = ReadAnswer(element, kAudio);
+        mFiles.push_back(std::move(part));
+    }
+}
+}  // namespace RWT::IngestGlue

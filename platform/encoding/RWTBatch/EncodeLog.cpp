@@ -1,0 +1,46 @@
+#include "platform/encoding/RWTBatch/EncodeLog.h"
+
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/RWTBatch/SourceRun.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/LogFile.h"
+
+namespace RWTBatch {
+using qelcore::ZString;
+using RWT::foundation::Log;
+using RWT::foundation::LogFile;
+
+namespace {
+UTF16String StatusText(BatchItemStatusType status) {
+    switch (status) {
+        case kStatus_Done: return ZString("$$$/RWT/Batch/Log/Done=Done");
+        case kStatus_DoneWithWarnings: return ZString("$$$/RWT/Batch/Log/DoneWithWarnings=Done with warnings");
+        case kStatus_Skipped: return ZString("$$$/RWT/Batch/Log/Skipped=Skipped");
+        case kStatus_Failed: return ZString("$$$/RWT/Batch/Log/Failed=Failed");
+        default: return ZString("$$$/RWT/Batch/Log/Stopped=Stopped");
+    }
+}
+}  // namespace
+
+void WriteToLogs(Output const& output, Outcome const& outcome) {
+    UTF16String entry;
+    auto const add = [&](char const* key, UTF16String const& value) {
+        if (!value.empty()) entry += u"\n    " + ZString(key) + u' ' + value;
+    };
+    EncoderHost::EncoderSummary const summary = output.GetSummary();
+    add("$$$/RWT/Batch/Log/Source=Source:", output.GetItemGroup()->GetSourcePath());
+    add("$$$/RWT/Batch/Log/Output=Output:", output.GetOutputPath());
+    add("$$$/RWT/Batch/Log/Preset=Preset:", output.GetPreset()->GetName());
+    add("$$$/RWT/Batch/Log/Video=Video:", summary.video);
+    add("$$$/RWT/Batch/Log/Audio=Audio:", summary.audio);
+    add("$$$/RWT/Batch/Log/Bitrate=Bitrate:", summary.bitrate);
+    add("$$$/RWT/Batch/Log/Time=Encoding time:",
+        RWT::foundation::AppUtils::SecondsToHHMMSSString(output.GetEncodingTime()));
+    add("$$$/RWT/Batch/Log/Message=Message:", outcome.text);
+    entry.insert(0, StatusText(outcome.status));
+    LogFile::GetInstance().WriteToLog(entry);
+    if (outcome.status == kStatus_Failed)
+        LogFile::GetInstance().WriteToLog(entry + u'\n' + qelcore::utility::UTF8to16(outcome.messages), Log::kErrors);
+}
+}  // namespace RWTBatch

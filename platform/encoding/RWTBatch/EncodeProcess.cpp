@@ -1,0 +1,232 @@
+#include "platform/encoding/RWTBatch/EncodeProcess.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <charconv>
+#include <csignal>
+#include <cstring>
+#include <memory>
+#include <optional>
+#include <string_view>
+#include <thread>
+
+#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWTBatch {
+using EncoderHost::Arguments;
+using EncoderHost::EncodeCommand;
+
+namespace {
+std::atomic<bool> sRealTime = false;
+std::string& Program() {
+    static auto& program = *new std::string("ffmpeg");
+    return program;
+}
+
+// The place behind the last input: what comes before it, outputs can share.
+Arguments::const_iterator EndOfInputs(Arguments const& arguments) {
+    auto const last = std::find(arguments.rbegin(), arguments.rend(), "-i");
+    return last == arguments.rend() ? arguments.begin() : last.base() + 1;
+}
+
+// Reads one end of a pipe as lines.
+class LineReader {
+public:
+    LineReader(Descriptor const& end, std::function<void(std::string_view)> line) : mEnd(end), mLine(std::move(line)) {}
+    // False at the end.
+    bool Read() {
+        char bytes[4096];
+        ssize_t const size = read(mEnd.Get(), bytes, sizeof bytes);
+        if (size <= 0) {
+            if (!mRest.empty()) mLine(mRest);
+            return false;
+        }
+        mRest.append(bytes, std::size_t(size));
+        std::size_t start = 0;
+        for (std::size_t end; (end = mRest.find_first_of("\r\n", start)) != std::string::npos; start = end + 1)
+            if (end > start) mLine(std::string_view(mRest).substr(start, end - start));
+        mRest.erase(0, start);
+        return true;
+    }
+
+private:
+    Descriptor const& mEnd;
+    std::function<void(std::string_view)> const mLine;
+    std::string mRest;
+};
+
+// Takes all pictures out of the pipe, or the encode would stand, and keeps the newest.
+class PictureReader {
+public:
+    PictureReader(Descriptor const& end, Preview& preview)
+        : mEnd(end), mPreview(preview), mPixels(std::size_t(preview.GetWidth()) * preview.GetHeight() * 4) {}
+    bool Read() {
+        ssize_t const size = read(mEnd.Get(), mPixels.data() + mFilled, mPixels.size() - mFilled);
+        if (size <= 0) return false;
+        mFilled += std::size_t(size);
+        if (mFilled < mPixels.size()) return true;
+        std::size_t const full = mPixels.size();
+        mPreview.Store(mPixels);
+        mPixels.resize(full);
+        mFilled = 0;
+        return true;
+    }
+
+private:
+    Descriptor const& mEnd;
+    Preview& mPreview;
+    std::vector<std::uint8_t> mPixels;
+    std::size_t mFilled = 0;
+};
+
+struct Reader {
+    int end;
+    std::function<bool()> read;
+    bool open = true;
+};
+
+void ReadAll(std::vector<Reader> readers) {
+    while (std::erase_if(readers, [](Reader const& reader) { return !reader.open; }), !readers.empty()) {
+        std::vector<pollfd> ends;
+        for (Reader const& reader : readers) ends.push_back({reader.end, POLLIN, 0});
+        if (poll(ends.data(), ends.size(), -1) < 0 && errno != EINTR) return;
+        for (std::size_t index = 0; index < ends.size(); ++index)
+            if (ends[index].revents) readers[index].open = readers[index].read();
+    }
+}
+
+// "[h263 @ 0x55d0c8] Error at MB 12": without the part in brackets, which tells users nothing.
+std::string_view WithoutOrigin(std::string_view line) {
+    while (line.starts_with('[')) {
+        std::size_t const end = line.find("] ");
+        if (end == std::string_view::npos || line.find(" @ 0x") > end) break;
+        line.remove_prefix(end + 2);
+    }
+    return line;
+}
+
+// Runs that write into one pipe, one after the other. A run that ends because nobody reads any more has not failed.
+bool RunFeeds(ChildProcesses& children, std::vector<Arguments> const& runs, pid_t leader, Descriptor const& output,
+              Descriptor const& errors) {
+    for (Arguments const& run : runs) {
+        pid_t const child = children.Start(run, {-1, output.Get(), errors.Get()}, leader);
+        if (child == ChildProcesses::kNone) return false;
+        int const status = children.Wait(child);
+        if (WIFSIGNALED(status) && WTERMSIG(status) == SIGPIPE) return true;
+        if (status != 0) return false;
+    }
+    return true;
+}
+}  // namespace
+
+void EncodeProcess::SetRealTime(bool on) { sRealTime = on; }
+void EncodeProcess::SetProgram(std::string const& program) { Program() = program.empty() ? "ffmpeg" : program; }
+
+EncodeProcess::EncodeProcess(std::vector<EncodeCommand> commands, Preview* preview)
+    : mCommands(std::move(commands)), mPreview(preview && preview->GetWidth() > 0 ? preview : nullptr) {}
+
+bool EncodeProcess::CanShare(EncodeCommand const& a, EncodeCommand const& b) {
+    return a.feeds == b.feeds &&
+           std::equal(a.arguments.begin(), EndOfInputs(a.arguments), b.arguments.begin(), EndOfInputs(b.arguments));
+}
+
+std::vector<std::string> EncodeProcess::MakeArguments() const {
+    std::vector<std::string> all{Program(),   "-nostdin", "-hide_banner",  "-v", "error", "-y",
+                                 "-progress", "pipe:1",   "-stats_period", "0.1"};
+    if (sRealTime) all.push_back("-re");
+    Arguments const& first = mCommands.front().arguments;
+    all.insert(all.end(), first.begin(), EndOfInputs(first));
+
+    bool keepChapters = true;
+    RWT::foundation::CPreferences::GetInstance()->Get(kIncludeSourceCuePointsDefault, keepChapters);
+    for (EncodeCommand const& command : mCommands) {
+        // Comes first, so that markers of the output itself still win.
+        if (!keepChapters) all.insert(all.end(), {"-map_chapters", "-1"});
+        all.insert(all.end(), EndOfInputs(command.arguments), command.arguments.end());
+    }
+    if (mPreview) {
+        // Ten pictures a second by the clock on the wall, whether the encode is slow or fast.
+        std::string const size = std::to_string(mPreview->GetWidth()) + ":" + std::to_string(mPreview->GetHeight());
+        std::string const end = "pipe:" + std::to_string(3 + mCommands.front().feeds.size());
+        for (std::string const& part : {std::string("-map"), std::string("0:V:0"), std::string("-vf"),
+                                        "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',scale=" + size + ",vflip",
+                                        std::string("-fps_mode"), std::string("passthrough"), std::string("-pix_fmt"),
+                                        std::string("bgra"), std::string("-f"), std::string("rawvideo"), end})
+            all.push_back(part);
+    }
+    return all;
+}
+
+EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function<void(TickTime)> const& progress,
+                                         std::function<bool(std::string const&)> const& message) {
+    Result result;
+    auto const& rows = mCommands.front().feeds;
+    Pipe reports = MakePipe(), errors = MakePipe(), pictures;
+    std::vector<Pipe> feeds(rows.size());
+    std::vector<int> descriptors{-1, reports.write.Get(), errors.write.Get()};
+    for (Pipe& feed : feeds) {
+        feed = MakePipe();
+        descriptors.push_back(feed.read.Get());
+    }
+    if (mPreview) {
+        pictures = MakePipe();
+        fcntl(pictures.write.Get(), F_SETPIPE_SZ, 1 << 20);
+        descriptors.push_back(pictures.write.Get());
+    }
+    pid_t const leader = children.Start(MakeArguments(), descriptors);
+    if (leader == ChildProcesses::kNone) return result;
+    reports.write = {};
+    pictures.write = {};
+
+    std::atomic<bool> fed = true;
+    std::vector<std::jthread> feeders;
+    // The last one who can write errors closes that pipe, which ends the reading below.
+    auto errorEnd = std::make_shared<Descriptor>(std::move(errors.write));
+    for (std::size_t row = 0; row < rows.size(); ++row) {
+        feeds[row].read = {};
+        feeders.emplace_back([&, row, errorEnd, output = std::move(feeds[row].write)] {
+            if (!RunFeeds(children, rows[row], leader, output, *errorEnd)) fed = false;
+        });
+    }
+    errorEnd.reset();
+
+    LineReader reportLines(reports.read, [&](std::string_view line) {
+        constexpr std::string_view kKey = "out_time_us=";
+        std::int64_t microseconds = 0;
+        if (!line.starts_with(kKey)) return;
+        line.remove_prefix(kKey.size());
+        if (std::from_chars(line.data(), line.data() + line.size(), microseconds).ec != std::errc()) return;
+        result.reached = TickTime{microseconds * (kTicksPerSecond / 1'000'000)};
+        progress(result.reached);
+    });
+    LineReader errorLines(errors.read, [&](std::string_view line) {
+        constexpr std::size_t kMost = 500;
+        line = WithoutOrigin(line);
+        if (result.messages.size() >= kMost || line.find("Broken pipe") != std::string_view::npos) return;
+        result.messages.emplace_back(line);
+        if (result.ended || message(result.messages.back())) return;
+        result.ended = true;
+        children.End(leader);
+    });
+    std::vector<Reader> readers{{reports.read.Get(), [&] { return reportLines.Read(); }},
+                                {errors.read.Get(), [&] { return errorLines.Read(); }}};
+    std::optional<PictureReader> pictureReader;
+    if (mPreview) {
+        pictureReader.emplace(pictures.read, *mPreview);
+        readers.push_back({pictures.read.Get(), [&] { return pictureReader->Read(); }});
+    }
+    ReadAll(std::move(readers));
+    int const status = children.Wait(leader);
+    feeders.clear();
+
+    result.succeeded = status == 0 && fed;
+    if (result.messages.empty() && WIFSIGNALED(status)) result.messages.push_back(strsignal(WTERMSIG(status)));
+    return result;
+}
+}  // namespace RWTBatch

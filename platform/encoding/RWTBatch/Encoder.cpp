@@ -1,0 +1,436 @@
+#include "platform/encoding/RWTBatch/Encoder.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetTexts.h"
+#include "platform/encoding/RWTBatch/EncodeLog.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
+#include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/ML/Exporter.h"
+#include "platform/media/ML/MediaManager.h"
+
+namespace RWTBatch {
+using qelcore::threads::AsyncCallFromMainThread;
+using ZKL::StationUtils::BroadcastMessage;
+
+void Encoder::StopWatch::Go() {
+    if (!mSince) mSince = qelcore::utility::UpTime();
+}
+void Encoder::StopWatch::Halt() {
+    mSeconds = Seconds();
+    mSince = 0;
+}
+void Encoder::StopWatch::Clear() { *this = {}; }
+double Encoder::StopWatch::Seconds() const {
+    return mSeconds + (mSince ? double(qelcore::utility::UpTime() - mSince) / 1e9 : 0);
+}
+
+Encoder& Encoder::Get() {
+    static auto const& encoder = *new Ref<Encoder>(new Encoder);
+    return *encoder;
+}
+
+Encoder::Encoder() : mStation(ZKL::StationRegistry::RegisterUniqueStation()) {}
+
+bool Encoder::HasWaiting() const {
+    QueueLock const lock;
+    Ref<Group> group;
+    return !Choose(lock, group).empty();
+}
+
+void Encoder::SetStatus(EncoderStatus status) {
+    mStatus = status;
+    BroadcastMessage(mStation, BatchEncoderStatusMessage{status});
+}
+
+void Encoder::ChangeActive(BatchItemStatusType status) {
+    QueueLock lock;
+    for (Active const& active : mActive) active.output->ChangeStatus(lock, status);
+}
+
+// What users and the application ask for
+
+void Encoder::Start() {
+    mHeld = false;
+    if (mStatus == kEncoder_Paused) {
+        mWatch.Go();
+        if (mRun) mRun->Continue();
+        PostProcessManager::Get().SetPaused(false);
+        ChangeActive(kStatus_Encoding);
+        SetStatus(kEncoder_Running);
+        AnnounceCurrentEncode();
+        return NextLater();
+    }
+    if (mStatus == kEncoder_Stopping) return;
+    mOnlyAutomatic = false;
+    if (mStatus == kEncoder_Stopped && HasWaiting()) {
+        SetStatus(kEncoder_Running);
+        NextLater();
+    }
+}
+
+void Encoder::Pause() {
+    if (mStatus != kEncoder_Running) return;
+    mWatch.Halt();
+    if (mRun) mRun->Pause();
+    PostProcessManager::Get().SetPaused(true);
+    ChangeActive(kStatus_Paused);
+    SetStatus(kEncoder_Paused);
+    AnnounceCurrentEncode();
+}
+
+void Encoder::Stop(bool byUser) {
+    mHeld = !byUser;
+    if (mStatus == kEncoder_Stopped || mStatus == kEncoder_Stopping) return;
+    mStatus = kEncoder_Stopping;
+    EndSource(byUser);
+    PostProcessManager::Get().SetPaused(false);
+    SetStatus(kEncoder_Stopped);
+    LookForAutomatic();
+}
+
+void Encoder::StopCurrentItem() {
+    if (mActive.empty()) return;
+    EndSource(true);
+    NextLater();
+}
+
+void Encoder::SetAutomation(bool on) {
+    mAutomation = on;
+    mHeld = false;
+    if (on) return LookForAutomatic();
+    QueueLock lock;
+    for (auto const& group : Queue::Get().Groups(lock))
+        for (auto const& output : group->Outputs(lock))
+            if (output->Locked(lock).status == kStatus_Automatic) output->ChangeStatus(lock, kStatus_Ready);
+}
+
+void Encoder::LookForAutomatic() {
+    AsyncCallFromMainThread([this] {
+        if (!mAutomation || mHeld || mStatus != kEncoder_Stopped) return;
+        mOnlyAutomatic = true;
+        if (!HasWaiting()) return;
+        SetStatus(kEncoder_Running);
+        NextLater();
+    });
+}
+
+void Encoder::Release(std::vector<Ref<Output>> const& outputs) {
+    auto const leaves = [&](Active const& active) {
+        return std::ranges::find(outputs, active.output) != outputs.end();
+    };
+    if (std::ranges::none_of(mActive, leaves)) return;
+    if (std::ranges::all_of(mActive, leaves)) return StopCurrentItem();
+    // The others of the source go on.
+    for (auto const& output : outputs) {
+        if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) continue;
+        mRun->Abandon(*output);
+        Complete(output, {.status = kStatus_Stopped});
+    }
+}
+
+// From one source to the next
+
+void Encoder::NextLater() {
+    AsyncCallFromMainThread([this] { Next(); });
+}
+
+void Encoder::Next() {
+    if (mStatus != kEncoder_Running || mRun || mFetchToken) return;
+    Ref<Group> group;
+    std::vector<Ref<Output>> outputs;
+    {
+        QueueLock const lock;
+        outputs = Choose(lock, group);
+    }
+    if (outputs.empty()) {
+        SetStatus(kEncoder_Stopped);
+        return LookForAutomatic();
+    }
+    if (group->GetMediaCreator()->GetMediaCreatorType() == kCreator_LiveLink)
+        Fetch(group, outputs);
+    else
+        BeginSource(group, {});
+}
+
+namespace {
+// What an encoder needs at most, measured with H.264 and HEVC: 300 bytes for each pixel of the picture.
+std::uint64_t EstimateMemory(OutputState const& output, BE::IMediaInfoRef const& source) {
+    constexpr std::uint64_t kBytesPerPixel = 300, kAtLeast = 50'000'000;
+    if (!output.preset->GetExportsVideo()) return kAtLeast;
+    ZKL::ParamRect<int> const size = EncoderHost::GetFrameSize(output.preset->GetParams());
+    std::uint64_t pixels = std::uint64_t(size.right - size.left) * std::uint64_t(size.bottom - size.top);
+    if (!pixels && source) pixels = std::uint64_t(source->width) * std::uint64_t(source->height);
+    return std::max(kAtLeast, pixels * kBytesPerPixel);
+}
+}  // namespace
+
+// The waiting outputs of the first source that has any: as many as may encode at once.
+std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& group) const {
+    bool parallel = true;
+    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sKeyEnableParallelEncoding, parallel);
+    std::uint64_t memory = 0;
+    std::vector<Ref<Output>> outputs;
+    for (auto const& candidate : Queue::Get().Groups(lock)) {
+        for (auto const& output : candidate->Outputs(lock)) {
+            OutputState const& state = output->Locked(lock);
+            if (state.status != kStatus_Automatic && (mOnlyAutomatic || state.status != kStatus_Ready)) continue;
+            memory += EstimateMemory(state, candidate->Locked(lock).info);
+            if (!outputs.empty() && (!parallel || memory > MF::GetMemoryBalancer()->GetFree())) break;
+            outputs.push_back(output);
+        }
+        group = candidate;
+        if (!outputs.empty()) break;
+    }
+    return outputs;
+}
+
+// Its outputs wait on while the source comes over the live link.
+void Encoder::Fetch(Ref<Group> group, std::vector<Ref<Output>> const& outputs) {
+    mFetchToken = std::make_shared<int>();
+    mFetching = outputs;
+    qelcore::threads::AsyncExecutor worker;
+    worker.AsyncCall([this, group, token = std::weak_ptr(mFetchToken)] {
+        SourceRun::Fetched fetched;
+        MF::BinaryData settings = group->GetSourceSettings();
+        qelcore::debug::RunGuarded("fetching a source", [&] {
+            fetched.result = group->GetMediaCreator()->CreateMediaInfo(fetched.info, settings, fetched.sequence);
+        });
+        AsyncCallFromMainThread([=, this] {
+            if (token.expired()) return;
+            EndFetch();
+            // After a pause it is fetched again.
+            if (mStatus == kEncoder_Running) BeginSource(group, fetched);
+        });
+    });
+
+    UTF16String const name = group->GetMediaCreator()->GetName();
+    UTF16String const text = qelcore::ZString("$$$/RWT/Batch/FetchingSource=Loading @0", {name});
+    QueueLock lock;
+    for (auto const& output : outputs) {
+        output->Locked(lock).fetching = true;
+        lock.Tell(mStation, PreEncodeOperationProgressMessage{output, text, 0, false});
+    }
+}
+
+void Encoder::EndFetch() {
+    mFetchToken.reset();
+    QueueLock const lock;
+    for (auto const& output : std::exchange(mFetching, {})) output->Locked(lock).fetching = false;
+}
+
+void Encoder::BeginSource(Ref<Group> group, SourceRun::Fetched const& fetched) {
+    QueueLock lock;
+    // Chosen and marked in one step: an output that was skipped meanwhile never begins.
+    Ref<Group> first;
+    std::vector<Ref<Output>> const outputs = Choose(lock, first);
+    if (outputs.empty() || first != group) return NextLater();
+    mEnded = 0;
+    mWatch.Clear();
+    mWatch.Go();
+    for (auto const& output : outputs) {
+        OutputState& state = output->Locked(lock);
+        state.waitedAs = state.status;
+        state.progress = 0;
+        state.encodingTime = 0;
+        state.errorText.clear();
+        state.writtenFiles.clear();
+        mActive.push_back({.output = output});
+        output->ChangeStatus(lock, kStatus_Encoding);
+    }
+    mRun = std::make_shared<SourceRun>(group, outputs, fetched);
+    lock.Afterwards([run = mRun] { run->Begin(); });
+}
+
+// What encodes ends now. For the user it is stopped; else it waits again, as it did before.
+void Encoder::EndSource(bool byUser) {
+    EndFetch();
+    std::shared_ptr<SourceRun> const run = std::exchange(mRun, nullptr);
+    if (!run) return;
+    run->Stop();
+    for (Active const& active : std::exchange(mActive, {})) {
+        Outcome outcome = run->GetOutcome(*active.output);
+        if (outcome.status == kStatus_Failed) {
+            QueueLock const lock;
+            outcome = {.status = byUser ? kStatus_Stopped : active.output->Locked(lock).waitedAs};
+        }
+        Complete(active.output, outcome);
+    }
+}
+
+// What the run tells
+
+Encoder::Active* Encoder::Find(IBatchItemRef const& item) {
+    auto const found = std::ranges::find_if(mActive, [&](Active const& active) { return active.output == item; });
+    return found == mActive.end() ? nullptr : &*found;
+}
+
+void Encoder::OnCopyStarted(Ref<Output> output) {
+    Active* const active = Find(output);
+    if (!active) return;
+    active->copies = true;
+    {
+        QueueLock const lock;
+        output->Locked(lock).copying = true;
+    }
+    BroadcastMessage(mStation, BatchItemIngestStarted{output});
+}
+
+void Encoder::OnCopyProgress(Ref<Output> output, float progress, UTF16String const& file) {
+    Active* const active = Find(output);
+    if (!active) return;
+    active->copiedFile = file;
+    {
+        QueueLock const lock;
+        output->Locked(lock).progress = progress;
+    }
+    BroadcastMessage(mStation, BatchItemIngestProgress{output, progress});
+}
+
+void Encoder::EndCopy(Ref<Output> output) {
+    if (Active* const active = Find(output)) active->copies = false;
+    QueueLock const lock;
+    output->Locked(lock).copying = false;
+    output->Locked(lock).progress = 0;
+}
+
+void Encoder::OnCopyCompleted(Ref<Output> output) {
+    if (!Find(output)) return;
+    EndCopy(output);
+    BroadcastMessage(mStation, BatchItemIngestCompleted{output});
+}
+
+void Encoder::OnCopyFailed(Ref<Output> output, UTF16String const& text) {
+    if (!Find(output)) return;
+    BroadcastMessage(mStation, BatchItemIngestFailed{output, text});
+}
+
+void Encoder::OnEncodeStarted(Ref<Output> output) {
+    Active* const active = Find(output);
+    if (!active || std::exchange(active->started, true)) return;
+    BroadcastMessage(mStation, NewItemEncodingMessage{output});
+    BroadcastMessage(mStation, NewItemEncodeStartedMessage{output});
+}
+
+void Encoder::OnProgress(Ref<Output> output, float progress) {
+    if (!Find(output)) return;
+    {
+        QueueLock const lock;
+        output->Locked(lock).progress = progress;
+    }
+    BroadcastMessage(mStation, EncodingItemProgressMessage{output, progress});
+}
+
+void Encoder::OnFinished(Ref<Output> output, Outcome const& outcome) {
+    bool const succeeded = outcome.status == kStatus_Done || outcome.status == kStatus_DoneWithWarnings;
+    Active const* const active = Find(output);
+    if (!active) return;
+    bool const onlyCopied = active->copies;
+    if (!onlyCopied) OnEncodeStarted(output);
+    if (succeeded && !onlyCopied) OnProgress(output, 1);
+    if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) return;
+    ++mEnded;
+    Complete(output, outcome);
+    if (succeeded) PostProcessManager::Get().Begin(output, outcome.files);
+    if (!outcome.diskFull) return;
+    // The next outputs would fail too. What encodes now waits again.
+    Stop(false);
+    ZKL::StationUtils::PostMessageToUIThread(ML::kExportWarningDialogStation,
+                                             ML::ShowExportWarningDialog{outcome.text});
+}
+
+void Encoder::Complete(Ref<Output> output, Outcome const& outcome) {
+    bool onlyCopied = false;
+    {
+        QueueLock lock;
+        OutputState& state = output->Locked(lock);
+        onlyCopied = std::exchange(state.copying, false) && outcome.status == kStatus_Done;
+        state.encodingTime = mWatch.Seconds();
+        state.errorText = outcome.text;
+        state.writtenFiles = outcome.files;
+        if (outcome.status == kStatus_Done || outcome.status == kStatus_DoneWithWarnings) state.progress = 1;
+        output->ChangeStatus(lock, outcome.status);
+        if (!outcome.text.empty()) lock.Tell(state.station, BatchItemErrorEventMessage{});
+    }
+    WriteToLogs(*output, outcome);
+    if (onlyCopied) BroadcastMessage(mStation, BatchItemIngestCompleted{output});
+    BroadcastMessage(mStation, EncodeCompleteMessage{output});
+}
+
+void Encoder::OnSourceFinished() {
+    mRun.reset();
+    NextLater();
+}
+
+// What the panels show
+
+std::vector<IBatchItemRef> Encoder::GetItemsEncoding() const {
+    std::vector<IBatchItemRef> items;
+    for (Active const& active : mActive) items.push_back(active.output);
+    return items;
+}
+
+float Encoder::GetProgress() const {
+    if (mActive.empty()) return 0;
+    float sum = float(mEnded);
+    for (Active const& active : mActive) sum += active.output->GetProgress();
+    return sum / float(mEnded + mActive.size());
+}
+
+void Encoder::AnnounceCurrentEncode() {
+    for (Active const& active : std::vector(mActive)) {
+        float const progress = active.output->GetProgress();
+        if (active.copies)
+            BroadcastMessage(mStation, BatchItemIngestProgress{active.output, progress});
+        else
+            BroadcastMessage(mStation, EncodingItemProgressMessage{active.output, progress});
+    }
+}
+
+std::vector<Ref<ML::IExporterModule>> Encoder::GetExporters() const { return EncoderHost::GetExporters(); }
+
+std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
+    std::vector<Ref<Output>> waiting;
+    {
+        QueueLock const lock;
+        for (auto const& group : Queue::Get().Groups(lock))
+            for (auto const& output : group->Outputs(lock))
+                if (Waits(output->Locked(lock).status)) waiting.push_back(output);
+    }
+    std::vector<UTF16String> existing;
+    for (auto const& output : waiting) {
+        std::vector<UTF16String> targets = output->GetDestinationFileList();
+        UTF16String const delivery = output->GetPreset()->GetDeliveryFolder();
+        if (!delivery.empty())
+            targets.push_back(ZKL::PathUtils::AddTrailingSlash(delivery) + File(output->GetOutputPath()).Name());
+        for (UTF16String const& target : targets)
+            if (ZKL::PathUtils::ExistsOnDisk(target)) existing.push_back(target);
+    }
+    return existing;
+}
+
+void Encoder::RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) {
+    if (Active* const active = Find(item)) active->bounds = bounds;
+}
+
+Ref<MF::IVideoFrame> Encoder::GetPreviewFrame(IBatchItemRef item) const {
+    Active const* const active = Find(item);
+    auto const preview = active && mRun ? mRun->GetPreview() : nullptr;
+    return preview ? preview->GetFrame(active->bounds) : Ref<MF::IVideoFrame>();
+}
+
+UTF16String Encoder::GetPreviewText(IBatchItemRef item) const {
+    Active const* const active = Find(item);
+    return active && active->copies ? u' ' + active->copiedFile : UTF16String();
+}
+}  // namespace RWTBatch

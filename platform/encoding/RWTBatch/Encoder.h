@@ -1,0 +1,105 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/SourceRun.h"
+
+namespace RWTBatch {
+// Works through the queue, one source after the other. It lives on the main thread; after each message that it sends it
+// looks at its state anew, since listeners start, pause, stop and remove.
+class Encoder final : public IBatchEncoder {
+public:
+    static Encoder& Get();
+
+    void Start() override;
+    void Pause() override;
+    void Stop(bool byUser) override;
+    void StopCurrentItem() override;
+    void SetAutomation(bool on) override;
+
+    EncoderStatus GetEncoderStatus() const override { return mStatus; }
+    bool IsEncodingItem() const override { return !mActive.empty(); }
+    bool IsBusy() const override { return mStatus != kEncoder_Stopped; }
+    std::vector<IBatchItemRef> GetItemsEncoding() const override;
+    float GetProgress() const override;
+    void AnnounceCurrentEncode() override;
+
+    std::vector<Ref<ML::IExporterModule>> GetExporters() const override;
+    std::vector<UTF16String> GetExistingFilesInCopyDestinations() const override;
+
+    void RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) override;
+    Ref<MF::IVideoFrame> GetPreviewFrame(IBatchItemRef item) const override;
+    UTF16String GetPreviewText(IBatchItemRef item) const override;
+    ImmutableString GetStationID() const override { return mStation; }
+
+    // Any thread: an output has become automatic.
+    void LookForAutomatic();
+    // These outputs leave the queue.
+    void Release(std::vector<Ref<Output>> const& outputs);
+
+    // What the run of a source tells. News of one that was stopped is not passed on.
+    bool IsCurrent(SourceRun const* run) const { return run == mRun.get(); }
+    void OnCopyStarted(Ref<Output> output);
+    void OnCopyProgress(Ref<Output> output, float progress, UTF16String const& file);
+    void OnCopyCompleted(Ref<Output> output);
+    void OnCopyFailed(Ref<Output> output, UTF16String const& text);
+    void OnEncodeStarted(Ref<Output> output);
+    void OnProgress(Ref<Output> output, float progress);
+    void OnFinished(Ref<Output> output, Outcome const& outcome);
+    void OnSourceFinished();
+
+private:
+    // An output that encodes, also while paused.
+    struct Active {
+        Ref<Output> output;
+        bool started = false;        // its encode, after its copies
+        bool copies = false;         // its source
+        UTF16String copiedFile;      // the name of the one that is being copied
+        ZKL::ParamRect<int> bounds;  // of the picture that somebody asked for
+    };
+    // Counts the time without pauses.
+    class StopWatch {
+    public:
+        void Go();
+        void Halt();
+        void Clear();
+        double Seconds() const;
+
+    private:
+        double mSeconds = 0;
+        std::int64_t mSince = 0;
+    };
+
+    Encoder();
+    void Next();
+    void NextLater();
+    bool HasWaiting() const;
+    std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
+    void Fetch(Ref<Group> group, std::vector<Ref<Output>> const& outputs);
+    void EndFetch();
+    void BeginSource(Ref<Group> group, SourceRun::Fetched const& fetched);
+    void EndSource(bool byUser);
+    void EndCopy(Ref<Output> output);
+    void Complete(Ref<Output> output, Outcome const& outcome);
+    void SetStatus(EncoderStatus status);
+    void ChangeActive(BatchItemStatusType status);
+    Active* Find(IBatchItemRef const& item);
+    Active const* Find(IBatchItemRef const& item) const { return const_cast<Encoder*>(this)->Find(item); }
+
+    ImmutableString const mStation;
+    EncoderStatus mStatus = kEncoder_Stopped;
+    bool mAutomation = false;
+    bool mOnlyAutomatic = false;  // this run began by itself
+    bool mHeld = false;           // stopped by the application: nothing begins by itself
+    std::vector<Ref<Output>> mFetching;
+    std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
+
+    std::shared_ptr<SourceRun> mRun;
+    std::vector<Active> mActive;
+    unsigned mEnded = 0;  // outputs of this source that have
+    StopWatch mWatch;
+};
+}  // namespace RWTBatch

@@ -1,0 +1,77 @@
+#include "platform/encoding/RWTBatch/FileCopy.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+#include <system_error>
+#include <tuple>
+#include <vector>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/RWTBatch/ChildProcesses.h"
+
+namespace RWTBatch {
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+
+UTF16String DescribeSystemError(UTF16String const& path) {
+    return File(path).Name() + u": " + UTF8to16(std::generic_category().message(errno));
+}
+
+namespace {
+bool WriteAll(int file, char const* bytes, std::size_t size) {
+    while (size > 0) {
+        ssize_t const written = write(file, bytes, size);
+        if (written < 0) return false;
+        bytes += written;
+        size -= std::size_t(written);
+    }
+    return true;
+}
+
+enum class Copied { kAll, kStopped, kFailed };
+Copied CopyBytes(int from, int to, std::function<bool(std::int64_t)> const& progress) {
+    std::vector<char> piece(8 << 20);
+    std::int64_t done = 0;
+    for (;;) {
+        ssize_t const size = read(from, piece.data(), piece.size());
+        if (size < 0 || !WriteAll(to, piece.data(), std::size_t(size))) return Copied::kFailed;
+        if (size == 0) return fsync(to) == 0 ? Copied::kAll : Copied::kFailed;
+        done += size;
+        if (!progress(done)) return Copied::kStopped;
+    }
+}
+}  // namespace
+
+Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bool(std::int64_t)> const& progress,
+                UTF16String& error) {
+    auto const fail = [&](UTF16String const& path) {
+        error = DescribeSystemError(path);
+        return ZKL::kResult_Failed;
+    };
+    Descriptor const source(open(UTF16to8(from).c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat facts, there;
+    if (source.Get() < 0 || fstat(source.Get(), &facts) != 0) return fail(from);
+    std::string const target = UTF16to8(to);
+    if (stat(target.c_str(), &there) == 0 && there.st_dev == facts.st_dev && there.st_ino == facts.st_ino)
+        return ZKL::kResult_OK;
+    if (!File(to).Parent().Create()) return fail(File(to).Parent().FullPath());
+
+    std::string hidden = UTF16to8(ZKL::PathUtils::AddTrailingSlash(File(to).Parent().FullPath())) + ".copy-XXXXXX";
+    Descriptor const copy(mkostemp(hidden.data(), O_CLOEXEC));
+    if (copy.Get() < 0) return fail(to);
+    Copied const copied = CopyBytes(source.Get(), copy.Get(), progress);
+    // Some foreign disks know no permissions; the copy is good all the same.
+    timespec const times[] = {facts.st_atim, facts.st_mtim};
+    std::ignore = fchmod(copy.Get(), facts.st_mode & 0777);
+    std::ignore = futimens(copy.Get(), times);
+    if (copied == Copied::kAll && rename(hidden.c_str(), target.c_str()) == 0) return ZKL::kResult_OK;
+    Result const result = copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
+    unlink(hidden.c_str());
+    return result;
+}
+}  // namespace RWTBatch

@@ -1,0 +1,409 @@
+#include "platform/encoding/RWTBatch/Output.h"
+
+#include <algorithm>
+#include <boost/algorithm/string/join.hpp>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWTBatch {
+using RWT::foundation::CPreferences;
+namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
+namespace AppendPresetNameUtils = RWT::foundation::AppUtils::AppendPresetNameUtils;
+
+namespace {
+bool AppendsPresetName() {
+    bool append = false;
+    CPreferences::GetInstance()->Get(RWT::foundation::sAppendPresetNameToFilename, append);
+    return append;
+}
+
+UTF16String WithExtension(UTF16String const& path, UTF16String const& extension) {
+    UTF16String const old = ZKL::PathUtils::GetExtensionPart(path);
+    return path.substr(0, path.size() - old.size()) + u'.' + extension;
+}
+
+// The path under the new format's ending and the new preset's name. Only a name that was appended is changed.
+UTF16String RenameForPreset(UTF16String const& path, UTF16String const& basePath, UTF16String const& presetName) {
+    UTF16String const base = File(basePath).GetTitle();
+    if (base.empty() || !AppendsPresetName() || !File(path).GetTitle().starts_with(base + u'_')) return path;
+    UTF16String const plain = ZKL::PathUtils::AddTrailingSlash(File(path).Parent().FullPath()) + base +
+                              ZKL::PathUtils::GetExtensionPart(path);
+    return AppendPresetNameUtils::GetOutputFilePath(plain, presetName);
+}
+
+}  // namespace
+
+EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format) {
+    Ref<EncoderHost::IPresetManager> const manager = EncoderHost::InstantiatePresetManager(format);
+    if (!manager) return {};
+    for (auto const& preset : manager->GetSystemPresets())
+        if (auto const found = preset.GetPreset()) return found;
+    for (auto const& preset : manager->GetUserPresets(false))
+        if (auto const found = preset.GetPreset()) return found;
+    return {};
+}
+
+bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format) {
+    return preset->GetExporterClassID() == format->GetClassID() &&
+           preset->GetExporterFileType() == format->GetFileType();
+}
+UTF16String SummarizeFormats(std::vector<Ref<ML::IExporterModule>> const& formats) {
+    std::vector<UTF16String> names;
+    for (auto const& format : formats)
+        if (UTF16String const name = format->GetDisplayName(); std::ranges::find(names, name) == names.end())
+            names.push_back(name);
+    return boost::algorithm::join(names, u", ");
+}
+
+UTF16String SummarizeOutputs(std::size_t count) {
+    return count == 1 ? qelcore::ZString("$$$/RWT/Batch/OneOutput=1 output")
+                      : qelcore::ZString("$$$/RWT/Batch/Outputs=@0 outputs", {qelcore::utility::NumberToString(count)});
+}
+
+Output::Output(std::shared_ptr<GroupState> group) { mState.group = std::move(group); }
+
+Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset,
+               UTF16String const& path, UTF16String const& basePath)
+    : Output(std::move(group)) {
+    mState.format = format;
+    mState.preset = preset;
+    mState.path = path;
+    mState.basePath = basePath;
+    UniqueName::TakeOverName(path);
+    mState.nameReserved = true;
+
+    std::int32_t options = EncoderHost::kMetadata_Embed | EncoderHost::kMetadata_SequenceMarkers;
+    CPreferences::GetInstance()->Get(RWT::foundation::sKeyXMPExportOptions, options);
+    mState.metadataSettings.options = std::uint32_t(options);
+
+    QueueLock lock;
+    if (mState.group->range.in != mState.group->range.out) {
+        mState.info.rangeKind = kRange_SourceInOut;
+        mState.info.ranges[kRange_SourceInOut] = mState.group->range;
+    }
+    FollowDeliveryFolder(lock);
+}
+
+Output::~Output() {
+    if (mState.nameReserved) UniqueName::ReleaseName(mState.path);
+    if (mState.station != ImmutableString()) ZKL::StationRegistry::DisposeStation(mState.station);
+}
+
+void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
+    if (mState.status == status) return;
+    mState.status = status;
+    lock.Tell(mState.station, BatchItemStatusMessage{status});
+    lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
+}
+
+void Output::ChangePath(QueueLock& lock, UTF16String const& path, UTF16String const& basePath) {
+    mState.path = path;
+    mState.basePath = basePath;
+    lock.Tell(mState.station, OutputFileNameMessage{path, basePath});
+}
+
+void Output::TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& basePath) {
+    ReserveName(lock, false);
+    mState.nameReserved = true;
+    mState.replaceExisting = false;
+    ChangePath(lock, path, basePath);
+}
+
+void Output::ReserveName(QueueLock const&, bool reserve) {
+    if (mState.nameReserved == reserve) return;
+    mState.nameReserved = reserve;
+    if (reserve)
+        UniqueName::ReserveName(mState.path);
+    else
+        UniqueName::ReleaseName(mState.path);
+}
+
+Ref<Output> Output::CopyFor(std::shared_ptr<GroupState> group) const {
+    EncoderHost::IPresetRef const preset = GetPreset()->Copy(true);
+    QueueLock const lock;
+    Ref<Output> const copy(new Output(std::move(group)));
+    auto const ownGroup = copy->mState.group;
+    copy->mState = mState;
+    copy->mState.group = ownGroup;
+    copy->mState.preset = preset;
+    copy->mState.station = {};
+    copy->mState.nameReserved = false;
+    return copy;
+}
+
+Guid Output::GetGuid() const { return mState.id; }
+
+unsigned Output::GetIndex() const {
+    QueueLock const lock;
+    return mState.index;
+}
+
+IBatchItemGroupRef Output::GetItemGroup() const {
+    QueueLock const lock;
+    return Group::Of(mState.group);
+}
+
+ImmutableString Output::GetStationID() const {
+    QueueLock const lock;
+    auto& station = const_cast<ImmutableString&>(mState.station);
+    if (station == ImmutableString()) station = ZKL::StationRegistry::RegisterUniqueStation();
+    return station;
+}
+
+BatchItemStatusType Output::GetStatus() const {
+    QueueLock const lock;
+    return mState.status;
+}
+
+void Output::SetStatus(BatchItemStatusType status) {
+    QueueLock lock;
+    if (Encodes(status) || Encodes(mState.status)) return;
+    if (status == kStatus_Ready) {
+        mState.progress = 0;
+        mState.errorText.clear();
+    }
+    ChangeStatus(lock, status);
+}
+
+bool Output::IsEditable() const {
+    QueueLock const lock;
+    return !Encodes(mState.status) && !mState.fetching;
+}
+
+int Output::GetPreEncodingState() const {
+    QueueLock const lock;
+    return mState.fetching ? 1 : 0;
+}
+
+float Output::GetProgress() const {
+    QueueLock const lock;
+    return mState.progress;
+}
+
+double Output::GetEncodingTime() const {
+    QueueLock const lock;
+    return mState.encodingTime;
+}
+
+UTF16String Output::GetErrorText() const {
+    QueueLock const lock;
+    return mState.errorText;
+}
+
+bool Output::IsIngestJob() const {
+    QueueLock const lock;
+    return mState.copying || (mState.preset->CopiesSource() && !mState.preset->Transcodes());
+}
+
+Ref<ML::IExporterModule> Output::GetExporter() const {
+    QueueLock const lock;
+    return mState.format;
+}
+
+EncoderHost::IPresetRef Output::GetPreset() const {
+    QueueLock const lock;
+    return mState.preset;
+}
+
+Result Output::SetExporter(Ref<ML::IExporterModule> format) {
+    if (!format) return ZKL::kResult_Error;
+    EncoderHost::IPresetRef const preset = GetFirstPreset(format);
+    return preset ? Change(format, preset) : ML::eExporterIncompatibleVideoCodec;
+}
+
+Result Output::SetPreset(EncoderHost::IPresetRef preset) {
+    if (!preset) return ZKL::kResult_Error;
+    Ref<ML::IExporterModule> const format = GetExporter();
+    return Belongs(preset, format) ? Change(format, preset) : EncoderHost::kExport_PresetMismatch;
+}
+
+Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset) {
+    if (!IsEditable()) return ZKL::kResult_Failed;
+    bool const newFormat = format != GetExporter();
+    if (preset != GetPreset()) preset = preset->Copy(true);
+
+    UTF16String const oldPath = GetOutputPath();
+    UTF16String base = GetBaseOutputFilePath();
+    UTF16String path = oldPath;
+    if (newFormat) {
+        path = WithExtension(path, format->GetFileExtension());
+        if (!base.empty()) base = WithExtension(base, format->GetFileExtension());
+    }
+    path = RenameForPreset(path, base, preset->GetName());
+    // The name is looked for on disk, so not under the lock.
+    if (path != oldPath) path = UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
+
+    QueueLock lock;
+    mState.format = format;
+    mState.preset = preset;
+    if (newFormat) lock.Tell(mState.station, FormatNameMessage{format->GetDisplayName()});
+    lock.Tell(mState.station, PresetMessage{preset});
+    if (path != oldPath) TakeName(lock, path, base);
+    FollowDeliveryFolder(lock);
+    return ZKL::kResult_OK;
+}
+
+// An output has a copy step exactly while its preset has a delivery folder.
+void Output::FollowDeliveryFolder(QueueLock&) {
+    UTF16String const folder = mState.preset->GetDeliveryFolder();
+    auto const step = std::ranges::find_if(mState.steps, [](auto const& step) { return IsCopyStep(step); });
+    if (step != mState.steps.end()) {
+        if ((*step)->GetDestination() == folder) return;
+        RemovePostProcessItem(Ref<IPostProcessItem>(*step));
+    }
+    if (!folder.empty()) AddPostProcessItem(CreateCopyStep(folder));
+}
+
+std::vector<EncoderHost::ProxyPreset> Output::GetUserPresets() const {
+    return EncoderHost::InstantiatePresetManager(GetExporter())->GetUserPresets(true);
+}
+std::vector<EncoderHost::ProxyPreset> Output::GetSystemPresets() const {
+    return EncoderHost::InstantiatePresetManager(GetExporter())->GetSystemPresets();
+}
+
+EncoderHost::EncoderSummary Output::GetSummary() const {
+    Ref<EncoderHost::IEncoder> encoder;
+    EncoderHost::CreateEncoderForPreset(GetPreset(), encoder);
+    return encoder ? encoder->GetSummary() : EncoderHost::EncoderSummary();
+}
+
+UTF16String Output::GetOutputPath() const {
+    QueueLock const lock;
+    return mState.path;
+}
+
+void Output::SetOutputPath(UTF16String const& path, bool makeUnique) {
+    if (!IsEditable()) return;
+    UTF16String const oldPath = GetOutputPath();
+    if (path == oldPath) return;
+    UTF16String const free =
+        makeUnique ? UniqueName::GenerateAutomaticFileName(path, ZKL::PathUtils::GetExtensionPart(path)) : path;
+    if (!makeUnique) UniqueName::ReserveName(free);
+    QueueLock lock;
+    TakeName(lock, free, mState.basePath);
+}
+
+UTF16String Output::GetBaseOutputFilePath() const {
+    QueueLock const lock;
+    return mState.basePath;
+}
+
+void Output::SetBaseOutputFilePath(UTF16String const& path) {
+    QueueLock const lock;
+    if (!Encodes(mState.status)) mState.basePath = path;
+}
+
+void Output::SetReplaceExisting(bool replace) {
+    QueueLock const lock;
+    mState.replaceExisting = replace;
+}
+
+bool Output::IsExcludedFromFolderChange() const {
+    QueueLock const lock;
+    return mState.preset->CopiesSource() && !mState.preset->Transcodes();
+}
+
+std::vector<UTF16String> Output::GetOutputFileList() const {
+    QueueLock const lock;
+    return mState.writtenFiles;
+}
+
+std::vector<UTF16String> Output::GetDestinationFileList() const {
+    EncoderHost::IPresetRef const preset = GetPreset();
+    if (!preset->CopiesSource()) return {};
+    UTF16String const folder = ZKL::PathUtils::AddTrailingSlash(preset->GetIngestSettings().copyDestination);
+    std::vector<UTF16String> targets;
+    for (UTF16String const& file : GetFiles(*GetItemGroup()->GetMediaCreator())) {
+        // Files of a clip may come from several folders and have the same name.
+        UTF16String target = folder + File(file).Name();
+        for (int number = 1; std::ranges::find(targets, target) != targets.end(); ++number)
+            target = folder + File(file).GetTitle() + u'_' + qelcore::utility::NumberToString(number) +
+                     File(file).GetExtension();
+        targets.push_back(target);
+    }
+    return targets;
+}
+
+BatchItemInfo Output::GetItemInfo() const {
+    QueueLock const lock;
+    return mState.info;
+}
+void Output::SetItemInfo(BatchItemInfo const& info) {
+    QueueLock const lock;
+    mState.info = info;
+}
+MF::BinaryData Output::GetExporterParams() const {
+    QueueLock const lock;
+    return mState.exporterParams;
+}
+void Output::SetExporterParams(MF::BinaryData const& params) {
+    QueueLock const lock;
+    mState.exporterParams = params;
+}
+MF::BinaryData Output::GetOutputMetadata() const {
+    QueueLock const lock;
+    return mState.metadata;
+}
+void Output::SetOutputMetadata(MF::BinaryData const& packet) {
+    QueueLock const lock;
+    mState.metadata = packet;
+}
+MetadataSettings Output::GetMetadataSettings() const {
+    QueueLock const lock;
+    return mState.metadataSettings;
+}
+void Output::SetMetadataSettings(MetadataSettings const& settings) {
+    QueueLock const lock;
+    mState.metadataSettings = settings;
+}
+
+unsigned Output::GetPostProcessItemCount() const {
+    QueueLock const lock;
+    return unsigned(mState.steps.size());
+}
+Ref<IPostProcessItem> Output::GetPostProcessItemAt(unsigned index) const {
+    QueueLock const lock;
+    return index < mState.steps.size() ? mState.steps[index] : Ref<IPostProcessItem>();
+}
+
+void Output::AddPostProcessItem(Ref<IPostProcessItem> step) {
+    QueueLock lock;
+    if (!step || std::ranges::find(mState.steps, step) != mState.steps.end()) return;
+    mState.steps.push_back(step);
+    lock.Tell(mState.station, PostProcessorAdded{step});
+}
+
+void Output::RemovePostProcessItem(Ref<IPostProcessItem> step) {
+    QueueLock lock;
+    if (std::erase(mState.steps, step)) lock.Tell(mState.station, PostProcessorRemoved{step});
+}
+
+UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule> format,
+                           EncoderHost::IPresetRef preset, UTF16String& basePath) {
+    auto const* preferences = CPreferences::GetInstance();
+    bool useFolder = false;
+    UTF16String folder;
+    preferences->Get(RWT::foundation::sUseOutputFilePath, useFolder);
+    if (useFolder) preferences->Get(RWT::foundation::sOutputFilePath, folder);
+    if (folder.empty()) folder = group.GetSourceFolder();
+    if (folder.empty() || (Dir(folder).Exists() && !Dir(folder).IsWriteable())) folder = Dir::UserDocsDir().FullPath();
+
+    UTF16String const name =
+        qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(group.GetMediaCreator()->GetName());
+    basePath = ZKL::PathUtils::AddTrailingSlash(folder) + name + u'.' + format->GetFileExtension();
+    UTF16String const path =
+        AppendsPresetName() ? AppendPresetNameUtils::GetOutputFilePath(basePath, preset->GetName()) : basePath;
+    return UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
+}
+}  // namespace RWTBatch

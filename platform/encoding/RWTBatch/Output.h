@@ -1,0 +1,136 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/QueueLock.h"
+
+namespace RWTBatch {
+struct GroupState;
+
+struct OutputState {
+    std::shared_ptr<GroupState> group;
+    Guid id = Guid::CreateUnique();
+    ImmutableString station;  // empty until somebody asks for it
+    unsigned index = 0;
+
+    BatchItemStatusType status = kStatus_Ready;
+    BatchItemStatusType waitedAs = kStatus_Ready;  // what an interrupted encode goes back to
+    bool fetching = false;                         // its source is being fetched, right before it begins
+    bool copying = false;
+    float progress = 0;
+    double encodingTime = 0;
+    UTF16String errorText;
+    std::vector<UTF16String> writtenFiles;
+
+    Ref<ML::IExporterModule> format;
+    EncoderHost::IPresetRef preset;
+    UTF16String path, basePath;
+    bool nameReserved = false;
+    bool replaceExisting = false;
+
+    BatchItemInfo info;
+    MF::BinaryData exporterParams, metadata;
+    MetadataSettings metadataSettings;
+    EncoderHost::InternalProperties internalProperties;
+    std::vector<Ref<IPostProcessItem>> steps;
+};
+
+inline bool Encodes(BatchItemStatusType status) { return status == kStatus_Encoding || status == kStatus_Paused; }
+inline bool Waits(BatchItemStatusType status) { return status == kStatus_Ready || status == kStatus_Automatic; }
+
+class Output final : public IBatchItem {
+public:
+    explicit Output(std::shared_ptr<GroupState> group);
+    // The preset is the output's own from now on.
+    Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset,
+           UTF16String const& path, UTF16String const& basePath);
+    ~Output() override;
+
+    // For the rest of the engine, which holds the lock while it uses them.
+    OutputState& Locked(QueueLock const&) { return mState; }
+    OutputState const& Locked(QueueLock const&) const { return mState; }
+    // Any status; tells the listeners of the output and of its group.
+    void ChangeStatus(QueueLock& lock, BatchItemStatusType status);
+    void ChangePath(QueueLock& lock, UTF16String const& path, UTF16String const& basePath);
+    // A name that GenerateAutomaticFileName has reserved takes the place of the old one.
+    void TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& basePath);
+    // While its output is in the queue, no other one is given this name.
+    void ReserveName(QueueLock const&, bool reserve);
+    // False: what was stored could not be read.
+    bool IsComplete() const;
+    // A copy with the same id and settings, for the group of another state.
+    Ref<Output> CopyFor(std::shared_ptr<GroupState> group) const;
+
+    Guid GetGuid() const override;
+    unsigned GetIndex() const override;
+    IBatchItemGroupRef GetItemGroup() const override;
+    ImmutableString GetStationID() const override;
+
+    BatchItemStatusType GetStatus() const override;
+    void SetStatus(BatchItemStatusType status) override;
+    void ResetStatus() override { SetStatus(kStatus_Ready); }
+    bool IsEditable() const override;
+    int GetPreEncodingState() const override;
+    float GetProgress() const override;
+    double GetEncodingTime() const override;
+    UTF16String GetErrorText() const override;
+    bool IsIngestJob() const override;
+
+    Ref<ML::IExporterModule> GetExporter() const override;
+    Result SetExporter(Ref<ML::IExporterModule> format) override;
+    EncoderHost::IPresetRef GetPreset() const override;
+    Result SetPreset(EncoderHost::IPresetRef preset) override;
+    std::vector<EncoderHost::ProxyPreset> GetUserPresets() const override;
+    std::vector<EncoderHost::ProxyPreset> GetSystemPresets() const override;
+    EncoderHost::EncoderSummary GetSummary() const override;
+
+    UTF16String GetOutputPath() const override;
+    void SetOutputPath(UTF16String const& path, bool makeUnique) override;
+    UTF16String GetBaseOutputFilePath() const override;
+    void SetBaseOutputFilePath(UTF16String const& path) override;
+    void SetReplaceExisting(bool replace) override;
+    bool IsExcludedFromFolderChange() const override;
+    std::vector<UTF16String> GetOutputFileList() const override;
+    std::vector<UTF16String> GetDestinationFileList() const override;
+
+    BatchItemInfo GetItemInfo() const override;
+    void SetItemInfo(BatchItemInfo const& info) override;
+    MF::BinaryData GetExporterParams() const override;
+    void SetExporterParams(MF::BinaryData const& params) override;
+    MF::BinaryData GetOutputMetadata() const override;
+    void SetOutputMetadata(MF::BinaryData const& packet) override;
+    EncoderHost::InternalProperties& GetInternalProperties() override { return mState.internalProperties; }
+    MetadataSettings GetMetadataSettings() const override;
+    void SetMetadataSettings(MetadataSettings const& settings) override;
+
+    unsigned GetPostProcessItemCount() const override;
+    Ref<IPostProcessItem> GetPostProcessItemAt(unsigned index) const override;
+    void AddPostProcessItem(Ref<IPostProcessItem> step) override;
+    void RemovePostProcessItem(Ref<IPostProcessItem> step) override;
+
+    void SerializeOut(BE::DataWriter& writer) const override;
+    void SerializeIn(unsigned version, BE::DataReader& reader) override;
+    unsigned GetVersion() const override { return 1; }
+    Guid GetClassID() const override;
+    ImmutableString GetClassName() const override;
+
+private:
+    Result Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset);
+    void FollowDeliveryFolder(QueueLock& lock);
+
+    OutputState mState;
+};
+
+// "H.264, WebM" and "2 outputs", for the rows of sources and watch folders.
+UTF16String SummarizeFormats(std::vector<Ref<ML::IExporterModule>> const& formats);
+UTF16String SummarizeOutputs(std::size_t count);
+
+EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format);
+bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format);
+
+// The name that an output of this group gets when nobody chose one. It is reserved.
+UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule> format,
+                           EncoderHost::IPresetRef preset, UTF16String& basePath);
+}  // namespace RWTBatch

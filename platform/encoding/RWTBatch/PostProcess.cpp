@@ -1,0 +1,193 @@
+#include "platform/encoding/RWTBatch/PostProcess.h"
+
+#include <algorithm>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
+#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
+
+namespace RWTBatch {
+using qelcore::ZString;
+using namespace RWT::PostProcess;
+
+ProcessState IPostProcessItem::GetProcessState() const {
+    QueueLock const lock;
+    return mState;
+}
+float IPostProcessItem::GetProgress() const {
+    QueueLock const lock;
+    return mProgress;
+}
+UTF16String IPostProcessItem::GetStatusDetail() const {
+    QueueLock const lock;
+    return mDetail;
+}
+
+UTF16String IPostProcessItem::GetStatusText() const {
+    switch (GetProcessState()) {
+        case kWaiting: return {};
+        case kStopped: return ZString("$$$/RWT/Batch/Step/Stopped=Stopped");
+        case kRunning: return ZString("$$$/RWT/Batch/Step/Running=Running");
+        case kPaused: return ZString("$$$/RWT/Batch/Step/Paused=Paused");
+        case kDone: return ZString("$$$/RWT/Batch/Step/Done=Done");
+        case kFailed: return ZString("$$$/RWT/Batch/Step/Failed=Failed");
+    }
+    return {};
+}
+
+namespace {
+class CopyStep final : public IPostProcessItem {
+public:
+    explicit CopyStep(UTF16String const& folder) : mFolder(folder) {}
+
+    UTF16String GetDisplayName() const override { return ZString("$$$/RWT/Batch/Step/Copy=Copy to folder"); }
+    UTF8String GetIconName() const override { return "Folder_Sm"; }
+    UTF16String GetDestination() const override { return mFolder; }
+
+    Result Run(std::vector<UTF16String> const& files, std::function<bool(float)> const& progress) override {
+        std::int64_t all = 0, done = 0;
+        for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
+        for (UTF16String const& file : files) {
+            UTF16String const target = ZKL::PathUtils::AddTrailingSlash(mFolder) + File(file).Name();
+            UTF16String error;
+            Result const result = CopyFile(
+                file, target, [&](std::int64_t bytes) { return progress(all ? float(done + bytes) / all : 0); }, error);
+            if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));
+            if (!ZKL::ResultSucceeded(result)) return result;
+            done += FileStamp::Of(file).size;
+        }
+        return ZKL::kResult_OK;
+    }
+
+private:
+    UTF16String const mFolder;
+};
+}  // namespace
+
+Ref<IPostProcessItem> CreateCopyStep(UTF16String const& folder) { return Ref<IPostProcessItem>(new CopyStep(folder)); }
+bool IsCopyStep(Ref<IPostProcessItem> const& step) { return static_cast<bool>(step.Query<CopyStep>()); }
+
+PostProcessManager& PostProcessManager::Get() {
+    static auto const& manager = *new Ref<PostProcessManager>(new PostProcessManager);
+    return *manager;
+}
+
+void PostProcessManager::SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> step, State state) {
+    step->mState = state;
+    lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
+}
+
+void PostProcessManager::Begin(Ref<Output> output, std::vector<UTF16String> const& files) {
+    {
+        QueueLock lock;
+        auto const& steps = output->Locked(lock).steps;
+        if (steps.empty()) return;
+        for (auto const& step : steps) {
+            step->mStop = false;
+            step->mProgress = 0;
+            step->mDetail.clear();
+            SetState(lock, *output, step, kWaiting);
+        }
+        mWaiting.insert(mWaiting.end(), steps.begin(), steps.end());
+    }
+    mWorker.AsyncCall([this, output, files] { RunSteps(*output, files); });
+}
+
+void PostProcessManager::RunSteps(Output& output, std::vector<UTF16String> const& files) {
+    std::vector<Ref<IPostProcessItem>> steps;
+    {
+        QueueLock const lock;
+        steps = output.Locked(lock).steps;
+    }
+    bool goOn = true;
+    for (auto const& step : steps) {
+        if (goOn) {
+            goOn = RunStep(output, step, files);
+            continue;
+        }
+        QueueLock lock;
+        std::erase(mWaiting, step);
+        SetState(lock, output, step, kStopped);
+    }
+}
+
+bool PostProcessManager::RunStep(Output& output, Ref<IPostProcessItem> step, std::vector<UTF16String> const& files) {
+    {
+        QueueLock lock;
+        std::erase(mWaiting, step);
+        if (step->mStop) {
+            SetState(lock, output, step, kStopped);
+            return false;
+        }
+        mRunning = step;
+        mRunningOutput = Ref<Output>(&output);
+        mRunningEnded = std::make_shared<qelcore::threads::Gate>();
+        SetState(lock, output, step, kRunning);
+    }
+    Result result = ZKL::kResult_Failed;
+    UTF16String detail;
+    try {
+        result = step->Run(files, [&](float progress) { return Report(output, step, progress); });
+        if (!ZKL::ResultSucceeded(result)) EncoderHost::ExportResultToErrorString(result, detail);
+    } catch (std::exception const& error) {
+        detail = qelcore::utility::UTF8to16(error.what());
+    }
+    QueueLock lock;
+    bool const succeeded = ZKL::ResultSucceeded(result);
+    if (!succeeded && !step->mStop) step->mDetail = detail;
+    if (succeeded) step->mProgress = 1;
+    SetState(lock, output, step, succeeded ? kDone : step->mStop ? kStopped : kFailed);
+    mRunning = {};
+    mRunningOutput = {};
+    mRunningEnded->Open();
+    return succeeded;
+}
+
+bool PostProcessManager::Report(Output& output, Ref<IPostProcessItem> step, float progress) {
+    constexpr int kLook = 100;  // milliseconds
+    auto const stopped = [&] {
+        QueueLock const lock;
+        return step->mStop;
+    };
+    while (!mUnpaused.PassThrough(kLook))
+        if (stopped()) return false;
+    QueueLock lock;
+    step->mProgress = progress;
+    lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
+    return !step->mStop;
+}
+
+void PostProcessManager::SetPaused(bool paused) {
+    if (paused)
+        mUnpaused.Close();
+    else
+        mUnpaused.Open();
+    QueueLock lock;
+    if (mRunning) SetState(lock, *mRunningOutput, mRunning, paused ? kPaused : kRunning);
+}
+
+void PostProcessManager::StopPostProcess(Ref<IPostProcessItem> step) {
+    std::shared_ptr<qelcore::threads::Gate> ended;
+    {
+        QueueLock const lock;
+        for (auto const& waiting : mWaiting)
+            if (!step || waiting == step) waiting->mStop = true;
+        if (mRunning && (!step || mRunning == step)) {
+            mRunning->mStop = true;
+            ended = mRunningEnded;
+        }
+    }
+    if (ended) ended->PassThrough();
+    if (!step) mWorker.Wait();
+}
+
+bool PostProcessManager::CanModifyItem(IBatchItemRef item) const {
+    QueueLock const lock;
+    return !mRunningOutput || mRunningOutput != item;
+}
+}  // namespace RWTBatch

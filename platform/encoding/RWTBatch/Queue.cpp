@@ -1,0 +1,154 @@
+#include "platform/encoding/RWTBatch/Queue.h"
+
+#include <algorithm>
+
+#include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/RWTBatch/Encoder.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
+
+namespace RWTBatch {
+using ZKL::StationUtils::BroadcastMessage;
+
+IBatchRef GetBatchInstance() { return IBatchRef(&Queue::Get()); }
+
+Queue& Queue::Get() {
+    // The reference keeps it for ever: other statics and late threads may still ask for it.
+    static auto const& queue = *new Ref<Queue>(new Queue);
+    return *queue;
+}
+
+Queue::Queue() : mStation(ZKL::StationRegistry::RegisterUniqueStation()) {
+    ZKL::StationUtils::AddListener(EncoderHost::GetPresetManagerStationID(), this);
+}
+
+unsigned Queue::GetItemGroupCount() const {
+    QueueLock const lock;
+    return unsigned(mGroups.size());
+}
+
+IBatchItemGroupRef Queue::GetItemGroupAt(unsigned index) const {
+    QueueLock const lock;
+    return index < mGroups.size() ? IBatchItemGroupRef(mGroups[index]) : IBatchItemGroupRef();
+}
+
+IBatchItemGroupRef Queue::GetItemGroup(Guid const& group) const { return Find(group); }
+
+Ref<Group> Queue::Find(Guid const& group) const {
+    QueueLock const lock;
+    auto const found = mGroupsByID.find(group);
+    return found == mGroupsByID.end() ? Ref<Group>() : found->second;
+}
+
+void Queue::Renumber(QueueLock const& lock, std::size_t from) {
+    for (std::size_t index = from; index < mGroups.size(); ++index)
+        mGroups[index]->Locked(lock).index = unsigned(index);
+}
+
+Result Queue::AddItemGroup(IBatchItemGroupRef group) {
+    Ref<Group> const own = group.Query<Group>();
+    if (!own) return ZKL::kResult_Error;
+    QueueLock const lock;
+    GroupState const& state = own->Locked(lock);
+    return InsertItemGroup(group, state.hadPlace ? state.index : unsigned(mGroups.size()));
+}
+
+Result Queue::InsertItemGroup(IBatchItemGroupRef group, unsigned index) {
+    Ref<Group> const own = group.Query<Group>();
+    if (!own) return ZKL::kResult_Error;
+    QueueLock lock;
+    if (!mGroupsByID.emplace(own->GetGuid(), own).second) return ZKL::kResult_Failed;
+    std::size_t const place = std::min<std::size_t>(index, mGroups.size());
+    mGroups.insert(mGroups.begin() + place, own);
+    Renumber(lock, place);
+    GroupState& state = own->Locked(lock);
+    state.queued = state.hadPlace = true;
+    own->Renumber(lock);
+    for (auto const& output : own->Outputs(lock)) output->ReserveName(lock, true);
+    if (!own->Outputs(lock).empty()) Announce(lock, *own);
+    return ZKL::kResult_OK;
+}
+
+void Queue::Announce(QueueLock& lock, Group& group) {
+    GroupState& state = group.Locked(lock);
+    state.announced = true;
+    lock.Tell(mStation, InsertBatchItemGrMessage{state.index, state.id});
+    for (unsigned place = 0; place < group.Outputs(lock).size(); ++place) AnnounceInsertion(lock, group, place);
+}
+
+void Queue::AnnounceInsertion(QueueLock& lock, Group& group, unsigned place) {
+    GroupStateRef const& state = group.GetState();
+    if (!state->announced) return Announce(lock, group);
+    // Who hears of the group joins its station only then.
+    lock.Afterwards([state, message = InsertBatchItemMessage{state->index, state->id, place}] {
+        if (state->station != ImmutableString()) BroadcastMessage(state->station, message);
+    });
+    if (group.Outputs(lock)[place]->Locked(lock).status == kStatus_Automatic) Encoder::Get().LookForAutomatic();
+}
+
+Result Queue::RemoveItemGroup(Guid const& id) {
+    Ref<Group> const group = Find(id);
+    if (!group) return ZKL::kResult_Failed;
+    std::vector<Ref<Output>> outputs;
+    bool announced = false;
+    {
+        QueueLock const lock;
+        outputs = group->Outputs(lock);
+        announced = group->Locked(lock).announced;
+    }
+    StopEncoding(outputs);
+    if (announced) BroadcastMessage(mStation, RemovingBatchItemGrMessage{group->GetIndex(), id});
+
+    QueueLock lock;
+    // A listener may have been quicker.
+    if (!mGroupsByID.erase(id)) return ZKL::kResult_Failed;
+    GroupState& state = group->Locked(lock);
+    mGroups.erase(mGroups.begin() + state.index);
+    Renumber(lock, state.index);
+    state.queued = state.announced = false;
+    for (auto const& output : group->Outputs(lock)) output->ReserveName(lock, false);
+    if (announced) lock.Tell(mStation, RemoveBatchItemGrMessage{group});
+    return ZKL::kResult_OK;
+}
+
+Result Queue::RemoveItemGroupAt(unsigned index) {
+    IBatchItemGroupRef const group = GetItemGroupAt(index);
+    return group ? RemoveItemGroup(group->GetGuid()) : ZKL::kResult_Failed;
+}
+
+Result Queue::RemoveItem(Guid const& id, Guid const& item) {
+    Ref<Group> const group = Find(id);
+    if (!group || !group->GetItem(item)) return ZKL::kResult_Failed;
+    if (group->GetItemCount() > 1) return group->RemoveItem(item);
+    Result const result = RemoveItemGroup(id);
+    if (ZKL::ResultSucceeded(result)) group->RemoveItem(item);
+    return result;
+}
+
+void Queue::StopEncoding(std::vector<Ref<Output>> const& outputs) { Encoder::Get().Release(outputs); }
+
+Ref<IBatchEncoder> Queue::GetBatchEncoder() const { return Ref<IBatchEncoder>(&Encoder::Get()); }
+Ref<IPostProcessManager> Queue::GetPostProcessManager() const {
+    return Ref<IPostProcessManager>(&PostProcessManager::Get());
+}
+
+void Queue::ListenToMessage(ZKL::Message const& message) {
+    std::int32_t classID = 0, fileType = 0;
+    if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>()) {
+        classID = changed->exporterClassID;
+        fileType = changed->exporterFileType;
+    } else if (auto const* replaced = message.As<EncoderHost::PresetListChangedMessage_ReplaceUserPreset>()) {
+        classID = replaced->newPreset->GetExporterClassID();
+        fileType = replaced->newPreset->GetExporterFileType();
+    } else {
+        return;
+    }
+    QueueLock lock;
+    for (auto const& group : mGroups)
+        for (auto const& output : group->Outputs(lock)) {
+            OutputState const& state = output->Locked(lock);
+            if (state.format->GetClassID() == classID && state.format->GetFileType() == fileType)
+                lock.Tell(state.station, PresetListUpdateMessage{});
+        }
+}
+}  // namespace RWTBatch

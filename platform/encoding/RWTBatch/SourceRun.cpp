@@ -1,0 +1,452 @@
+#include "platform/encoding/RWTBatch/SourceRun.h"
+
+#include <fcntl.h>
+#include <stdio.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <boost/algorithm/string/join.hpp>
+#include <chrono>
+#include <filesystem>
+#include <system_error>
+#include <thread>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Encoder.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
+#include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/qelmediatypes/Timecode.h"
+
+namespace RWTBatch {
+using qelcore::ZString;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using RWT::foundation::CPreferences;
+using ZKL::PathUtils::AddTrailingSlash;
+using ZKL::PathUtils::ExistsOnDisk;
+namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
+
+namespace {
+bool GetFlag(char const* key, bool absent) {
+    CPreferences::GetInstance()->Get(key, absent);
+    return absent;
+}
+
+bool IsDiskFull(std::string const& text) {
+    // ffmpeg speaks English, this program the user's language.
+    return text.find("No space left on device") != std::string::npos ||
+           text.find(std::generic_category().message(ENOSPC)) != std::string::npos;
+}
+
+// True about ten times a second.
+class Throttle {
+public:
+    bool operator()() {
+        std::int64_t const now = qelcore::utility::UpTime();
+        if (mLast && now - mLast < 90'000'000) return false;
+        mLast = now;
+        return true;
+    }
+
+private:
+    std::int64_t mLast = 0;
+};
+
+bool IsSameFile(struct stat const& file, UTF16String const& path) {
+    struct stat other;
+    return stat(UTF16to8(path).c_str(), &other) == 0 && other.st_dev == file.st_dev && other.st_ino == file.st_ino;
+}
+
+// Also under another name, through a link.
+bool IsFileOfAnySource(UTF16String const& path) {
+    struct stat file;
+    if (stat(UTF16to8(path).c_str(), &file) != 0) return false;
+    std::vector<Ref<IMediaCreator>> creators;
+    {
+        QueueLock const lock;
+        for (auto const& group : Queue::Get().Groups(lock)) creators.push_back(group->Locked(lock).creator);
+    }
+    return std::ranges::any_of(creators, [&](auto const& creator) {
+        if (creator->GetMediaCreatorType() == kCreator_LiveLink) return false;
+        return std::ranges::any_of(GetFiles(*creator), [&](auto const& source) { return IsSameFile(file, source); });
+    });
+}
+
+bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
+    QueueLock const lock;
+    for (auto const& group : Queue::Get().Groups(lock))
+        for (auto const& other : group->Outputs(lock)) {
+            auto const& written = other->Locked(lock).writtenFiles;
+            if (other != output && std::ranges::find(written, path) != written.end()) return true;
+        }
+    return false;
+}
+
+// A run of stills is there under other names than its own.
+bool IsThere(UTF16String const& path) {
+    UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
+    return ExistsOnDisk(path) || ExistsOnDisk(path.substr(0, path.size() - extension.size()) + u"_00001" + extension);
+}
+}  // namespace
+
+SourceRun::SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched)
+    : mGroup(group), mSource(fetched) {
+    for (auto const& output : outputs) mJobs.emplace_back().output = output;
+}
+
+void SourceRun::Begin() {
+    mThread.AsyncCall([self = shared_from_this()] {
+        qelcore::debug::RunGuarded("encoding", [&] { self->Work(); });
+        for (Job& job : self->mJobs)
+            if (!job.finished) self->Fail(job, ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly."));
+        self->Tell([](Encoder& encoder) { encoder.OnSourceFinished(); });
+        self->mEnded.set_value();
+    });
+}
+
+void SourceRun::Stop() {
+    mChildren.Stop();
+    // Only a dead disk holds the thread for longer; it is left to itself.
+    mEnded.get_future().wait_for(std::chrono::seconds(10));
+}
+
+void SourceRun::Abandon(Output& output) {
+    QueueLock const lock;
+    for (Job& job : mJobs)
+        if (job.output.get() == &output) job.abandoned = true;
+}
+
+std::shared_ptr<Preview> SourceRun::GetPreview() const {
+    QueueLock const lock;
+    return mPreview;
+}
+
+void SourceRun::Tell(std::function<void(Encoder&)> news) {
+    qelcore::threads::AsyncCallFromMainThread([run = weak_from_this(), news = std::move(news)] {
+        auto const self = run.lock();
+        if (self && Encoder::Get().IsCurrent(self.get())) news(Encoder::Get());
+    });
+}
+
+UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath()).Name(); }
+
+void SourceRun::Finish(Job& job, Outcome outcome) {
+    job.finished = true;
+    if (!job.work.FullPath().empty()) job.work.Delete();
+    {
+        QueueLock const lock;
+        job.outcome = outcome;
+    }
+    Tell(
+        [output = job.output, outcome = std::move(outcome)](Encoder& encoder) { encoder.OnFinished(output, outcome); });
+}
+
+Outcome SourceRun::GetOutcome(Output const& output) const {
+    QueueLock const lock;
+    auto const job = std::ranges::find(mJobs, &output, [](Job const& job) { return job.output.get(); });
+    return job == mJobs.end() ? Outcome() : job->outcome;
+}
+
+void SourceRun::Fail(Job& job, UTF16String const& text) {
+    Finish(job, {.status = kStatus_Failed, .text = text, .diskFull = IsDiskFull(UTF16to8(text))});
+}
+
+void SourceRun::Work() {
+    for (Job& job : mJobs)
+        if (job.output->GetPreset()->CopiesSource()) CopySource(job);
+    if (std::ranges::all_of(mJobs, &Job::finished)) return;
+
+    OpenSource();
+    for (Job& job : mJobs)
+        if (!job.finished && !mChildren.IsStopped()) Prepare(job);
+
+    // One of the processes shows the picture.
+    auto const processes = ShareProcesses();
+    auto const shown = std::ranges::find_if(processes, [](auto const& jobs) {
+        return std::ranges::any_of(jobs, [](Job const* job) { return job->output->GetPreset()->GetExportsVideo(); });
+    });
+    std::vector<std::jthread> threads;
+    for (auto process = processes.begin(); process != processes.end(); ++process)
+        threads.emplace_back([&, process] {
+            Preview* const preview = process == shown ? mPreview.get() : nullptr;
+            qelcore::debug::RunGuarded("encoding", [&] { Encode(*process, preview); });
+        });
+}
+
+// Copies
+
+void SourceRun::CopySource(Job& job) {
+    Ref<Output> const output = job.output;
+    Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
+    auto const files = GetFiles(*mGroup->GetMediaCreator());
+    auto const targets = output->GetDestinationFileList();
+    std::int64_t all = 0, done = 0;
+    for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
+
+    UTF16String error;
+    Throttle isTime;
+    for (std::size_t index = 0; index < files.size() && error.empty(); ++index) {
+        UTF16String const name = File(files[index]).Name();
+        struct stat source;
+        if (stat(UTF16to8(files[index]).c_str(), &source) == 0 && !IsSameFile(source, targets[index]) &&
+            IsFileOfAnySource(targets[index])) {
+            error = ZString("$$$/RWT/Batch/CopyOverSource=@0: the copy would replace another source.", {name});
+            break;
+        }
+        Result const result = CopyFile(
+            files[index], targets[index],
+            [&](std::int64_t bytes) {
+                float const progress = all > 0 ? float(double(done + bytes) / double(all)) : 0;
+                if (isTime()) Tell([=](Encoder& encoder) { encoder.OnCopyProgress(output, progress, name); });
+                return mChildren.MayGoOn();
+            },
+            error);
+        if (result == ZKL::kResult_Cancelled) return;
+        done += std::max<std::int64_t>(0, FileStamp::Of(files[index]).size);
+    }
+    if (!error.empty()) {
+        Tell([=](Encoder& encoder) { encoder.OnCopyFailed(output, error); });
+        return Fail(job, error);
+    }
+    if (!output->GetPreset()->Transcodes()) return Finish(job, {.status = kStatus_Done, .files = targets});
+    Tell([output](Encoder& encoder) { encoder.OnCopyCompleted(output); });
+}
+
+// Before the encode
+
+void SourceRun::OpenSource() {
+    Ref<IMediaCreator> const creator = mGroup->GetMediaCreator();
+    auto const failAll = [&](UTF16String const& file, Result result) {
+        bool const skip = creator->GetMediaCreatorType() == kCreator_Project && result == BE::kImport_FileMissing &&
+                          GetFlag(RWT::foundation::sSkipOfflineMediaSources, false);
+        UTF16String const text = File(file).Name() + u": " + EncoderHost::GetImporterErrorStringForResult(result);
+        for (Job& job : mJobs)
+            if (!job.finished) Finish(job, {.status = skip ? kStatus_Skipped : kStatus_Failed, .text = text});
+    };
+    if (creator->GetMediaCreatorType() != kCreator_LiveLink)
+        for (UTF16String const& file : GetFiles(*creator))
+            if (Result const result = CheckFile(file); !ZKL::ResultSucceeded(result)) return failAll(file, result);
+
+    if (creator->GetMediaCreatorType() != kCreator_LiveLink) {
+        MF::BinaryData settings = mGroup->GetSourceSettings();
+        mSource.result = creator->CreateMediaInfo(mSource.info, settings, mSource.sequence);
+    }
+    if (!ZKL::ResultSucceeded(mSource.result) || !mSource.info || !mSource.sequence)
+        return failAll(mGroup->GetSourcePath(), mSource.result);
+    mGroup->SetInfo(mSource.info);
+    auto const preview = std::make_shared<Preview>(*mSource.info);
+    QueueLock const lock;
+    mPreview = preview;
+}
+
+void SourceRun::Prepare(Job& job) {
+    ChooseName(job);
+    Dir const folder = File(job.path).Parent();
+    job.work = Dir(folder, u"." + job.output->GetGuid().AsString());
+    job.work.Delete();
+    std::error_code error;
+    std::filesystem::create_directories(UTF16to8(Dir(job.work, u"out").FullPath()), error);
+    if (error) {
+        job.work = {};
+        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.message()));
+    }
+    MakeCommand(job);
+}
+
+// Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
+void SourceRun::ChooseName(Job& job) {
+    UTF16String wanted, basePath;
+    bool mayReplace = !GetFlag(RWT::foundation::sIncrementOutputFilePath, true);
+    {
+        QueueLock const lock;
+        OutputState const& state = job.output->Locked(lock);
+        wanted = state.path;
+        basePath = state.basePath;
+        mayReplace = mayReplace || state.replaceExisting;
+    }
+    auto const isChosen = [&](UTF16String const& path) {
+        QueueLock const lock;
+        return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
+    };
+    auto const isTaken = [&](UTF16String const& path) {
+        if (isChosen(path) || IsResultOfAnother(path, job.output)) return true;
+        return IsThere(path) && (path != wanted || !mayReplace || IsFileOfAnySource(path));
+    };
+    UTF16String path = wanted;
+    std::vector<UTF16String> passed;
+    while (isTaken(path)) {
+        if (path != wanted) passed.push_back(path);
+        path = UniqueName::GenerateAutomaticFileName(wanted, ZKL::PathUtils::GetExtensionPart(wanted));
+    }
+    for (UTF16String const& name : passed) UniqueName::ReleaseName(name);
+    job.replaces = IsThere(path);
+    QueueLock lock;
+    job.path = path;
+    if (path != wanted) job.output->TakeName(lock, path, basePath);
+}
+
+void SourceRun::MakeCommand(Job& job) {
+    EncoderHost::EncodeJob work;
+    work.sequence = mSource.sequence;
+    if (auto const file = mGroup->GetMediaCreator().Query<FileCreator>()) work.stills = file->GetStills();
+    work.footage = mGroup->GetFootageOverrideSettings();
+    {
+        QueueLock const lock;
+        OutputState const& state = job.output->Locked(lock);
+        TimeRange const range = state.info.GetRange();
+        work.in = range.in;
+        work.out = range.out;
+        work.exporterParams = state.exporterParams;
+        work.metadata = state.metadata;
+        work.metadataOptions = state.metadataSettings.options;
+        work.exportTemplate = state.metadataSettings.exportTemplate;
+        work.preservationRule = state.metadataSettings.preservationRule;
+    }
+    // Without a time code of its own a trimmed result would carry the one of the source's first frame.
+    TickTime timeCode;
+    bool dropFrame = false;
+    if (mSource.info->startTime != kTime_Invalid &&
+        !EncoderHost::GetStartTimeCode(work.exporterParams, timeCode, dropFrame))
+        EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
+                                      GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(),
+                                                                 mSource.info->dropFrame, mSource.info->timeDisplay));
+    work.outputPath = AddTrailingSlash(Dir(job.work, u"out").FullPath()) + File(job.path).Name();
+    work.workFolder = job.work;
+
+    Ref<EncoderHost::IEncoder> encoder;
+    EncoderHost::CreateEncoderForPreset(job.output->GetPreset(), encoder);
+    Result const result =
+        encoder ? encoder->GetCommand(work, job.command) : Result(ML::eExporterIncompatibleVideoCodec);
+    if (ZKL::ResultSucceeded(result)) return;
+    UTF16String text;
+    EncoderHost::ExportResultToErrorString(result, text);
+    Fail(job, SourceName() + u": " + text);
+}
+
+// The encode
+
+std::vector<std::vector<SourceRun::Job*>> SourceRun::ShareProcesses() {
+    std::vector<std::vector<Job*>> processes;
+    for (Job& job : mJobs) {
+        if (job.finished) continue;
+        auto const shared = std::ranges::find_if(
+            processes, [&](auto const& jobs) { return EncodeProcess::CanShare(jobs.front()->command, job.command); });
+        if (shared == processes.end())
+            processes.push_back({&job});
+        else
+            shared->push_back(&job);
+    }
+    return processes;
+}
+
+void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
+    std::vector<EncoderHost::EncodeCommand> commands;
+    for (Job* const job : jobs) {
+        commands.push_back(job->command);
+        Tell([output = job->output](Encoder& encoder) { encoder.OnEncodeStarted(output); });
+    }
+    EncodeProcess process(std::move(commands), preview);
+    bool const stopOnErrors = GetFlag(RWT::foundation::sPrefStopOnDecodeErrors, false);
+    double const duration = jobs.front()->command.duration.Seconds();
+    EncodeProcess::Result const result = process.Run(
+        mChildren,
+        [&](TickTime reached) {
+            constexpr float kUntilTheEnd = 0.99f;
+            float const progress =
+                duration > 0 ? std::clamp(float(reached.Seconds() / duration), 0.f, kUntilTheEnd) : 0;
+            for (Job* const job : jobs)
+                Tell([output = job->output, progress](Encoder& encoder) { encoder.OnProgress(output, progress); });
+        },
+        [&](std::string const&) { return !stopOnErrors; });
+
+    // One bad output ends the others of its process. Alone, only the bad one fails again.
+    if (!result.succeeded && !result.ended && jobs.size() > 1 && !mChildren.IsStopped()) {
+        for (Job* const job : jobs) {
+            for (File const& file : Dir(job->work, u"out").Files()) file.Delete();
+            Encode({job}, preview);
+        }
+        return;
+    }
+    for (Job* const job : jobs) {
+        Outcome outcome = Judge(*job, result);
+        if (outcome.status != kStatus_Failed) Publish(*job, outcome);
+        Finish(*job, std::move(outcome));
+    }
+}
+
+Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) const {
+    UTF16String const source = SourceName() + u": ";
+    Outcome outcome;
+    for (std::string const& message : result.messages) outcome.messages += message + "\n";
+    if (!result.messages.empty()) outcome.text = source + UTF8to16(result.messages.front());
+    outcome.diskFull = IsDiskFull(outcome.messages);
+    if (!result.succeeded) {
+        if (outcome.text.empty())
+            outcome.text = source + ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly.");
+        return outcome;
+    }
+    // A source that was cut off, or a feed that broke, gives a short film without any complaint.
+    double const duration = job.command.duration.Seconds(), missing = duration - result.reached.Seconds();
+    bool const isShort = missing > 1 && missing > duration / 20;
+    if (isShort) {
+        outcome.text = source + ZString("$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1.",
+                                        {RWT::foundation::AppUtils::SecondsToHHMMSSString(result.reached.Seconds()),
+                                         RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
+        if (!mSource.info->durationIsGuess) return outcome;
+    }
+    auto const rendersEffects = [](auto const& row) {
+        return std::ranges::any_of(row, [](auto const& run) { return run.front() == "melt"; });
+    };
+    std::vector<UTF16String> const leftOut = mSource.sequence->GetLeftOut();
+    if (outcome.text.empty() && !leftOut.empty() && std::ranges::none_of(job.command.feeds, rendersEffects)) {
+        outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
+                                        {boost::algorithm::join(leftOut, u", ")});
+    }
+    outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
+    return outcome;
+}
+
+void SourceRun::Publish(Job& job, Outcome& outcome) {
+    {
+        QueueLock const lock;
+        if (job.abandoned) return;
+    }
+    std::vector<File> const files = Dir(job.work, u"out").Files();
+    auto const fail = [&](UTF16String const& text) {
+        outcome.status = kStatus_Failed;
+        outcome.text = text;
+    };
+    if (files.empty() || FileStamp::Of(files.front().FullPath()).size == 0)
+        return fail(File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result."));
+    auto const move = [](File const& file, UTF16String const& target, bool replace) {
+        std::string const from = UTF16to8(file.FullPath()), to = UTF16to8(target);
+        if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), replace ? 0 : RENAME_NOREPLACE) == 0) return true;
+        // Some network drives cannot promise to replace nothing.
+        return errno == EINVAL && !ExistsOnDisk(target) && rename(from.c_str(), to.c_str()) == 0;
+    };
+    UTF16String const folder = AddTrailingSlash(File(job.path).Parent().FullPath());
+    if (files.size() == 1 && files.front().Name() == File(job.path).Name()) {
+        // A file of this name may have come while the output was encoded.
+        while (!move(files.front(), job.path, job.replaces)) {
+            if (!ExistsOnDisk(job.path) || job.replaces) return fail(DescribeSystemError(job.path));
+            ChooseName(job);
+        }
+        outcome.files = {job.path};
+    } else {
+        for (File const& file : files) {
+            if (!move(file, folder + file.Name(), true)) return fail(DescribeSystemError(file.FullPath()));
+            outcome.files.push_back(folder + file.Name());
+        }
+    }
+    if (job.command.sidecar.Exists())
+        move(job.command.sidecar, folder + File(job.path).GetTitle() + job.command.sidecar.GetExtension(), true);
+}
+}  // namespace RWTBatch

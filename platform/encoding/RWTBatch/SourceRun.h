@@ -1,0 +1,87 @@
+#pragma once
+
+#include <functional>
+#include <future>
+#include <memory>
+#include <vector>
+
+#include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/EncoderHost/Encoder.h"
+#include "platform/encoding/RWTBatch/ChildProcesses.h"
+#include "platform/encoding/RWTBatch/EncodeProcess.h"
+#include "platform/encoding/RWTBatch/Group.h"
+
+namespace RWTBatch {
+class Encoder;
+
+// What became of an output.
+struct Outcome {
+    BatchItemStatusType status = kStatus_Failed;
+    UTF16String text;      // of a failure or a warning
+    std::string messages;  // all that ffmpeg said was wrong, for the log
+    std::vector<UTF16String> files;
+    bool diskFull = false;
+};
+
+// Copies and encodes the outputs of one source, on threads of its own. It tells the encoder how far it is; the encoder
+// changes the outputs.
+class SourceRun : public std::enable_shared_from_this<SourceRun> {
+public:
+    // What was fetched for a source that comes over the live link, else nothing.
+    struct Fetched {
+        Result result = ZKL::kResult_Failed;
+        BE::IMediaInfoRef info;
+        BE::ISequenceRef sequence;
+    };
+    SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched);
+
+    void Begin();
+    void Pause() { mChildren.Pause(); }
+    void Continue() { mChildren.Continue(); }
+    // Leaves nothing behind: no process, no unfinished file.
+    void Stop();
+    // The result of this output is thrown away.
+    void Abandon(Output& output);
+    // After it was stopped: an output may have ended all the same. Failed: it has not.
+    Outcome GetOutcome(Output const& output) const;
+    // The newest picture of the source; null: none yet.
+    std::shared_ptr<Preview> GetPreview() const;
+
+private:
+    struct Job {
+        Ref<Output> output;
+        bool abandoned = false;  // under the queue's lock
+        bool finished = false;
+        Outcome outcome;
+        UTF16String path;       // changed under the queue's lock: the others look at it
+        bool replaces = false;  // the file that is there now may go
+        Dir work;               // hidden, beside the result; what is in "out" there becomes the result
+        EncoderHost::EncodeCommand command;
+    };
+
+    void Work();
+    void CopySource(Job& job);
+    void OpenSource();
+    void Prepare(Job& job);
+    void ChooseName(Job& job);
+    void MakeCommand(Job& job);
+    std::vector<std::vector<Job*>> ShareProcesses();
+    void Encode(std::vector<Job*> const& jobs, Preview* preview);
+    Outcome Judge(Job const& job, EncodeProcess::Result const& result) const;
+    void Publish(Job& job, Outcome& outcome);
+    UTF16String SourceName() const;
+
+    void Finish(Job& job, Outcome outcome);
+    void Fail(Job& job, UTF16String const& text);
+    void Tell(std::function<void(Encoder&)> news);
+
+    Ref<Group> const mGroup;
+    std::vector<Job> mJobs;
+    ChildProcesses mChildren;
+    qelcore::threads::AsyncExecutor mThread;
+    std::promise<void> mEnded;
+
+    Fetched mSource;
+    std::shared_ptr<Preview> mPreview;  // under the queue's lock
+};
+}  // namespace RWTBatch

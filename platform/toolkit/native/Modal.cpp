@@ -1,0 +1,86 @@
+#include "platform/toolkit/native/Modal.h"
+
+#include <QApplication>
+#include <QPointer>
+#include <QTimer>
+#include <algorithm>
+#include <vector>
+
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/Timers.h"
+
+namespace qelui::native {
+namespace {
+
+struct OpenRun {
+    ui::OS_Window* node;
+    QPointer<QWidget> window;
+};
+std::vector<OpenRun> sRuns;
+
+dialogs::ModalHook& Hook() {
+    static auto& hook = *new dialogs::ModalHook;
+    return hook;
+}
+
+}  // namespace
+
+int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const& execute,
+             std::function<void(int)> const& finish) {
+    QPointer<QWidget> const before = QApplication::activeWindow();
+    bool const isMenu = run.menu != nullptr;
+    auto* node = dynamic_cast<ui::OS_Window*>(run.window);
+    Ptr<ui::OS_Window> foreign;
+    if (!node && !isMenu) {
+        foreign = new ui::OS_Window;
+        node = foreign.get();
+        NodeWidget::Lend(*node, &window);
+    }
+    struct Entered {
+        Entered(ui::OS_Window* node, QWidget* window) { sRuns.push_back({node, window}); }
+        ~Entered() { sRuns.pop_back(); }
+    } const entered(node, &window);
+
+    std::optional<int> answer;
+    QTimer firstTurn;
+    firstTurn.setSingleShot(true);
+    QObject::connect(&firstTurn, &QTimer::timeout, [&] {
+        RunDueTimers();  // those that waited for the end of a notice, inside which this run has begun
+        if (!Hook()) return;
+        auto const hook = Hook();
+        qelcore::debug::RunGuarded("modal hook", [&] { answer = hook(run); });
+        if (answer) finish(*answer);
+    });
+    firstTurn.start(0);
+
+    int const result = execute();
+    // Qt leaves no window active when a dialog has closed.
+    if (!isMenu && before && before->isVisible()) before->activateWindow();
+    return answer.value_or(result);
+}
+
+int ModalRunCount() { return int(sRuns.size()); }
+
+// Menus are no windows.
+static OpenRun const* TopmostWindow() {
+    auto const top = std::find_if(sRuns.rbegin(), sRuns.rend(), [](OpenRun const& run) { return run.node != nullptr; });
+    return top == sRuns.rend() ? nullptr : &*top;
+}
+
+ui::OS_Window* ModalWindow() {
+    OpenRun const* const top = TopmostWindow();
+    return top ? top->node : nullptr;
+}
+
+QWidget* WindowFor(ui::UI_Node* owner) {
+    if (QWidget* const widget = owner ? NodeWidget::NearestWidget(*owner) : nullptr) return widget->window();
+    OpenRun const* const top = TopmostWindow();
+    return top && top->window ? top->window.data() : MainWindow();
+}
+
+}  // namespace qelui::native
+
+namespace qelui::dialogs {
+ModalHook SetModalHook(ModalHook hook) { return std::exchange(native::Hook(), std::move(hook)); }
+}  // namespace qelui::dialogs

@@ -1,0 +1,52 @@
+#include "platform/toolkit/native/Pictures.h"
+
+#include <QApplication>
+#include <QPainter>
+#include <cmath>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/native/Painting.h"
+#include "platform/toolkit/native/Style.h"
+#include "platform/toolkit/qelui/svg/SVGHandler.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
+
+namespace qelui::native {
+
+static QImage Render(svg::ISVGHandler& handler, std::string const& svg, std::string const& styleSheet) {
+    Ptr<svg::ISVGDocument> const document = handler.ParseSVG(svg);
+    if (!document) return {};
+    int const width = int(std::ceil(document->GetWidth())), height = int(std::ceil(document->GetHeight()));
+    constexpr int kLargest = 4096;
+    if (width <= 0 || height <= 0 || width > kLargest || height > kLargest) return {};
+    Ptr<svg::ICSSData> const colors = styleSheet.empty() ? nullptr : handler.ParseCSS(styleSheet);
+
+    qreal const scale = qApp->devicePixelRatio();
+    QImage picture(QSize(width, height) * scale, QImage::Format_ARGB32_Premultiplied);
+    picture.setDevicePixelRatio(scale);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    PainterSketchling sketchling(painter);
+    sketchling.GetSurface()->SetOption(2);
+    handler.Render(&sketchling, document, colors, width, height);
+    return picture;
+}
+
+QImage RenderPicture(std::string const& svg, std::string const& styleSheet) {
+    svg::ISVGHandler* const handler = ui::UI_NodeManager::Get()->GetSVGHandler();
+    if (!handler || !qApp) return {};
+    QImage picture;
+    qelcore::debug::RunGuarded("picture", [&] { picture = Render(*handler, svg, styleSheet); });
+    return picture;
+}
+
+std::string ThemeStyleSheet() {
+    std::string rules;
+    for (auto const& [name, color] : {std::pair(".i", ui::kTextColor), std::pair(".go", ui::kGoIconColor),
+                                      std::pair(".warn", ui::kWarnIconColor), std::pair(".bad", ui::kBadIconColor)}) {
+        rules += std::string(name) + " { fill: " + ThemeColor(color).name().toStdString() + "; }\n";
+    }
+    return rules;
+}
+
+}  // namespace qelui::native

@@ -1,0 +1,38 @@
+#include "platform/toolkit/native/TextStyle.h"
+
+#include <QApplication>
+#include <QFontMetricsF>
+#include <cmath>
+#include <string_view>
+
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/controls/Display.h"
+
+namespace qelui::native {
+
+unsigned char AddTextStyle(unsigned char style, char const* name) {
+    std::string_view const text = name ? name : "";
+    unsigned char added = kRegular;
+    if (text.find("Bold") != text.npos) added |= kBold;
+    if (text.find("Italic") != text.npos) added |= kItalic;
+    return added == kRegular ? kRegular : style | added;
+}
+
+QFont TextFont(unsigned char style) {
+    QFont font = QApplication::font();
+    font.setBold(style & kBold);
+    font.setItalic(style & kItalic);
+    return font;
+}
+
+SizeF MeasureText(UTF16String const& text, unsigned char style) {
+    QSizeF const size = QFontMetricsF(TextFont(style)).size(0, ToQt(text));
+    return {std::ceil(float(size.width())), std::ceil(float(size.height()))};
+}
+
+Qt::TextElideMode CutMode(int truncation) {
+    if (truncation == controls::kDontCut) return Qt::ElideNone;
+    return truncation == controls::kCutMiddle ? Qt::ElideMiddle : Qt::ElideRight;
+}
+
+}  // namespace qelui::native

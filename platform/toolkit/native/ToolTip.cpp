@@ -1,0 +1,33 @@
+#include "platform/toolkit/native/ToolTip.h"
+
+#include <QFontMetrics>
+#include <QToolTip>
+
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/NodeWidget.h"
+
+namespace qelui::native {
+
+static int sSuspended = 0;
+
+QString ToolTipMarkup(UTF16String const& text, int width) {
+    QString const plain = ToQt(text);
+    QString const lines = plain.toHtmlEscaped().replace(u'\n', QStringLiteral("<br>"));
+    int const needed = QFontMetrics(QToolTip::font()).size(0, plain).width();
+    if (needed <= width) return QStringLiteral("<p style='white-space:pre'>%1</p>").arg(lines);
+    return QStringLiteral("<table width='%1'><tr><td>%2</td></tr></table>").arg(width).arg(lines);
+}
+
+bool ShowToolTip(ui::UI_Node const& node, QPoint globalPoint) {
+    UTF16String const text = node.UI_GetToolTip();
+    if (text.empty() || sSuspended > 0) return false;
+    QToolTip::showText(globalPoint, ToolTipMarkup(text, node.UI_GetToolTipWidth()), NodeWidget::NearestWidget(node));
+    return true;
+}
+
+void SuspendToolTips(bool suspend) {
+    sSuspended += suspend ? 1 : -1;
+    if (suspend) QToolTip::hideText();
+}
+
+}  // namespace qelui::native

@@ -1,0 +1,187 @@
+#include "platform/toolkit/native/Widgets.h"
+
+#include <QIconEngine>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPainter>
+#include <QPointer>
+#include <QStyleOption>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/toolkit/native/Painting.h"
+#include "platform/toolkit/native/Style.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
+#include "platform/toolkit/qelui/utility/Images.h"
+
+namespace qelui::native {
+namespace {
+
+void DrawPicture(QPainter& painter, QWidget const& widget, PictureSupply const& supply) {
+    QImage const picture = supply ? supply() : QImage();
+    if (picture.isNull()) return;
+    if (!widget.isEnabled()) painter.setOpacity(0.4);
+    DrawFitted(painter, widget.rect(), picture);
+}
+
+void DrawToolFrame(QPainter& painter, QWidget const& widget, bool raised, bool down) {
+    QStyleOption option;
+    option.initFrom(&widget);
+    if (raised) option.state |= QStyle::State_AutoRaise;
+    if (down) option.state |= QStyle::State_Sunken;
+    widget.style()->drawPrimitive(QStyle::PE_PanelButtonTool, &option, &painter, &widget);
+}
+
+class PictureIcon : public QIconEngine {
+public:
+    explicit PictureIcon(PictureSupply supply) : mSupply(std::move(supply)) {}
+
+    QIconEngine* clone() const override { return new PictureIcon(mSupply); }
+    void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
+        QImage const picture = mSupply();
+        if (picture.isNull()) return;
+        painter->setOpacity(mode == QIcon::Disabled ? 0.4 : 1);
+        DrawFitted(*painter, rect, picture);
+    }
+    QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
+        QPixmap pixmap(size);
+        pixmap.fill(Qt::transparent);
+        QPainter painter(&pixmap);
+        paint(&painter, pixmap.rect(), mode, state);
+        return pixmap;
+    }
+
+private:
+    PictureSupply mSupply;
+};
+
+}  // namespace
+
+QIcon MakeIcon(PictureSupply supply) { return QIcon(new PictureIcon(std::move(supply))); }
+
+QImage ToolkitPicture(std::string const& name) {
+    static auto& cache = *new utility::SketchlingImageResourceCache;
+    static auto& provider = *new utility::ImageProvider(ui::UI_NodeManager::Get()->GetResourceManager(), &cache);
+    return GetImage(provider.GetThemeImage(name).get());
+}
+
+void DrawFitted(QPainter& painter, QRectF const& in, QImage const& picture) {
+    QSizeF size = picture.deviceIndependentSize();
+    if (size.width() > in.width() || size.height() > in.height()) size.scale(in.size(), Qt::KeepAspectRatio);
+    // Whole pixels, or a small icon is blurred.
+    QPointF const corner(std::round(in.center().x() - size.width() / 2),
+                         std::round(in.center().y() - size.height() / 2));
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(QRectF(corner, size), picture);
+}
+
+void PictureButton::SetFrame(Frame frame) {
+    mFrame = frame;
+    update();
+}
+
+void PictureButton::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    if (mFrame != Frame::kNever || hasFocus()) DrawToolFrame(painter, *this, mFrame != Frame::kAlways, isDown());
+    DrawPicture(painter, *this, mSupply);
+}
+
+void PicturePopup::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    DrawToolFrame(painter, *this, true, false);
+    DrawPicture(painter, *this, mSupply);
+}
+
+void PicturePopup::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+        case Qt::Key_Space:
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_F4: return mOpen();
+        default: event->ignore();
+    }
+}
+
+void DisclosureTriangle::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    DrawToolFrame(painter, *this, true, isDown());
+    QColor const color = ThemeColor(isEnabled() ? ui::kTextColor : ui::kDisabledTextColor);
+    DrawArrow(painter, rect(), isChecked() ? Qt::DownArrow : Qt::RightArrow, color);
+}
+
+Link::Link(std::function<QColor(bool enabled)> color) : mColor(std::move(color)) {
+    setFocusPolicy(Qt::StrongFocus);
+    setCursor(Qt::PointingHandCursor);
+    setAttribute(Qt::WA_Hover);
+}
+
+QSize Link::sizeHint() const {
+    QFontMetrics const metrics = fontMetrics();
+    return QSize(metrics.horizontalAdvance(text()) + 2, metrics.height() + 2);
+}
+
+void Link::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    QFont font = this->font();
+    font.setUnderline(isEnabled() && (underMouse() || isDown()));
+    painter.setFont(font);
+    painter.setPen(mColor(isEnabled()));
+    QString const shown = fontMetrics().elidedText(text(), cut, width() - 2);
+    painter.drawText(rect().adjusted(1, 0, -1, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, shown);
+    if (!hasFocus()) return;
+    QStyleOptionFocusRect option;
+    option.initFrom(this);
+    option.rect.setWidth(std::min(width(), fontMetrics().horizontalAdvance(shown) + 3));
+    style()->drawPrimitive(QStyle::PE_FrameFocusRect, &option, &painter, this);
+}
+
+void Link::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return click();
+    QAbstractButton::keyPressEvent(event);
+}
+
+NumberBox::NumberBox() {
+    setRange(-kAnyNumber, kAnyNumber);
+    setKeyboardTracking(true);
+    setGroupSeparatorShown(false);
+}
+
+bool NumberBox::IsTyping() const { return lineEdit()->isModified(); }
+
+void NumberBox::LookLikeLink() {
+    setButtonSymbols(NoButtons);
+    setFrame(false);
+    setCursor(Qt::PointingHandCursor);
+    setProperty("looksLikeLink", true);
+}
+
+QSize NumberBox::sizeHint() const {
+    // For the numbers between the limits, not for all that can be typed.
+    int text = 0;
+    for (double const number : {least, most})
+        text = std::max(text, fontMetrics().horizontalAdvance(textFromValue(number) + suffix()));
+    int const buttons = buttonSymbols() == NoButtons ? 0 : 16;
+    return QSize(text + buttons + 16,
+                 style()->sizeFromContents(QStyle::CT_SpinBox, nullptr, QSize(text, 18), this).height());
+}
+
+void NumberBox::stepBy(int steps) {
+    setValue(std::clamp(value() + steps * singleStep(), std::min(least, most), std::max(least, most)));
+    selectAll();
+}
+
+QAbstractSpinBox::StepEnabled NumberBox::stepEnabled() const {
+    return (value() < most ? StepUpEnabled : StepNone) | (value() > least ? StepDownEnabled : StepNone);
+}
+
+void TextField::keyPressEvent(QKeyEvent* event) {
+    QPointer<TextField> const self(this);
+    if (event->key() == Qt::Key_Escape && escaped) escaped();
+    // A dialog closes with the same key.
+    if (self) QLineEdit::keyPressEvent(event);
+}
+
+}  // namespace qelui::native

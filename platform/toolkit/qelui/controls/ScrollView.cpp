@@ -1,0 +1,56 @@
+#include "platform/toolkit/qelui/controls/ScrollView.h"
+
+#include <QScrollArea>
+
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/NodeWidget.h"
+
+namespace qelui::controls {
+
+using native::NodeWidget;
+
+UI_ScrollView::UI_ScrollView() : mContent(new ui::UI_SubView) { ChildPushBack(mContent); }
+
+RectF UI_ScrollView::GetContentRectF() const { return mContent->UI_GetLocalRectF(true); }
+
+void UI_ScrollView::SetContentRectF(RectF const& rect) {
+    NodeWidget::Resize(*mContent, rect);
+    Update();
+}
+
+void UI_ScrollView::Update() { StateChanged(); }
+
+void UI_ScrollView::MakeWidget(NodeWidget& link) {
+    auto* const area = link.Take(new QScrollArea);
+    area->setFrameShape(QFrame::NoFrame);
+    area->viewport()->setAutoFillBackground(false);
+    TakeContent(link);
+}
+
+void UI_ScrollView::TakeContent(NodeWidget& link) {
+    auto& area = *link.As<QScrollArea>();
+    area.setWidgetResizable(false);
+    NodeWidget& content = NodeWidget::Make(*mContent);
+    content.SetPlacedByQt();
+    if (area.widget() != content.As()) area.setWidget(content.As());
+    content.As()->setAutoFillBackground(false);  // what lies behind the view shows through
+}
+
+void UI_ScrollView::WriteState(NodeWidget& link) const {
+    // A content as wide as the view would need the lower bar only because of the one at its right.
+    bool const wider = GetContentRectF().width > UI_GetLocalRectF().width;
+    link.As<QScrollArea>()->setHorizontalScrollBarPolicy(wider ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+}
+
+void UI_ScrollView::ReadState(NodeWidget& link) {
+    // A layout file brings a content view of its own.
+    auto* const area = link.As<QScrollArea>();
+    Ptr<ui::UI_SubView> const content = dynamic_cast<ui::UI_SubView*>(NodeWidget::NodeOf(area->widget()));
+    if (content && content != mContent && content.get() != this) {
+        ChildRemove(mContent.get());
+        mContent = content;
+    }
+    TakeContent(link);
+}
+
+}  // namespace qelui::controls

@@ -1,0 +1,95 @@
+#include "platform/toolkit/qelui/ui/Theme.h"
+
+#include <QApplication>
+#include <algorithm>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/native/Style.h"
+
+namespace qelui::ui {
+namespace {
+
+sketchling::ColorRGBA Rgb(unsigned rgb) {
+    return {float(rgb >> 16 & 0xff) / 255, float(rgb >> 8 & 0xff) / 255, float(rgb & 0xff) / 255, 1};
+}
+
+}  // namespace
+
+Theme* Theme::Get() {
+    static Theme* const theme = new Theme;
+    return theme;
+}
+
+Theme::Theme() {
+    struct {
+        unsigned long id;
+        unsigned dark, bright;
+    } constexpr kColors[] = {
+        {kWindowColor, 0x2b2b2b, 0xececec},
+        {kContentColor, 0x232323, 0xffffff},
+        {kButtonColor, 0x3c3c3c, 0xe8e8e8},
+        {kPreviewColor, 0x161616, 0xc4c4c4},
+        {kPreviewBandColor, 0x202020, 0xdadada},
+        {kTextColor, 0xdedede, 0x1c1c1c},
+        {kDisabledTextColor, 0x8f8f8f, 0x6e6e6e},
+        {kQueueDisabledTextColor, 0x9a9a9a, 0x5f5f5f},
+        {kDisabledFieldTextColor, 0x8f8f8f, 0x6e6e6e},
+        {kDisabledLinkColor, 0x8f8f8f, 0x6e6e6e},
+        {kLinkColor, 0x8cc4f7, 0x0b5cab},
+        {kSelectionColor, 0x2d4d6b, 0xb9d7f3},
+        {kFocusColor, 0x6cb2f5, 0x4493dc},
+        {kDragColor, 0x336a9c, 0x4f9ae0},
+        {kDividerColor, 0x767676, 0x8c8c8c},
+        {kProgressTrackColor, 0x1a1a1a, 0xffffff},
+        {kQueueProgressTrackColor, 0x1a1a1a, 0xffffff},
+        {kGoIconColor, 0x62b866, 0x23752a},
+        {kWarnIconColor, 0xe6a23c, 0x8f5600},
+        {kBadIconColor, 0xf27d72, 0xb3261e},
+    };
+    for (auto const& color : kColors) mColors[color.id] = {Rgb(color.dark), Rgb(color.bright)};
+}
+
+void Theme::SetBrightness(float brightness) { mBrightness = std::clamp(brightness, 0.f, 0.5f); }
+
+void Theme::NotifyThemeChanged() {
+    native::ApplyTheme();
+    std::erase_if(mFunctions, [](auto const& function) { return !*function; });
+    auto const functions = mFunctions;
+    for (auto const& function : functions) {
+        if (*function) qelcore::debug::RunGuarded("theme change", *function);
+    }
+}
+
+sketchling::ColorRGBA Theme::Color(unsigned long id) const {
+    auto const found = mColors.find(id);
+    Pair const& pair = found != mColors.end() ? found->second : mColors.at(kTextColor);
+    // Dark colours get lighter and light ones darker towards the middle, but never into each other: text would vanish.
+    float const step = IsDark() ? 0.4f * mBrightness : 0.4f * (0.5f - mBrightness);
+    float const aim = IsDark() ? step : 0;
+    auto const& color = IsDark() ? pair.dark : pair.bright;
+    return {color.r * (1 - step) + aim, color.g * (1 - step) + aim, color.b * (1 - step) + aim, color.a};
+}
+
+void Theme::AddColor(unsigned long id, sketchling::ColorRGBA dark, sketchling::ColorRGBA bright) {
+    mColors[id] = {dark, bright};
+}
+
+void InstallThemeChangedFunction(std::shared_ptr<std::function<void()>> function) {
+    if (function) Theme::Get()->mFunctions.push_back(std::move(function));
+}
+
+sketchling::ColorRGBA GetColor(unsigned long id) { return Theme::Get()->Color(id); }
+
+int GetIconType() { return 1; }
+
+std::string GetFontName(int) { return QApplication::font().family().toStdString(); }
+
+float GetFontSize(int font) { return font == 2 ? 14.f : 12.f; }
+
+}  // namespace qelui::ui
+
+namespace qelui::skins::core::utilities {
+unsigned long GetContentBackgroundColorID() { return ui::kContentColor; }
+unsigned long GetFocusColorID() { return ui::kFocusColor; }
+unsigned long GetDefaultTextDisabledColorID() { return ui::kDisabledTextColor; }
+}  // namespace qelui::skins::core::utilities

@@ -1,0 +1,54 @@
+#include "platform/toolkit/qelui/utility/Desktop.h"
+
+#include <QApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QPointer>
+#include <QUrl>
+#include <QWidget>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/toolkit/native/Native.h"
+
+namespace qelui::utility {
+
+static void OpenFolder(UTF16String const& folder) {
+    if (ZKL::PathUtils::IsDirectory(folder)) qelcore::utility::OpenFileInDefaultApplication(folder);
+}
+
+void FileUtils::RevealAndSelectFile(UTF16String const& path) {
+    UTF16String const folder = ZKL::PathUtils::GetFullDirectoryPart(path);
+    if (!ZKL::PathUtils::ExistsOnDisk(path)) return OpenFolder(folder);
+    QDBusConnection const bus = QDBusConnection::sessionBus();
+    if (!bus.isConnected()) return OpenFolder(folder);
+    QDBusMessage call = QDBusMessage::createMethodCall(
+        QStringLiteral("org.freedesktop.FileManager1"), QStringLiteral("/org/freedesktop/FileManager1"),
+        QStringLiteral("org.freedesktop.FileManager1"), QStringLiteral("ShowItems"));
+    call << QStringList(QUrl::fromLocalFile(native::ToQt(path)).toString(QUrl::FullyEncoded)) << QString();
+    auto* const answer = new QDBusPendingCallWatcher(bus.asyncCall(call, 3000));
+    QObject::connect(answer, &QDBusPendingCallWatcher::finished, [answer, folder] {
+        // No file manager that can select, or none at all.
+        if (answer->isError()) OpenFolder(folder);
+        answer->deleteLater();
+    });
+}
+
+void FileUtils::RevealFolder(UTF16String const& path) {
+    OpenFolder(ZKL::PathUtils::IsDirectory(path) ? path : ZKL::PathUtils::GetFullDirectoryPart(path));
+}
+
+unsigned char GetCurrentModKeys() { return native::ModKeys(QApplication::queryKeyboardModifiers()); }
+
+struct KeyFocusLock::Place {
+    QPointer<QWidget> widget;
+};
+
+KeyFocusLock::KeyFocusLock() : mPlace(new Place{QApplication::focusWidget()}) {}
+
+KeyFocusLock::~KeyFocusLock() {
+    if (mPlace->widget) mPlace->widget->setFocus(Qt::OtherFocusReason);
+}
+
+}  // namespace qelui::utility

@@ -1,0 +1,279 @@
+#include "platform/media/BE/Project.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <sstream>
+
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+namespace {
+
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+
+// "film.mp4 1+2.5": two and a half seconds of the file, from its first second on.
+std::string Describe(std::vector<BE::SequenceCut> const& cuts) {
+    std::ostringstream text;
+    for (BE::SequenceCut const& cut : cuts) {
+        if (&cut != &cuts.front()) text << ", ";
+        if (cut.path.empty())
+            text << "nothing ";
+        else
+            text << UTF16to8(File(cut.path).Name()) << " " << cut.in.Seconds();
+        text << "+" << cut.duration.Seconds();
+    }
+    return text.str();
+}
+
+// The tree with its bins in brackets.
+std::string Describe(BE::IProjectItemContainer const& bin) {
+    std::string text;
+    for (auto const& item : bin.GetItems()) {
+        if (!text.empty()) text += ", ";
+        text += UTF16to8(item->GetName());
+        if (auto const inner = item.Query<BE::IProjectItemContainer>()) text += "(" + Describe(*inner) + ")";
+    }
+    return text;
+}
+
+std::vector<std::string> Narrow(std::vector<UTF16String> const& texts) {
+    std::vector<std::string> narrow;
+    std::transform(texts.begin(), texts.end(), std::back_inserter(narrow), [](auto& text) { return UTF16to8(text); });
+    return narrow;
+}
+
+// A folder with media, and documents that name them.
+class Projects : public testing::Test {
+protected:
+    Projects() {
+        std::filesystem::copy_file(support::PlainClip(), mFolder / "film.mp4");
+        std::filesystem::copy_file(support::PlainClip(), mFolder / "second.mp4");
+        std::filesystem::copy_file(
+            support::MakeClip("voice.wav", {"-f", "lavfi", "-i", "anoisesrc=d=0.5:r=16000", "-ac", "2"}),
+            mFolder / "voice.wav");
+    }
+
+    Result Read(std::string const& document) {
+        support::WriteFile(mFolder / "cut.mlt", document);
+        return BE::ReadProject(UTF8to16(mFolder / "cut.mlt"), mProject, mStatus);
+    }
+
+    support::TempFolder mFolder;
+    Ref<BE::IProject> mProject;
+    Ref<BE::IProjectLoadStatus> mStatus;
+};
+
+TEST_F(Projects, ShotcutTimelineBecomesCuts) {
+    ASSERT_EQ(Read(R"(<?xml version="1.0" standalone="no"?>
+<mlt LC_NUMERIC="C" version="7.13.0" title="Shotcut version 22.12.21" producer="main_bin">
+  <profile description="automatic" width="1280" height="720" progressive="1" sample_aspect_num="1" sample_aspect_den="1"
+    display_aspect_num="16" display_aspect_den="9" frame_rate_num="25" frame_rate_den="1" colorspace="709"/>
+  <playlist id="main_bin"><property name="xml_retain">1</property></playlist>
+  <producer id="black" in="00:00:00.000" out="00:00:05.960">
+    <property name="length">00:00:06.000</property><property name="resource">0</property>
+    <property name="mlt_service">color</property>
+  </producer>
+  <playlist id="background"><entry producer="black" in="00:00:00.000" out="00:00:05.960"/></playlist>
+  <chain id="chain0" out="00:00:09.960">
+    <property name="length">00:00:10.000</property><property name="resource">film.mp4</property>
+    <property name="mlt_service">avformat-novalidate</property><property name="shotcut:caption">film.mp4</property>
+    <filter id="filter0"><property name="mlt_service">brightness</property>
+      <property name="shotcut:filter">fadeInBrightness</property></filter>
+    <filter id="filter1"><property name="mlt_service">sepia</property><property name="disable">1</property></filter>
+  </chain>
+  <chain id="chain1" out="00:00:09.960"><property name="resource">small/proxy.mp4</property>
+    <property name="shotcut:resource">second.mp4</property><property name="mlt_service">avformat</property></chain>
+  <chain id="chain2"><property name="resource">voice.wav</property><property name="mlt_service">avformat</property></chain>
+  <producer id="title"><property name="mlt_service">qtext</property></producer>
+  <playlist id="playlist0"><property name="shotcut:name">V1</property>
+    <entry producer="chain0" in="00:00:01.000" out="00:00:04.960"/>
+    <blank length="00:00:01.000"/>
+    <entry producer="title" in="0" out="24"/>
+  </playlist>
+  <playlist id="playlist1"><blank length="00:00:01.000"/><entry producer="chain1" in="00:00:02,000" out="00:00:02,960"/>
+    <entry producer="chain2" in="0" out="12"/></playlist>
+  <tractor id="tractor0" title="Shotcut version 22.12.21" in="00:00:00.000" out="00:00:05.960">
+    <property name="shotcut">1</property>
+    <properties name="shotcut:markers">
+      <properties name="0"><property name="text">Act 1</property><property name="start">00:00:01.520</property></properties>
+    </properties>
+    <track producer="background"/><track producer="playlist0"/><track producer="playlist1"/>
+    <track producer="playlist1" hide="both"/>
+    <transition id="transition0"><property name="mlt_service">mix</property><property name="always_active">1</property></transition>
+  </tractor>
+</mlt>)"),
+              ZKL::kResult_OK);
+    ASSERT_EQ(mProject->GetSequences().size(), 1u);
+    BE::ISequenceRef const sequence = mProject->GetSequences().front();
+    EXPECT_EQ(sequence->GetName(), u"cut");
+    EXPECT_EQ(sequence->GetDuration().Seconds(), 6);
+    EXPECT_EQ(sequence->GetMediaInfo()->width, 1280);
+    // A voice covers no picture; a title that cannot be shown leaves the black below it.
+    EXPECT_EQ(Describe(sequence->GetPicture()), "film.mp4 1+1, second.mp4 2+1, film.mp4 3+2, nothing +2");
+    ASSERT_EQ(sequence->GetSounds().size(), 2u);
+    EXPECT_EQ(Describe(sequence->GetSounds()[0]), "film.mp4 1+4, nothing +2");
+    EXPECT_EQ(Describe(sequence->GetSounds()[1]), "nothing +1, second.mp4 2+1, voice.wav 0+0.52, nothing +3.48");
+    ASSERT_EQ(sequence->GetMarkers().size(), 1u);
+    EXPECT_EQ(sequence->GetMarkers()[0].time.Seconds(), 1.52);
+    EXPECT_EQ(Narrow(sequence->GetLeftOut()), (std::vector<std::string>{"fadeInBrightness", "qtext"}));
+    EXPECT_TRUE(mStatus->missingFiles.empty());
+}
+
+constexpr char const* kNestedSequences = R"(<?xml version='1.0' encoding='utf-8'?>
+<mlt LC_NUMERIC="C" producer="main_bin" version="7.15.0" root="">
+ <profile frame_rate_num="30000" frame_rate_den="1001" width="1920" height="1080" progressive="0" sample_aspect_num="1" sample_aspect_den="1"/>
+ <producer id="producer0" in="0" out="299"><property name="resource">black</property><property name="mlt_service">color</property></producer>
+ <chain id="chain0" out="299"><property name="resource">film.mp4</property><property name="mlt_service">avformat-novalidate</property>
+  <property name="kdenlive:folderid">3</property></chain>
+ <chain id="chain1" out="299"><property name="resource">gone.mov</property><property name="mlt_service">avformat</property>
+  <property name="kdenlive:folderid">99</property></chain>
+ <playlist id="playlist0"><entry producer="chain0" in="30" out="89"><filter><property name="mlt_service">volume</property><property name="kdenlive_id">gain</property></filter></entry></playlist>
+ <playlist id="playlist1"/>
+ <tractor id="tractor0" in="0" out="59"><track hide="video" producer="playlist0"/><track hide="video" producer="playlist1"/>
+  <filter><property name="mlt_service">volume</property><property name="internal_added">237</property></filter></tractor>
+ <tractor id="tractor1" in="0" out="59"><track hide="audio" producer="playlist0"/><track hide="audio" producer="playlist1"/></tractor>
+ <tractor id="{11111111-2222-3333-4444-555555555555}" in="0" out="59">
+  <property name="kdenlive:uuid">{11111111-2222-3333-4444-555555555555}</property><property name="kdenlive:clipname">Scene</property>
+  <track producer="producer0"/><track producer="tractor0"/><track producer="tractor1"/>
+  <transition><property name="kdenlive_id">qtblend</property><property name="internal_added">237</property></transition>
+ </tractor>
+ <playlist id="playlist2"><entry producer="chain1" in="0" out="29"/><entry producer="{11111111-2222-3333-4444-555555555555}" in="15" out="44"/></playlist>
+ <tractor id="tractor2" in="0" out="59"><track producer="playlist2"/></tractor>
+ <tractor id="{AAAAAAAA-2222-3333-4444-555555555555}" in="0" out="59">
+  <property name="kdenlive:uuid">{AAAAAAAA-2222-3333-4444-555555555555}</property><property name="kdenlive:clipname">Film</property>
+  <property name="kdenlive:sequenceproperties.guides">[{"comment": "Act \"1\" [a]", "pos": 30, "type": 0}]</property>
+  <track producer="producer0"/><track producer="tractor2"/>
+  <transition><property name="kdenlive_id">wipe</property></transition>
+ </tractor>
+ <playlist id="main_bin">
+  <property name="kdenlive:folder.2.3">Day 1</property><property name="kdenlive:folder.-1.2">Rushes</property>
+  <property name="kdenlive:folder.5.4">Ring</property><property name="kdenlive:folder.4.5">Ring too</property>
+  <entry producer="chain0" in="0" out="24"/><entry producer="chain1"/><entry producer="{11111111-2222-3333-4444-555555555555}"/>
+ </playlist>
+ <tractor id="tractor5" in="0" out="59"><track producer="{AAAAAAAA-2222-3333-4444-555555555555}" in="0" out="59"/></tractor>
+</mlt>)";
+
+TEST_F(Projects, KdenliveSequencesStandInSequences) {
+    ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);
+    EXPECT_EQ(Describe(*mProject->GetRootItem()), "Rushes(Day 1(film.mp4)), Ring(Ring too()), gone.mov, Scene, Film");
+    EXPECT_EQ(Narrow(mStatus->missingFiles), std::vector{mFolder / "gone.mov"});
+
+    auto const sequences = mProject->GetSequences();
+    ASSERT_EQ(sequences.size(), 2u);
+    BE::ISequence const& film = *sequences[1];
+    EXPECT_EQ(film.GetID(), Guid{"AAAAAAAA-2222-3333-4444-555555555555"});
+    EXPECT_EQ(film.GetMediaInfo()->fieldType, kFieldType_UpperFirst);
+    // The missing file keeps its place. The scene begins half a second in, and its own clip a second in.
+    EXPECT_EQ(Describe(film.GetPicture()), "gone.mov 0+1.001, film.mp4 1.5015+1.001");
+    ASSERT_EQ(film.GetSounds().size(), 1u);
+    EXPECT_EQ(Describe(film.GetSounds()[0]), Describe(film.GetPicture()));
+    EXPECT_EQ(Narrow(film.GetLeftOut()), (std::vector<std::string>{"wipe", "gain"}));
+    ASSERT_EQ(film.GetMarkers().size(), 1u);
+    EXPECT_EQ(film.GetMarkers()[0].name, u"Act \"1\" [a]");
+
+    // Entries of the queue find their sequence again by these ids.
+    Guid const id = mProject->GetRootItem()->GetItems()[2]->GetUniqueID();
+    ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);
+    EXPECT_EQ(mProject->GetRootItem()->GetItems()[2]->GetUniqueID(), id);
+}
+
+// Stored in the queue, a sequence needs neither its project nor its files.
+TEST_F(Projects, StoredSequenceIsWhole) {
+    ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);
+    ImmutableString const key("Sequence");
+    BE::ISequenceRef const film = mProject->GetSequences().back();
+    UTF8String const text = BE::WriteToXML(film, key);
+    std::filesystem::remove_all(mFolder.Path());
+    auto const copy = BE::ReadFromXML(text, key).Query<BE::ISequence>();
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->GetID(), film->GetID());
+    EXPECT_EQ(copy->GetName(), film->GetName());
+    EXPECT_EQ(copy->GetDuration(), film->GetDuration());
+    EXPECT_EQ(copy->GetFrameRate(), film->GetFrameRate());
+    EXPECT_EQ(copy->GetMediaInfo()->sampleRate, film->GetMediaInfo()->sampleRate);
+    EXPECT_EQ(copy->GetMediaInfo()->fieldType, kFieldType_UpperFirst);
+    EXPECT_EQ(copy->GetPicture(), film->GetPicture());
+    EXPECT_EQ(copy->GetSounds(), film->GetSounds());
+    EXPECT_EQ(copy->GetMarkers(), film->GetMarkers());
+    EXPECT_EQ(copy->GetLeftOut(), film->GetLeftOut());
+    EXPECT_EQ(copy->GetProjectPath(), film->GetProjectPath());
+}
+
+TEST_F(Projects, WrittenProjectIsReadBack) {
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(mFolder / "film.mp4"), info), ZKL::kResult_OK);
+    TickTime const second{kTicksPerSecond};
+    // 1.01 seconds are no whole number of frames.
+    BE::ISequenceRef const stitched = BE::SequenceFactory::CreateSequence(
+        u" <Trailer> & more ", info,
+        {{info->path, kTime_Zero, TickTime::FromSeconds(1.01)}, {{}, {}, second}, {info->path, second, second}});
+    Ref<BE::IProject> const project = BE::CreateProject(u"any");
+    project->AddMedia(info);
+    project->AddMedia(info);
+    project->AddSequence(stitched);
+    EXPECT_EQ(Describe(*project->GetRootItem()), "film.mp4,  <Trailer> & more ");
+    ASSERT_EQ(BE::WriteProject(project, File(UTF8to16(mFolder / "out.xml"))), ZKL::kResult_OK);
+
+    ASSERT_EQ(BE::ReadProject(UTF8to16(mFolder / "out.xml"), mProject, mStatus), ZKL::kResult_OK);
+    EXPECT_EQ(Describe(*mProject->GetRootItem()), Describe(*project->GetRootItem()));
+    ASSERT_EQ(mProject->GetSequences().size(), 1u);
+    BE::ISequenceRef const copy = mProject->GetSequences().front();
+    EXPECT_EQ(copy->GetID(), stitched->GetID());
+    EXPECT_EQ(copy->GetFrameRate(), info->frameRate);
+    EXPECT_EQ(Describe(copy->GetPicture()), "film.mp4 0+1, nothing +1, film.mp4 1+1");
+    EXPECT_EQ(copy->GetPicture(), stitched->GetPicture());
+    EXPECT_EQ(copy->GetSounds(), stitched->GetSounds());
+}
+
+TEST_F(Projects, BrokenAndEndlessDocumentsEnd) {
+    EXPECT_EQ(Read("<mlt><producer"), BE::kImport_NotMedia);
+    EXPECT_EQ(Read("<html/>"), BE::kImport_NotMedia);
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "no.mlt"), mProject, mStatus), BE::kImport_FileMissing);
+    EXPECT_FALSE(mProject);
+
+    // It shows itself.
+    ASSERT_EQ(Read(R"(<mlt><playlist id="a"><entry producer="b" in="0" out="9"/></playlist>
+<tractor id="b" in="0" out="9"><track producer="a"/><track producer="b"/></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    EXPECT_TRUE(mProject->GetSequences().front()->GetPicture().empty());
+
+    // Thirty lists, each with the one before it ten times.
+    std::string document = R"(<mlt><producer id="p0" out="0"><property name="resource">film.mp4</property></producer>)";
+    for (int i = 1; i < 30; ++i) {
+        document += "<playlist id=\"p" + std::to_string(i) + "\">";
+        for (int k = 0; k < 10; ++k) document += "<entry producer=\"p" + std::to_string(i - 1) + "\"/>";
+        document += "</playlist>";
+    }
+    ASSERT_EQ(Read(document + "</mlt>"), ZKL::kResult_OK);
+    EXPECT_EQ(mProject->GetSequences().front()->GetDuration(), kTime_Zero);
+}
+
+TEST_F(Projects, LoadingCanBeStopped) {
+    support::WriteFile(mFolder / "cut.mlt", kNestedSequences);
+    std::vector<float> seen;
+    auto const stopAtSecond = [&](float fraction) { return seen.push_back(fraction), seen.size() < 2; };
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "cut.mlt"), mProject, mStatus, stopAtSecond), ZKL::kResult_Cancelled);
+    EXPECT_EQ(seen, (std::vector<float>{0, 0.5}));
+    EXPECT_FALSE(mProject);
+}
+
+TEST_F(Projects, AreToldFromOtherXML) {
+    std::pair<std::string, bool> const cases[] = {
+        {std::string(kNestedSequences), true},
+        {"\xEF\xBB\xBF<?xml version=\"1.0\"?><!-- made by hand --><mlt><tractor/></mlt>", true},
+        {"<mlt>" + std::string(100'000, ' ') + "</mlt>", true},
+        {"<html><mlt/></html>", false},
+        {"", false},
+        {"no XML", false},
+    };
+    for (auto const& [text, isProject] : cases) {
+        support::WriteFile(mFolder / "some.xml", text);
+        EXPECT_EQ(BE::IsProjectDocument(UTF8to16(mFolder / "some.xml")), isProject) << text.substr(0, 60);
+    }
+    EXPECT_FALSE(BE::IsProjectDocument(UTF8to16(mFolder.Path())));
+}
+
+}  // namespace
