@@ -3,6 +3,7 @@
 #include <QTabBar>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/TestHelp.h"
 #include "tests/support/TestFolders.h"
 
 using namespace panels;
@@ -74,6 +75,7 @@ TEST_F(Panels, OneFillsTheWindowAndTheLayoutComesBack) {
     GetWorkspace().SetFocusedTabPanel(Find("Log"));
     GetWorkspace().ToggleMaximization();
     EXPECT_EQ(Shown(), "Queue Watch Presets Media Log*");
+    qelui::testhelp::RunEvents();
     EXPECT_GT(Dock("Log").width(), Window().width() - 20);
     EXPECT_THAT(TakeLog(), testing::Not(testing::Contains("closing Queue")));
 

@@ -1,4 +1,6 @@
+#include <QLayout>
 #include <algorithm>
+#include <numeric>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/workspace/native/PanelWindow.h"
@@ -87,13 +89,29 @@ void PanelWindow::ApplyLayout(std::vector<PanelPlace> const& places) {
         }
     ShowOpenFrames();
 
-    for (PanelPlace const& place : places) {
-        Frame* const frame = frameOf(place.tabType);
-        if (!frame) continue;
+    for (PanelPlace const& place : places)
         if (place.where == PanelPlace::Behind && frameOf(place.other)) frameOf(place.other)->raise();
-        if (place.size > 0)
-            resizeDocks({frame}, {place.size}, place.where == PanelPlace::Below ? Qt::Vertical : Qt::Horizontal);
+    ApplySizes(places);
+}
+
+// Qt shares the room of neighbours by these numbers, so together they have to fill it.
+void PanelWindow::ApplySizes(std::vector<PanelPlace> const& places) {
+    // Before the window has been shown, the panels have no rectangles yet.
+    layout()->activate();
+    QList<QDockWidget*> columns;
+    QList<int> widths;
+    for (PanelPlace const& place : places) {
+        bool const isColumn = place.where == PanelPlace::Left || place.where == PanelPlace::Right;
+        if (!isColumn || !Find(place.tabType)) continue;
+        columns.append(FindFrame(place.tabType));
+        widths.append(place.size);
     }
+    if (!columns.isEmpty()) widths.last() += width() - std::accumulate(widths.begin(), widths.end(), 0);
+    resizeDocks(columns, widths, Qt::Horizontal);
+    for (PanelPlace const& place : places)
+        if (place.where == PanelPlace::Below && Find(place.tabType) && Find(place.other))
+            resizeDocks({FindFrame(place.other), FindFrame(place.tabType)}, {height() - place.size, place.size},
+                        Qt::Vertical);
 }
 
 }  // namespace qelworkspace::workspace

@@ -93,6 +93,7 @@ private:
     // Closes all others and opens what is missing, with the states in `panels`, or those from before when it is null.
     // What cannot be opened is left out.
     void ShowOnly(std::vector<std::string> const& tabTypes, PropList const* panels);
+    void ApplySizes(std::vector<PanelPlace> const& places);
     void PlaceNewFrame(Frame& frame);
     void ShowOpenFrames();
     void EndMaximization();

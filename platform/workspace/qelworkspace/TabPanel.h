@@ -36,6 +36,10 @@ public:
     // only when something was saved
     virtual void DoLoadStateData(PropList*) {}
 
+protected:
+    // the workspace tells it of its focus, which stays when the keyboard goes to a menu
+    bool HearsKeyboardFocus() const override { return false; }
+
 private:
     Workspace* mWorkspace;
     UTF16String mTitle;
