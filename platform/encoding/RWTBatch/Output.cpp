@@ -1,8 +1,10 @@
 #include "platform/encoding/RWTBatch/Output.h"
 
 #include <algorithm>
+#include <boost/algorithm/string/join.hpp>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -56,6 +58,19 @@ bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> con
     return preset->GetExporterClassID() == format->GetClassID() &&
            preset->GetExporterFileType() == format->GetFileType();
 }
+UTF16String SummarizeFormats(std::vector<Ref<ML::IExporterModule>> const& formats) {
+    std::vector<UTF16String> names;
+    for (auto const& format : formats)
+        if (UTF16String const name = format->GetDisplayName(); std::ranges::find(names, name) == names.end())
+            names.push_back(name);
+    return boost::algorithm::join(names, u", ");
+}
+
+UTF16String SummarizeOutputs(std::size_t count) {
+    return count == 1 ? qelcore::ZString("$$$/RWT/Batch/OneOutput=1 output")
+                      : qelcore::ZString("$$$/RWT/Batch/Outputs=@0 outputs", {qelcore::utility::NumberToString(count)});
+}
+
 Output::Output(std::shared_ptr<GroupState> group) { mState.group = std::move(group); }
 
 Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset,
