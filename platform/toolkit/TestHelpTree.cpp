@@ -31,14 +31,6 @@ QHeaderView& HeaderOf(UI_MultiColumnTree& tree) {
     return *header;
 }
 
-Qt::KeyboardModifiers ToQt(unsigned char modKeys) {
-    Qt::KeyboardModifiers keys;
-    for (auto const key : {Qt::ShiftModifier, Qt::ControlModifier, Qt::AltModifier}) {
-        if (modKeys & native::ModKeys(key)) keys |= key;
-    }
-    return keys;
-}
-
 QPoint MiddleOf(QHeaderView const& header, unsigned position) {
     int const index = header.logicalIndex(int(position));
     return {header.sectionViewportPosition(index) + header.sectionSize(index) / 2, header.height() / 2};
@@ -63,7 +55,7 @@ QPoint PointOf(UI_MultiColumnTree& tree, Row const& row, unsigned position) {
 
 void User::ClickRow(UI_MultiColumnTree& tree, Row row, unsigned position, unsigned char modKeys) {
     QPoint const point = PointOf(tree, row, position);
-    hand::Click(*AreaOf(tree).viewport(), point, Qt::LeftButton, ToQt(modKeys));
+    hand::Click(*AreaOf(tree).viewport(), point, Qt::LeftButton, native::ToQtKeys(modKeys));
 }
 
 void User::DoubleClickRow(UI_MultiColumnTree& tree, Row row) {
@@ -113,10 +105,10 @@ int User::Drag::Over(ui::UI_Node& target, PointF point) {
     if (window != under) {
         Leave();
         window = under;
-        QDragEnterEvent enter(at, actions, mime.get(), Qt::LeftButton, ToQt(modKeys));
+        QDragEnterEvent enter(at, actions, mime.get(), Qt::LeftButton, native::ToQtKeys(modKeys));
         QCoreApplication::sendEvent(under, &enter);
     }
-    QDragMoveEvent move(at, actions, mime.get(), Qt::LeftButton, ToQt(modKeys));
+    QDragMoveEvent move(at, actions, mime.get(), Qt::LeftButton, native::ToQtKeys(modKeys));
     QCoreApplication::sendEvent(under, &move);
     return move.isAccepted() ? native::FromDropAction(move.dropAction()) : datatransfer::kNoDrop;
 }
@@ -129,7 +121,7 @@ int User::Drag::Drop(ui::UI_Node& target, PointF point) {
     QWidget& widget = *native::GetWidget(target);
     QPoint const at = widget.mapTo(widget.window(), QPoint(int(point.x), int(point.y)));
     std::unique_ptr<QMimeData> const mime(native::MakeMimeData(data));
-    QDropEvent drop(at, native::ToDropActions(allowed), mime.get(), Qt::LeftButton, ToQt(modKeys));
+    QDropEvent drop(at, native::ToDropActions(allowed), mime.get(), Qt::LeftButton, native::ToQtKeys(modKeys));
     QCoreApplication::sendEvent(static_cast<QWindow*>(std::exchange(window, nullptr)), &drop);
     effect = drop.isAccepted() ? native::FromDropAction(drop.dropAction()) : datatransfer::kNoDrop;
     return effect;
