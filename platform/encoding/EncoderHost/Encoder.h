@@ -5,6 +5,7 @@
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Interface.h"
+#include "platform/core/qelcore/File.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
 #include "platform/encoding/EncoderHost/Footage.h"
 #include "platform/encoding/EncoderHost/Preset.h"
@@ -14,52 +15,43 @@
 #include "platform/media/ShortNames.h"
 
 namespace EncoderHost {
-// the 4th, 5th and 6th text of 4.206 and 5.103; empty: no such line
+// What tool tips say about a preset; an empty text has no line.
 struct EncoderSummary {
     UTF16String video, audio, bitrate;
 };
 
-// RWTBatch fills it from its group and output
+// One output of a source.
 struct EncodeJob {
-    // every source has one: a plain file is a single cut
-    BE::ISequenceRef sequence;
-    // of a still sequence: the frames behind that cut
-    MF::StillSequence stills;
-    // the stretch to encode; equal: all of it
-    TickTime in, out;
-    // may be empty
-    Ref<FootageOverrideSettings> footage;
-    // see ExporterParams.h
+    BE::ISequenceRef sequence;             // every source has one: a plain file is a single cut
+    MF::StillSequence stills;              // of a still sequence: the frames behind that cut
+    TickTime in, out;                      // the stretch to encode, in the time of the sequence; equal: all of it
+    Ref<FootageOverrideSettings> footage;  // may be empty; of a sequence with several cuts it means nothing
     MF::BinaryData exporterParams;
-    // the output's packet; empty: the source's own tags
-    MF::BinaryData metadata;
+    MF::BinaryData metadata;  // the output's packet; empty: the source's own tags
     std::uint32_t metadataOptions = kMetadata_Embed | kMetadata_SequenceMarkers;
-    // files; empty: everything
-    UTF16String exportTemplate, preservationRule;
-    // what ffmpeg writes now; stills become "<title>_00001.<ext>" beside it
-    UTF16String outputPath;
-    // for small files that the arguments name; RWTBatch deletes it afterwards
-    Dir workFolder;
+    UTF16String exportTemplate, preservationRule;  // files; empty: everything
+    UTF16String outputPath;  // what ffmpeg writes now; stills become "<title>_00001.<ext>" beside it
+    Dir workFolder;          // for small files that the arguments name; delete it afterwards
 };
+
 using Arguments = std::vector<UTF8String>;
 struct EncodeCommand {
-    // all inputs with their options, then all the rest: so RWTBatch can let outputs of one source share a run
+    // For ffmpeg: all inputs with their options, then all the rest. So outputs of one source can share a run.
     Arguments arguments;
-    // of a sequence with several cuts, else none. A row is runs, one after the other, which write to "pipe:1"
-    // the encoding run reads the first row as "pipe:3", the next one as "pipe:4" … Each run begins with its
-    // program: "ffmpeg", or "melt" (media: "With all effects")
+    // Of a sequence with several cuts, else none. A row is runs, one after the other, which all write to "pipe:1"; the
+    // encoding run reads the first row as "pipe:3", the next one as "pipe:4" and so on. Each run begins with its
+    // program.
     std::vector<std::vector<Arguments>> feeds;
-    // of the result, for the progress
-    TickTime duration;
-    // in workFolder; RWTBatch puts it beside the finished file. Empty: none
-    File sidecar;
+    TickTime duration;  // of the result, for the progress
+    File sidecar;       // in the work folder; belongs beside the finished file. Empty: none
 };
+
 class IEncoder : public virtual ZKL::ZKLUnknown {
 public:
     virtual EncoderSummary GetSummary() = 0;
-    // a failure has a text: ExportResultToErrorString
+    // Looks at the files of the source. A failure has a text: ExportResultToErrorString.
     virtual Result GetCommand(EncodeJob const& job, EncodeCommand& command) = 0;
 };
-// negative: none. Any thread, cheap
+// Negative: there is none for this preset. Any thread, cheap.
 int CreateEncoderForPreset(IPresetRef preset, Ref<IEncoder>& encoder);
 }  // namespace EncoderHost

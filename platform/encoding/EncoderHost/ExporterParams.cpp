@@ -93,11 +93,13 @@ std::vector<CuePoint> GetCuePoints(MF::BinaryData const& data) {
     return points;
 }
 
+bool HasCuePointList(MF::BinaryData const& data) { return bool(Params(data).root.child("chapters")); }
+
 unsigned GetXMPFlags(Ref<ML::IExporterModule> format) {
     Format const* found = FindFormat(format);
     if (!found) return 0;
     if (found->isStills) return kXMPNone;
-    return found->embedsPacket ? 0 : kXMPSidecarOnly;
+    return found->embedsPacket ? 0u : unsigned{kXMPSidecarOnly};
 }
 
 void PropagateInternalPropertiesToXMP(MF::BinaryData& data, InternalProperties const& properties) {

@@ -28,6 +28,8 @@ void SetMarkersFromXMP(MF::BinaryData& params, TickTime in, TickTime out, BE::IS
 // Take the place of all chapters, on whole frames.
 void SetCuePoints(std::vector<CuePoint> const& points, MF::BinaryData& params, FrameRate rate);
 std::vector<CuePoint> GetCuePoints(MF::BinaryData const& params);
+// Somebody has decided about the chapters, also when there is none: the sequence's markers count no longer.
+bool HasCuePointList(MF::BinaryData const& params);
 
 // Bits of the preference "XMPExportOptions".
 enum MetadataOption : std::uint32_t {

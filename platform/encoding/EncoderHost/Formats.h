@@ -9,7 +9,7 @@
 
 // What formats and codecs can do, and how ffmpeg is asked for them. Only this library reads it.
 namespace EncoderHost {
-using Texts = std::vector<char const*>;
+using Texts = std::vector<UTF8String>;
 
 struct VideoProfile {
     char const* key;
@@ -38,6 +38,9 @@ struct VideoCodec {
     bool keepsAlpha = false;
     char const* lastFilter = nullptr;
     int leastWidth = 16, leastHeight = 16;
+
+    // Colours are stored for every other pixel only.
+    bool NeedsEvenSize() const { return pixelFormat && pixelFormat[0] == 'y'; }
 };
 
 struct AudioCodec {
@@ -58,6 +61,7 @@ struct Format {
     std::vector<VideoCodec const*> video;  // the first one is the default, as in `audio`
     std::vector<AudioCodec const*> audio;
     bool needsPicture = false;
+    bool needsUsualRate = false;  // of films and television
     bool isStills = false;
     bool embedsPacket = false;  // a whole metadata packet, beside plain tags
 };

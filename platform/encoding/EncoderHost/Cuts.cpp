@@ -1,0 +1,177 @@
+#include "platform/encoding/EncoderHost/Cuts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Text.h"
+
+namespace EncoderHost {
+namespace {
+constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / 1'000'000;
+constexpr std::int64_t kHair = 1000 * kTicksPerMicrosecond;
+
+Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
+    Cuts trimmed;
+    TickTime start;
+    for (BE::SequenceCut const& cut : cuts) {
+        TickTime const end = start + cut.duration;
+        TickTime const from = std::max(start, in), to = std::min(end, out);
+        if (from < to) trimmed.push_back({cut.path, cut.in + (from - start), to - from});
+        start = end;
+    }
+    return trimmed;
+}
+
+// Frames or samples from the start of the sequence until each cut ends, so that roundings never add up.
+std::vector<std::int64_t> Lengths(Cuts const& cuts, std::int64_t unit) {
+    std::vector<std::int64_t> lengths;
+    std::int64_t time = 0, counted = 0;
+    for (BE::SequenceCut const& cut : cuts) {
+        time += cut.duration.ticks;
+        std::int64_t const end = (time + unit / 2) / unit;
+        lengths.push_back(end - counted);
+        counted = end;
+    }
+    return lengths;
+}
+
+Arguments StartRun() { return {"ffmpeg", "-nostdin", "-hide_banner", "-v", "error", "-threads", "1"}; }
+}  // namespace
+
+Content ContentOf(BE::ISequence const& sequence, TickTime in, TickTime out) {
+    if (in >= out) {
+        in = kTime_Zero;
+        out = sequence.GetDuration();
+    }
+    if (out == kTime_Zero) return {sequence.GetPicture(), sequence.GetSounds(), out};  // a single picture
+    Content content{Trim(sequence.GetPicture(), in, out), {}, out - in};
+    for (Cuts const& track : sequence.GetSounds()) content.sounds.push_back(Trim(track, in, out));
+    return content;
+}
+
+Result SourceFiles::Read(Content const& content) {
+    std::vector<Cuts> tracks = content.sounds;
+    tracks.push_back(content.picture);
+    for (Cuts const& track : tracks) {
+        for (BE::SequenceCut const& cut : track) {
+            if (cut.path.empty() || mInfos.contains(cut.path)) continue;
+            if (!ZKL::PathUtils::ExistsOnDisk(cut.path)) return BE::kImport_FileMissing;
+            BE::IMediaInfoRef info = mForm;
+            if (cut.path != mForm->path)
+                if (Result const result = BE::ReadMediaInfo(cut.path, info); !ZKL::ResultSucceeded(result))
+                    return result;
+            mInfos[cut.path] = info;
+        }
+    }
+    return ZKL::kResult_OK;
+}
+
+void Append(Arguments& arguments, Arguments const& more) {
+    arguments.insert(arguments.end(), more.begin(), more.end());
+}
+
+UTF8String FileURL(UTF16String const& path) {
+    return "file:" + qelcore::utility::UTF16to8(ZKL::PathUtils::ToNormalizedPath(path));
+}
+
+UTF8String Microseconds(std::int64_t ticks) { return std::to_string(ticks / kTicksPerMicrosecond) + "us"; }
+
+bool IsSinglePicture(BE::IMediaInfo const& info) { return info.hasVideo && info.duration == kTime_Zero; }
+
+Arguments FileInput(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact) {
+    if (IsSinglePicture(info)) {
+        // Its name is no pattern for a series of them.
+        Arguments picture{"-f", "image2", "-pattern_type", "none"};
+        if (cut.duration > kTime_Zero) Append(picture, {"-loop", "1", "-t", Microseconds(cut.duration.ticks)});
+        Append(picture, {"-i", FileURL(info.path)});
+        return picture;
+    }
+    Arguments arguments;
+    if (info.hasVideo && !exact) {
+        if (!info.decoder.empty())
+            Append(arguments, {"-c:v", info.decoder});
+    }
+    bool const toItsEnd = cut.in + cut.duration >= info.duration;
+    std::int64_t const hair = exact ? 0 : kHair;
+    if (cut.in.ticks > hair) Append(arguments, {"-ss", Microseconds(cut.in.ticks - hair)});
+    if (!toItsEnd) Append(arguments, {"-t", Microseconds(cut.duration.ticks - 2 * hair)});
+    Append(arguments, {"-i", FileURL(info.path)});
+    return arguments;
+}
+
+std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
+    FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
+    auto const lengths = Lengths(cuts, rate.ticks);
+    std::vector<Arguments> runs;
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+        if (lengths[i] == 0) continue;
+        UTF8String const frames = std::to_string(lengths[i]);
+        Arguments& run = runs.emplace_back(StartRun());
+        FilterChain filters;
+        if (files.HasPicture(cuts[i])) {
+            BE::IMediaInfo const& info = files.Info(cuts[i].path);
+            Append(run, FileInput(info, cuts[i], false));
+            Append(run, {"-map", "0:V:0"});
+            filters = FittingFilters(SourcePicture(info, nullptr), piped.frame, piped.target, piped.keepsAlpha);
+            // A file that ends too early shows its last frame, so that everything behind it stays in its place.
+            filters.Add("tpad=stop_mode=clone:stop=" + frames);
+        } else {
+            Append(run, {"-f", "lavfi", "-i",
+                         "color=black:s=" + std::to_string(piped.target.width) + "x" +
+                             std::to_string(piped.target.height) + ":r=" + FractionText(rate)});
+        }
+        filters.Add("trim=end_frame=" + frames);
+        Append(run, {"-vf", filters.Text(), "-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", piped.pixelFormat,
+                     "pipe:1"});
+    }
+    return runs;
+}
+
+Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
+    FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
+    return {"-f",
+            "rawvideo",
+            "-pixel_format",
+            piped.pixelFormat,
+            "-video_size",
+            std::to_string(piped.target.width) + "x" + std::to_string(piped.target.height),
+            "-framerate",
+            FractionText(rate),
+            "-i",
+            "pipe:" + std::to_string(pipe)};
+}
+
+std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped) {
+    UTF8String const sampleRate = std::to_string(piped.sampleRate), channels = std::to_string(piped.channels);
+    auto const lengths = Lengths(cuts, kTicksPerSecond / piped.sampleRate);
+    std::vector<Arguments> runs;
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+        if (lengths[i] == 0) continue;
+        UTF8String const samples = std::to_string(lengths[i]);
+        Arguments& run = runs.emplace_back(StartRun());
+        UTF8String const filters = "aresample=" + sampleRate + ",apad,atrim=end_sample=" + samples;
+        if (!files.HasSound(cuts[i])) {
+            Append(run, {"-f", "lavfi", "-i", "anullsrc=r=" + sampleRate, "-af", "atrim=end_sample=" + samples});
+        } else {
+            BE::IMediaInfo const& info = files.Info(cuts[i].path);
+            Append(run, FileInput(info, cuts[i], true));
+            if (IsSplitStereo(info))
+                Append(run, {"-filter_complex", UTF8String("[0:a:0][0:a:1]") + kJoinStereo + "," + filters});
+            else
+                Append(run, {"-map", "0:a:0", "-af", filters});
+        }
+        Append(run, {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
+    }
+    return runs;
+}
+
+Arguments PipedSoundInput(PipedSound const& piped, int pipe) {
+    return {"-f",  "f32le",
+            "-ar", std::to_string(piped.sampleRate),
+            "-ac", std::to_string(piped.channels),
+            "-i",  "pipe:" + std::to_string(pipe)};
+}
+
+bool IsSplitStereo(BE::IMediaInfo const& info) { return info.monoStreams >= 2; }
+}  // namespace EncoderHost

@@ -1,0 +1,335 @@
+#include "platform/encoding/EncoderHost/Encoder.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <fstream>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Cuts.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/OutputTags.h"
+#include "platform/encoding/EncoderHost/PresetTexts.h"
+#include "platform/encoding/EncoderHost/StoredPreset.h"
+
+namespace EncoderHost {
+namespace {
+using qelcore::ZString, qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+
+constexpr int kFirstPipe = 3;
+
+UTF8String NumberText(double number) {
+    char text[32];
+    return {text, std::to_chars(text, text + sizeof text, number).ptr};
+}
+
+// Writes the command for one job.
+class CommandWriter {
+public:
+    CommandWriter(Format const& format, Settings const& settings, EncodeJob const& job)
+        : mFormat(format),
+          mSettings(settings),
+          mJob(job),
+          mForm(*job.sequence->GetMediaInfo()),
+          mFootage(job.footage.get()),
+          mFiles(job.sequence->GetMediaInfo()) {}
+
+    Result Write(EncodeCommand& command) {
+        mContent = ContentOf(*mJob.sequence, mJob.in, mJob.out);
+        if (Result const result = ChooseStreams(); !ZKL::ResultSucceeded(result)) return result;
+        if (!mContent.picture.empty()) {
+            mSource = SourcePicture(mForm, mFootage);
+            mTarget = TargetPicture(mFormat, mSettings, mSource);
+            if (mTarget.width < mSettings.video->leastWidth || mTarget.height < mSettings.video->leastHeight)
+                return kExport_NothingToEncode;
+        }
+
+        if (mJob.stills.GetNumberOfFrames() > 0)
+            ReadStills();
+        else if (IsOneFile())
+            ReadFile();
+        else
+            ReadFeeds();
+
+        double const speed = mFeeds.empty() ? AssumedSpeed(mForm, mFootage) : 1;
+        command.duration = {std::llround(double(mContent.duration.ticks) / speed)};
+        if (command.duration == kTime_Zero) command.duration = {mTarget.rate.ticks};  // a single picture
+        TaggedOutput const tagged{mJob, mFormat, mTagSource, mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
+                                  command.duration};
+        OutputTags const tags(tagged);
+        Append(mInputs, tags.Inputs());
+
+        if (!mContent.picture.empty()) WritePicture();
+        if (!mContent.sounds.empty()) WriteSound();
+        Append(mOptions, {"-sn", "-dn"});
+        Append(mOptions, tags.Options(mInputCount));
+        Append(mOptions, mFormat.arguments);
+        mOptions.push_back(OutputURL());
+
+        command.arguments = std::move(mInputs);
+        Append(command.arguments, mOptions);
+        command.feeds = std::move(mFeeds);
+        command.sidecar = tags.Sidecar();
+        return ZKL::kResult_OK;
+    }
+
+private:
+    // Keeps what both the source has and the preset exports.
+    Result ChooseStreams() {
+        if (!mSettings.video) mContent.picture.clear();
+        if (!mSettings.audio) mContent.sounds.clear();
+        if (Result const result = mFiles.Read(mContent); !ZKL::ResultSucceeded(result)) return result;
+        auto const hasPicture = [this](BE::SequenceCut const& cut) { return mFiles.HasPicture(cut); };
+        auto const hasSound = [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); };
+        if (std::ranges::none_of(mContent.picture, hasPicture)) mContent.picture.clear();
+        std::erase_if(mContent.sounds, [&](Cuts const& track) { return std::ranges::none_of(track, hasSound); });
+        bool const nothing = mContent.picture.empty() && (mContent.sounds.empty() || mFormat.needsPicture);
+        return nothing ? kExport_NothingToEncode : ZKL::kResult_OK;
+    }
+
+    // One stretch of one file gives the whole output.
+    bool IsOneFile() const {
+        std::vector<Cuts> tracks = mContent.sounds;
+        if (!mContent.picture.empty()) tracks.push_back(mContent.picture);
+        return mContent.sounds.size() <= 1 && std::ranges::all_of(tracks, [&](Cuts const& track) {
+                   return track.size() == 1 && track.front() == tracks.front().front();
+               });
+    }
+
+    void ReadFile() {
+        bool const hasPicture = !mContent.picture.empty();
+        BE::SequenceCut const& cut = hasPicture ? mContent.picture.front() : mContent.sounds.front().front();
+        BE::IMediaInfo const& info = mFiles.Info(cut.path);
+        AddInput(FileInput(info, cut, !hasPicture));
+        mTagSource = cut.path;
+        if (hasPicture) FitPicture(info, "0:V:0");
+        if (IsSplitStereo(info))
+            mSounds = {"0:a:0", "0:a:1"};
+        else
+            mSounds = {"0:a:0"};
+        mJoin = IsSplitStereo(info) ? kJoinStereo : "";
+        mSoundFilters = TempoFilters(AssumedSpeed(info, mFootage));
+    }
+
+    // A list of the frames in the stretch; each lasts as long as its rate says.
+    void ReadStills() {
+        FrameRate const rate = mForm.frameRate;
+        std::int64_t const in = mJob.in < mJob.out ? (mJob.in.ticks + rate.ticks / 2) / rate.ticks : 0;
+        std::int64_t const count = (mContent.duration.ticks + rate.ticks / 2) / rate.ticks;
+        std::int64_t const end = std::min<std::int64_t>(in + count, mJob.stills.GetNumberOfFrames());
+        UTF8String const path = UTF16to8(mJob.workFolder.FullPath()) + "/stills.txt";
+        std::ofstream list(path, std::ios::binary);
+        list << "ffconcat version 1.0\n";
+        for (std::int64_t i = in; i < end; ++i) {
+            UTF8String quoted;
+            for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
+                quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
+            list << "file '" << quoted << "'\noption pattern_type none\nduration " << Microseconds(rate.ticks) << '\n';
+        }
+        AddInput({"-f", "concat", "-safe", "0", "-i", "file:" + path});
+        FitPicture(mForm, "0:V:0");
+    }
+
+    void ReadFeeds() {
+        if (!mContent.picture.empty()) {
+            VideoCodec const& codec = *mSettings.video;
+            PipedPicture const piped{mSource, mTarget, PixelFormat() ? PixelFormat() : "rgba", KeepsAlpha()};
+            AddInput(PipedPictureInput(piped, kFirstPipe));
+            mFeeds.push_back(PictureFeed(mContent.picture, mFiles, piped));
+            mPictureStream = "0:v:0";
+            mPictureFilters.Add("setsar=" + std::to_string(mTarget.pixelAspect.numerator) + "/" +
+                                std::to_string(mTarget.pixelAspect.denominator));
+            mPictureFilters.Add(FinalFilters(codec, mTarget, false));
+        }
+        int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 2);
+        PipedSound const piped{mSettings.sampleRate, channels};
+        for (Cuts const& track : mContent.sounds) {
+            mSounds.push_back(std::to_string(mInputCount) + ":a:0");
+            AddInput(PipedSoundInput(piped, kFirstPipe + int(mFeeds.size())));
+            mFeeds.push_back(SoundFeed(track, mFiles, piped));
+        }
+        if (mSounds.size() > 1) mJoin = "amix=inputs=" + std::to_string(mSounds.size()) + ":normalize=0";
+    }
+
+    void AddInput(Arguments const& arguments) {
+        Append(mInputs, arguments);
+        ++mInputCount;
+    }
+
+    void FitPicture(BE::IMediaInfo const& info, char const* stream) {
+        Picture const source = SourcePicture(info, mFootage);
+        mPictureStream = stream;
+        mPictureFilters = ReadingFilters(info, mFootage);
+        mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
+        bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
+        mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
+    }
+
+    static FilterChain TempoFilters(double speed) {
+        FilterChain filters;
+        for (constexpr double kSlowest = 0.5; speed < kSlowest; speed /= kSlowest) filters.Add("atempo=0.5");
+        return speed == 1 ? filters : filters.Add("atempo=" + NumberText(speed));
+    }
+
+    char const* PixelFormat() const {
+        bool const own = mSettings.profile && mSettings.profile->pixelFormat;
+        return own ? mSettings.profile->pixelFormat : mSettings.video->pixelFormat;
+    }
+    bool KeepsAlpha() const {
+        return mSettings.video->keepsAlpha || (mSettings.profile && mSettings.profile->keepsAlpha);
+    }
+
+    void WritePicture() {
+        VideoCodec const& codec = *mSettings.video;
+        Append(mOptions, {"-map", mPictureStream, "-vf", mPictureFilters.Text(), "-c:v", codec.encoder});
+        Append(mOptions, codec.arguments);
+        if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
+        if (PixelFormat()) Append(mOptions, {"-pix_fmt", PixelFormat()});
+        WriteRate();
+        if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
+    }
+
+    void WriteRate() {
+        auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
+        if (mSettings.bitrate > 0) {
+            Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
+            if (mSettings.maxBitrate > 0)
+                Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize", bits(mSettings.maxBitrate)});
+            if (mSettings.maxBitrate == mSettings.bitrate) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
+        } else if (mSettings.video->quality.option) {
+            Append(mOptions, {mSettings.video->quality.option, std::to_string(mSettings.quality)});
+            // Without it this codec takes the quality for a mere limit.
+            if (mSettings.video->encoder == std::string_view("libvpx-vp9")) Append(mOptions, {"-b:v", "0"});
+        }
+    }
+
+    void WriteSound() {
+        AudioCodec const& codec = *mSettings.audio;
+        // The encoder knows no other layouts, such as speakers at the side.
+        if (codec.encoder == std::string_view("libopus"))
+            mSoundFilters.Add("aformat=channel_layouts=7.1|5.1|stereo|mono");
+        if (mJoin.empty()) {
+            Append(mOptions, {"-map", mSounds.front()});
+            if (!mSoundFilters.Text().empty()) Append(mOptions, {"-af", mSoundFilters.Text()});
+        } else {
+            UTF8String graph;
+            for (UTF8String const& sound : mSounds) graph += "[" + sound + "]";
+            graph += FilterChain().Add(mJoin).Add(mSoundFilters).Text() + "[sound]";
+            Append(mOptions, {"-filter_complex", graph, "-map", "[sound]"});
+        }
+        Append(mOptions, {"-c:a", mSettings.bits == 16 ? "pcm_s16le" : codec.encoder});
+        if (mSettings.audioBitrate > 0) Append(mOptions, {"-b:a", std::to_string(mSettings.audioBitrate) + "k"});
+        Append(mOptions, {"-ar", std::to_string(mSettings.sampleRate)});
+        if (mSettings.channels > 0) Append(mOptions, {"-ac", std::to_string(mSettings.channels)});
+    }
+
+    UTF8String OutputURL() const {
+        if (!mFormat.isStills) return FileURL(mJob.outputPath);
+        // Each picture gets a number; a "%" in the path is none.
+        UTF8String url = FileURL(mJob.outputPath), doubled;
+        url.resize(url.size() - UTF16to8(ZKL::PathUtils::GetExtensionPart(mJob.outputPath)).size());
+        for (char letter : url) doubled += letter == '%' ? "%%" : UTF8String(1, letter);
+        return doubled + "_%05d." + mFormat.extension;
+    }
+
+    Format const& mFormat;
+    Settings const& mSettings;
+    EncodeJob const& mJob;
+    BE::IMediaInfo const& mForm;
+    FootageOverrideSettings const* const mFootage;
+    SourceFiles mFiles;
+    Content mContent;
+    Picture mSource, mTarget;
+
+    UTF8String mPictureStream;
+    FilterChain mPictureFilters;
+    std::vector<UTF8String> mSounds;  // streams
+    UTF8String mJoin;                 // the filter that makes one of several
+    FilterChain mSoundFilters;
+    UTF16String mTagSource;
+
+    Arguments mInputs, mOptions;
+    int mInputCount = 0;
+    std::vector<std::vector<Arguments>> mFeeds;
+};
+
+UTF16String Join(std::vector<UTF16String> const& parts) {
+    UTF16String text;
+    for (UTF16String const& part : parts)
+        if (!part.empty()) text += (text.empty() ? u"" : u", ") + part;
+    return text;
+}
+
+class Encoder : public virtual IEncoder {
+public:
+    explicit Encoder(Ref<StoredPreset> preset) : mPreset(preset), mFormat(*preset->GetFormat()) {}
+
+    EncoderSummary GetSummary() override {
+        Settings const settings = mPreset->GetSettings();
+        EncoderSummary summary;
+        if (settings.video) summary.video = VideoSummary(settings);
+        if (settings.audio) summary.audio = AudioSummary(settings);
+        if (settings.video) summary.bitrate = BitrateSummary(settings);
+        return summary;
+    }
+
+    Result GetCommand(EncodeJob const& job, EncodeCommand& command) override {
+        Settings const settings = mPreset->GetSettings();
+        if ((settings.video && !IsInstalled(settings.video->encoder)) ||
+            (settings.audio && !IsInstalled(settings.audio->encoder)))
+            return ML::eExporterIncompatibleVideoCodec;
+        if (!job.sequence) return BE::kImport_SourceEmpty;
+        return CommandWriter(mFormat, settings, job).Write(command);
+    }
+
+private:
+    static UTF16String VideoSummary(Settings const& settings) {
+        UTF16String const asSource = ZString("$$$/RWT/EncoderHost/AsSource=As Source");
+        UTF16String codec = ZString(settings.video->name);
+        if (settings.profile) codec += u" " + ZString(settings.profile->name);
+        UTF16String fields;
+        if (settings.fields == kFieldType_UpperFirst)
+            fields = ZString("$$$/RWT/EncoderHost/UpperFirst=Upper Field First");
+        if (settings.fields == kFieldType_LowerFirst)
+            fields = ZString("$$$/RWT/EncoderHost/LowerFirst=Lower Field First");
+        return Join({codec, settings.width ? GetFrameSizeLocString({0, 0, settings.width, settings.height}) : asSource,
+                     settings.frameRate == kFrameRate_None ? UTF16String() : GetFPSLocString(settings.frameRate),
+                     fields});
+    }
+
+    static UTF16String AudioSummary(Settings const& settings) {
+        UTF16String channels;
+        if (settings.channels == 1) channels = ZString("$$$/RWT/EncoderHost/Mono=Mono");
+        if (settings.channels == 2) channels = ZString("$$$/RWT/EncoderHost/Stereo=Stereo");
+        if (settings.channels == 6) channels = u"5.1";
+        UTF16String const size = settings.bits ? ZString("$$$/RWT/EncoderHost/BitDepth=@0 bit",
+                                                         {qelcore::utility::NumberToString(settings.bits)})
+                                               : GetBitrateMbpsLocString(settings.audioBitrate / 1000.0);
+        return Join({ZString(settings.audio->name), size,
+                     GetAudioHzLocString(FrameRate::FromFraction(settings.sampleRate, 1)), channels});
+    }
+
+    static UTF16String BitrateSummary(Settings const& settings) {
+        if (settings.bitrate > 0 && settings.maxBitrate > settings.bitrate)
+            return ZString("$$$/RWT/EncoderHost/RateWithLimit=@0, at most @1",
+                           {GetBitrateMbpsLocString(settings.bitrate), GetBitrateMbpsLocString(settings.maxBitrate)});
+        if (settings.bitrate > 0) return GetBitrateMbpsLocString(settings.bitrate);
+        if (!settings.video->quality.option) return {};
+        return ZString("$$$/RWT/EncoderHost/QualityOf=Quality @0",
+                       {qelcore::utility::NumberToString(settings.quality)});
+    }
+
+    Ref<StoredPreset> const mPreset;
+    Format const& mFormat;
+};
+}  // namespace
+
+int CreateEncoderForPreset(IPresetRef preset, Ref<IEncoder>& encoder) {
+    auto const stored = preset.Query<StoredPreset>();
+    if (!stored || !stored->GetFormat()) return ML::eExporterIncompatibleVideoCodec;
+    encoder = Ref<IEncoder>(new Encoder(stored));
+    return ZKL::kResult_OK;
+}
+}  // namespace EncoderHost

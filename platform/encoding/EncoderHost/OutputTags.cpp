@@ -1,0 +1,157 @@
+#include "platform/encoding/EncoderHost/OutputTags.h"
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <utility>
+
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Cuts.h"
+#include "platform/encoding/EncoderHost/MetadataPacket.h"
+#include "platform/media/qelmediatypes/Timecode.h"
+
+extern "C" {
+#include <libavformat/avformat.h>
+}
+
+namespace EncoderHost {
+namespace {
+using qelcore::utility::UTF16to8;
+using TagMap = std::map<UTF8String, UTF8String>;
+
+// What ffmpeg calls the properties of a packet.
+constexpr std::array<std::pair<char const*, char const*>, 4> kTagNames{
+    {{"title", "title"}, {"comment", "description"}, {"artist", "creator"}, {"copyright", "rights"}}};
+
+UTF8String PropertyOf(UTF8String const& tag) {
+    for (auto const& [name, property] : kTagNames)
+        if (tag == name) return property;
+    return tag;
+}
+
+MetadataPacket ReadPacket(UTF16String const& path) {
+    std::ifstream file(UTF16to8(path), std::ios::binary);
+    std::string const text{std::istreambuf_iterator<char>(file), {}};
+    return MetadataPacket({text.data(), text.size()});
+}
+
+TagMap ReadSourceTags(UTF16String const& path) {
+    TagMap tags;
+    AVFormatContext* file = nullptr;
+    if (path.empty() || avformat_open_input(&file, FileURL(path).c_str(), nullptr, nullptr) < 0) return tags;
+    for (AVDictionaryEntry const* tag = nullptr;
+         (tag = av_dict_get(file->metadata, "", tag, AV_DICT_IGNORE_SUFFIX)) != nullptr;)
+        tags[tag->key] = tag->value;
+    avformat_close_input(&file);
+    return tags;
+}
+
+UTF8String Escaped(UTF8String const& text) {
+    UTF8String escaped;
+    for (char letter : text) {
+        if (letter == '=' || letter == ';' || letter == '#' || letter == '\\' || letter == '\n') escaped += '\\';
+        escaped += letter;
+    }
+    return escaped;
+}
+
+UTF8String PathIn(Dir const& folder, char const* name) { return UTF16to8(folder.FullPath()) + "/" + name; }
+}  // namespace
+
+OutputTags::OutputTags(TaggedOutput const& output) : mOutput(output) {
+    if (output.format.isStills) return;
+    ReadTags();
+    ReadChapters();
+}
+
+bool OutputTags::KeepsSourceTags() const {
+    return Has(kMetadata_Embed) && !Has(kMetadata_ExcludeSource) && !mOutput.sourceFile.empty();
+}
+
+void OutputTags::ReadTags() {
+    EncodeJob const& job = mOutput.job;
+    MetadataPacket packet(job.metadata);
+    if (!job.exportTemplate.empty()) packet.KeepOnly(ReadPacket(job.exportTemplate));
+
+    if (KeepsSourceTags() && !job.preservationRule.empty()) {
+        MetadataPacket const rule = ReadPacket(job.preservationRule);
+        for (auto const& [tag, text] : ReadSourceTags(mOutput.sourceFile))
+            if (rule.Has(PropertyOf(tag))) mTags[tag] = text;
+    }
+    if (Has(kMetadata_Embed)) {
+        for (auto const& [tag, property] : kTagNames)
+            if (UTF8String const text = packet.GetText(property); !text.empty()) mTags[tag] = text;
+        if (mOutput.format.embedsPacket && !packet.IsEmpty()) mTags["xmp"] = packet.ToData().AsText();
+    }
+
+    bool const wanted = Has(kMetadata_Sidecar) || (Has(kMetadata_Embed) && !mOutput.format.embedsPacket);
+    if (!wanted) return;
+    // Who asks for a file beside the film finds there what the source says about itself.
+    if (Has(kMetadata_Sidecar) && packet.IsEmpty() && !Has(kMetadata_ExcludeSource)) {
+        TagMap const tags = ReadSourceTags(mOutput.sourceFile);
+        for (auto const& [tag, property] : kTagNames)
+            if (auto const found = tags.find(tag); found != tags.end())
+                packet.SetText((UTF8String("dc:") + property).c_str(), found->second);
+    }
+    if (!packet.IsEmpty()) mSidecar = packet.ToData();
+}
+
+void OutputTags::ReadChapters() {
+    EncodeJob const& job = mOutput.job;
+    mChapters = GetCuePoints(job.exporterParams);
+    if (!HasCuePointList(job.exporterParams) && Has(kMetadata_SequenceMarkers)) {
+        MF::BinaryData markers;
+        TickTime const in = job.in < job.out ? job.in : kTime_Zero;
+        SetMarkersFromXMP(markers, in, in + mOutput.duration, job.sequence, true);
+        mChapters = GetCuePoints(markers);
+    }
+    std::erase_if(mChapters,
+                  [this](CuePoint const& point) { return point.time < kTime_Zero || point.time >= mOutput.duration; });
+}
+
+Arguments OutputTags::Inputs() const {
+    if (mTags.empty() && mChapters.empty()) return {};
+    UTF8String const path = PathIn(mOutput.job.workFolder, "tags.txt");
+    std::ofstream file(path, std::ios::binary);
+    file << ";FFMETADATA1\n";
+    for (auto const& [tag, text] : mTags) file << Escaped(tag) << '=' << Escaped(text) << '\n';
+    for (std::size_t i = 0; i < mChapters.size(); ++i) {
+        TickTime const end = i + 1 < mChapters.size() ? mChapters[i + 1].time : mOutput.duration;
+        constexpr std::int64_t kMicrosecond = kTicksPerSecond / 1'000'000;
+        file << "[CHAPTER]\nTIMEBASE=1/1000000\nSTART=" << mChapters[i].time.ticks / kMicrosecond
+             << "\nEND=" << end.ticks / kMicrosecond << "\ntitle=" << Escaped(UTF16to8(mChapters[i].name)) << '\n';
+    }
+    return {"-f", "ffmetadata", "-i", "file:" + path};
+}
+
+Arguments OutputTags::Options(int number) const {
+    if (mOutput.format.isStills) return {};
+    Arguments options;
+    // Where several name the same tag, the first one counts.
+    if (!mTags.empty()) Append(options, {"-map_metadata", std::to_string(number)});
+    bool const copies = KeepsSourceTags() && mOutput.job.preservationRule.empty();
+    if (copies || mTags.empty()) Append(options, {"-map_metadata", copies ? "0" : "-1"});
+    if (!mChapters.empty()) Append(options, {"-map_chapters", std::to_string(number)});
+    Append(options, TimeCode());
+    return options;
+}
+
+Arguments OutputTags::TimeCode() const {
+    // The source's own would be wrong after an in point.
+    Arguments options{"-metadata", "timecode=", "-map_metadata:s:v", "-1", "-map_metadata:s:a", "-1"};
+    TickTime time;
+    bool dropFrame = false;
+    if (!GetStartTimeCode(mOutput.job.exporterParams, time, dropFrame)) return options;
+    TimeDisplay const display = GetTimeDisplayForFrameRate(mOutput.frameRate, dropFrame, kTimeDisplay_None);
+    if (display == kTimeDisplay_None) return options;
+    Append(options, {"-timecode", UTF16to8(ZKL::Timecode(time, mOutput.frameRate, display).GetString())});
+    return options;
+}
+
+File OutputTags::Sidecar() const {
+    if (mSidecar.IsEmpty()) return {};
+    UTF8String const path = PathIn(mOutput.job.workFolder, "metadata.xmp");
+    std::ofstream(path, std::ios::binary) << mSidecar.AsText();
+    return File(qelcore::utility::UTF8to16(path));
+}
+}  // namespace EncoderHost

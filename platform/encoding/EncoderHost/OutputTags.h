@@ -1,0 +1,38 @@
+#pragma once
+
+#include "platform/encoding/EncoderHost/Encoder.h"
+#include "platform/encoding/EncoderHost/Picture.h"
+
+namespace EncoderHost {
+struct TaggedOutput {
+    EncodeJob const& job;
+    Format const& format;
+    UTF16String sourceFile;  // the one whose tags go along; empty: none
+    FrameRate frameRate;     // kFrameRate_None: no film
+    TickTime duration;
+};
+
+// Time code, chapters and descriptions of an output, as arguments and, for longer texts, as a file that ffmpeg reads.
+class OutputTags {
+public:
+    explicit OutputTags(TaggedOutput const& output);
+
+    // Writes the files. Empty: no further input is needed.
+    Arguments Inputs() const;
+    // `number`: that of the input, if there is one.
+    Arguments Options(int number) const;
+    File Sidecar() const;
+
+private:
+    bool Has(MetadataOption option) const { return (mOutput.job.metadataOptions & option) != 0; }
+    void ReadTags();
+    void ReadChapters();
+    bool KeepsSourceTags() const;
+    Arguments TimeCode() const;
+
+    TaggedOutput const& mOutput;
+    std::map<UTF8String, UTF8String> mTags;
+    std::vector<CuePoint> mChapters;
+    MF::BinaryData mSidecar;
+};
+}  // namespace EncoderHost

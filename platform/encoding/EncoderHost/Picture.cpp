@@ -1,0 +1,189 @@
+#include "platform/encoding/EncoderHost/Picture.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+extern "C" {
+#include <libavutil/rational.h>
+}
+
+namespace EncoderHost {
+namespace {
+constexpr FrameRate kRateOfSinglePictures = FrameRate::FromFraction(25, 1);
+
+// Standard definition is named after its true ratio of 11:10 and the like, but files and players use the ratios that
+// make 720 columns fill the whole picture.
+PixelAspectRatio TrueAspect(PixelAspectRatio aspect, int width) {
+    static constexpr std::array<std::pair<PixelAspectRatio, PixelAspectRatio>, 4> kStandardDefinition{
+        {{kPixelAspectRatio_DVNTSC, {8, 9}},
+         {kPixelAspectRatio_DVNTSCWide, {32, 27}},
+         {kPixelAspectRatio_DVPAL, {16, 15}},
+         {kPixelAspectRatio_DVPALWide, {64, 45}}}};
+    if (aspect.numerator == 0 || aspect.denominator == 0) return kPixelAspectRatio_Square;
+    if (width == 720)
+        for (auto const& [named, real] : kStandardDefinition)
+            if (aspect == named) return real;
+    return aspect;
+}
+
+bool IsRate(FrameRate rate) { return rate.ticks > 0 && rate != kFrameRate_None; }
+
+bool IsRateAssumed(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
+    return footage && footage->overrideFrameRate && IsRate(footage->overriddenFrameRate) && IsRate(info.frameRate) &&
+           footage->overriddenFrameRate != info.frameRate;
+}
+
+// The rate of films and television that shows every frame equally long, else the next higher one.
+FrameRate UsualRate(FrameRate rate) {
+    constexpr std::array kUsual{FrameRate::FromFraction(24000, 1001), FrameRate::FromFraction(24, 1),
+                                FrameRate::FromFraction(25, 1),       FrameRate::FromFraction(30000, 1001),
+                                FrameRate::FromFraction(30, 1),       FrameRate::FromFraction(50, 1),
+                                FrameRate::FromFraction(60000, 1001), FrameRate::FromFraction(60, 1)};
+    for (FrameRate usual : kUsual) {
+        double const times = double(rate.ticks) / double(usual.ticks);
+        if (times > 0.99 && std::abs(times - std::round(times)) < 0.0005) return usual;
+    }
+    for (FrameRate usual : kUsual)
+        if (usual.ticks <= rate.ticks) return usual;
+    return kUsual.back();
+}
+
+int RoundToEven(double size) { return std::max(2, int(std::lround(size / 2)) * 2); }
+
+// How much of the frame a picture of another shape fills, in width and height. Bars of less than a hundredth of the
+// frame are nothing but an eyesore.
+std::pair<double, double> Filling(double pictureAspect, double frameAspect) {
+    double const ratio = pictureAspect / frameAspect;
+    if (std::abs(ratio - 1) < 0.01) return {1, 1};
+    return {std::min(1.0, ratio), std::min(1.0, 1 / ratio)};
+}
+
+UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
+}  // namespace
+
+double Picture::DisplayAspect() const {
+    return double(width) * pixelAspect.numerator / (double(height) * pixelAspect.denominator);
+}
+
+Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
+    Picture picture{info.width, info.height, info.pixelAspectRatio, info.frameRate, info.fieldType, info.hasAlpha};
+    if (footage) {
+        if (IsRateAssumed(info, footage)) picture.rate = footage->overriddenFrameRate;
+        if (footage->overridePAR) picture.pixelAspect = footage->overriddenPAR;
+        if (footage->overrideFieldType) picture.fields = footage->overriddenFieldType;
+        if (footage->removePulldown && picture.IsInterlaced()) {
+            picture.fields = kFieldType_Progressive;
+            picture.rate.ticks = picture.rate.ticks / 4 * 5;
+        }
+    }
+    picture.pixelAspect = TrueAspect(picture.pixelAspect, info.width);
+    if (info.quarterTurns % 2 != 0) {
+        std::swap(picture.width, picture.height);
+        std::swap(picture.pixelAspect.numerator, picture.pixelAspect.denominator);
+    }
+    return picture;
+}
+
+Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source) {
+    Picture target = source;
+    target.fields = settings.fields;
+    if (settings.width > 0) {
+        target.width = settings.width;
+        target.height = settings.height;
+    } else if (settings.video->NeedsEvenSize()) {
+        target.width = std::max(2, source.width & ~1);
+        target.height = std::max(2, source.height & ~1);
+    }
+    if (settings.pixelAspect != kPixelAspectRatio_Unknown) target.pixelAspect = settings.pixelAspect;
+    if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
+    if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
+    if (format.needsUsualRate) target.rate = UsualRate(target.rate);
+    return target;
+}
+
+FilterChain& FilterChain::Add(UTF8String const& filter) {
+    if (!mText.empty() && !filter.empty()) mText += ',';
+    mText += filter;
+    return *this;
+}
+
+FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
+    FilterChain filters;
+    if (!footage) return filters;
+    if (IsRateAssumed(info, footage)) {
+        int longer = 1, shorter = 1;
+        av_reduce(&longer, &shorter, footage->overriddenFrameRate.ticks, info.frameRate.ticks, 1 << 30);
+        filters.Add("setpts=PTS*" + std::to_string(longer) + "/" + std::to_string(shorter));
+    }
+    if (footage->overrideFieldType) {
+        switch (footage->overriddenFieldType) {
+            case kFieldType_Progressive: filters.Add("setfield=prog"); break;
+            case kFieldType_UpperFirst: filters.Add("setfield=tff"); break;
+            case kFieldType_LowerFirst: filters.Add("setfield=bff"); break;
+            default: break;
+        }
+    }
+    if (footage->removePulldown && info.fieldType != kFieldType_Progressive)
+        filters.Add("fieldmatch,yadif=deint=interlaced,decimate");
+    if (info.hasAlpha && footage->ignoreAlpha)
+        filters.Add("lut=c3=maxval");
+    else if (info.hasAlpha && footage->invertAlpha)
+        filters.Add("lut=c3=negval");
+    return filters;
+}
+
+bool NeedsScaling(Picture const& source, Picture const& target) {
+    bool const sameSize = std::abs(source.width - target.width) < 2 && std::abs(source.height - target.height) < 2;
+    return !sameSize || Filling(source.DisplayAspect(), target.DisplayAspect()) != std::pair{1.0, 1.0};
+}
+
+FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha) {
+    FilterChain filters;
+    bool const manyFrames = target.IsInterlaced() || source.rate.ticks >= target.rate.ticks * 2 * 0.99;
+    if (source.IsInterlaced())
+        filters.Add(manyFrames ? "yadif=mode=send_field:deint=interlaced" : "yadif=deint=interlaced");
+    // What lies under transparent pixels would show where the result has no alpha.
+    if (source.hasAlpha && !keepsAlpha) filters.Add("format=gbrap|gbrap10|gbrap12|gbrap16,premultiply=inplace=1");
+
+    auto const [frameWidth, frameHeight] = Filling(frame.DisplayAspect(), target.DisplayAspect());
+    auto const [ownWidth, ownHeight] = Filling(source.DisplayAspect(), frame.DisplayAspect());
+    double const fillsWidth = frameWidth * ownWidth, fillsHeight = frameHeight * ownHeight;
+    int const width = fillsWidth == 1 ? target.width : RoundToEven(target.width * fillsWidth);
+    int const height = fillsHeight == 1 ? target.height : RoundToEven(target.height * fillsHeight);
+    if (std::abs(width - source.width) < 2 && std::abs(height - source.height) < 2 && width <= source.width &&
+        height <= source.height) {
+        // An odd line or column goes: scaling by one pixel would blur the whole picture.
+        if (width != source.width || height != source.height) filters.Add("crop=" + SizeText(width, height) + ":0:0");
+    } else {
+        filters.Add("scale=" + SizeText(width, height));
+    }
+    if (width != target.width || height != target.height)
+        filters.Add("pad=" + SizeText(target.width, target.height) + ":(ow-iw)/2:(oh-ih)/2");
+    filters.Add("setsar=" + std::to_string(target.pixelAspect.numerator) + "/" +
+                std::to_string(target.pixelAspect.denominator));
+    return filters.Add("fps=" + FractionText(target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate));
+}
+
+FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched) {
+    FilterChain filters;
+    if (target.IsInterlaced())
+        filters.Add(UTF8String("interlace=scan=") + (target.fields == kFieldType_LowerFirst ? "bff" : "tff") +
+                    (untouched ? ":lowpass=off" : ""));
+    return filters.Add(codec.lastFilter ? codec.lastFilter : "");
+}
+
+double AssumedSpeed(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
+    if (!IsRateAssumed(info, footage)) return 1;
+    return double(info.frameRate.ticks) / double(footage->overriddenFrameRate.ticks);
+}
+
+UTF8String FractionText(FrameRate rate) {
+    int frames = 0, seconds = 1;
+    av_reduce(&frames, &seconds, kTicksPerSecond, rate.ticks, 1'001'000);
+    return std::to_string(frames) + "/" + std::to_string(seconds);
+}
+
+FrameRate TwiceTheRate(FrameRate rate) { return {rate.ticks / 2}; }
+}  // namespace EncoderHost

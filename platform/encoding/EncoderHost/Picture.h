@@ -1,0 +1,48 @@
+#pragma once
+
+#include "platform/encoding/EncoderHost/Footage.h"
+#include "platform/encoding/EncoderHost/Settings.h"
+#include "platform/media/BE/MediaInfo.h"
+
+// How pictures get from their source into the frame of the result. All sizes are worked out here, so the filters that
+// ffmpeg gets are plain numbers.
+namespace EncoderHost {
+struct Picture {
+    int width = 0, height = 0;  // upright
+    PixelAspectRatio pixelAspect = kPixelAspectRatio_Square;
+    FrameRate rate;  // kFrameRate_None: a single picture
+    FieldType fields = kFieldType_Progressive;
+    bool hasAlpha = false;
+
+    bool IsInterlaced() const { return fields != kFieldType_Progressive && fields != kFieldType_Unknown; }
+    double DisplayAspect() const;
+};
+// What ffmpeg's filters get from a source, after ReadingFilters. `footage` may be null.
+Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const* footage);
+// The frame that a preset makes of such a source.
+Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source);
+
+// A list of filters, joined by commas.
+class FilterChain {
+public:
+    FilterChain& Add(UTF8String const& filter);
+    FilterChain& Add(FilterChain const& filters) { return Add(filters.mText); }
+    UTF8String const& Text() const { return mText; }
+
+private:
+    UTF8String mText;
+};
+// Reads the source as the user wants it.
+FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage);
+// Fits the source into `frame`, the frame that it belongs to, and that one into the target, with black bars. An
+// interlaced target gets whole frames at twice its rate: FinalFilters makes the fields.
+FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha);
+// `untouched`: the lines of the source were not scaled.
+FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched);
+bool NeedsScaling(Picture const& source, Picture const& target);
+
+// How many times faster a source plays at the rate that the user assumes; 1: as it is.
+double AssumedSpeed(BE::IMediaInfo const& info, FootageOverrideSettings const* footage);
+UTF8String FractionText(FrameRate rate);  // "30000/1001"
+FrameRate TwiceTheRate(FrameRate rate);
+}  // namespace EncoderHost
