@@ -613,6 +613,7 @@ int Style::pixelMetric(PixelMetric metric, QStyleOption const* option, QWidget c
         case PM_DockWidgetSeparatorExtent: return 4;
         case PM_ButtonShiftHorizontal:
         case PM_ButtonShiftVertical: return 0;
+        case PM_HeaderMargin: return 5;  // as far in as the cells below it
         case PM_TabBarTabHSpace: return 24;
         case PM_TabBarTabVSpace: return 10;
         case PM_TabBarTabShiftVertical:

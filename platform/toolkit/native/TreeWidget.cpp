@@ -161,10 +161,18 @@ bool TreeWidget::viewportEvent(QEvent* event) {
     if (event->type() == QEvent::ChildPolished) {
         // Edit fields would take a text or file that is meant for the tree.
         QObject* const child = static_cast<QChildEvent&>(*event).child();
+        child->installEventFilter(this);
         if (auto* const edit = qobject_cast<QLineEdit*>(child)) edit->setAcceptDrops(false);
         for (QLineEdit* const edit : child->findChildren<QLineEdit*>()) edit->setAcceptDrops(false);
     }
     return QAbstractScrollArea::viewportEvent(event);
+}
+
+// Who scrolls the rows must not change the popup that comes under the pointer.
+bool TreeWidget::eventFilter(QObject*, QEvent* event) {
+    if (event->type() != QEvent::Wheel) return false;
+    event->ignore();
+    return true;
 }
 
 // ---- mouse
@@ -308,7 +316,24 @@ void TreeWidget::MoveTo(int place, Qt::KeyboardModifiers keys) {
     else if (!(keys & Qt::ControlModifier))
         mTree->SelectRow(row, true);
     mTree->mCurrent = row;
+    mTree->mShowsCurrent = !mTree->IsRowSelected(row);
     mTree->ScrollRowIntoView(row);
+}
+
+// Controls come and go with their rows, and Qt puts each new one behind all others. The Tab key goes as one reads.
+bool TreeWidget::focusNextPrevChild(bool next) {
+    QList<QWidget*> controls = viewport()->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly);
+    auto const place = [&](QWidget const* control) {
+        float const middle = ToContent(control->geometry().center()).y;
+        return std::pair(mTree ? int(middle / mTree->mRowHeight) : 0, control->x());
+    };
+    std::sort(controls.begin(), controls.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    QWidget* before = this;
+    for (QWidget* const control : controls) {
+        setTabOrder(before, control);
+        before = control;
+    }
+    return QAbstractScrollArea::focusNextPrevChild(next);
 }
 
 // ---- drops

@@ -29,6 +29,7 @@ public:
 protected:
     bool event(QEvent*) override;
     bool viewportEvent(QEvent*) override;
+    bool eventFilter(QObject* control, QEvent*) override;
     void showEvent(QShowEvent*) override;
     void resizeEvent(QResizeEvent*) override;
     void scrollContentsBy(int dx, int dy) override;
@@ -39,6 +40,7 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent*) override;
     void contextMenuEvent(QContextMenuEvent*) override;
     void keyPressEvent(QKeyEvent*) override;
+    bool focusNextPrevChild(bool next) override;
 
 private:
     // A press on a row, until the button is released or a drag begins.

@@ -76,6 +76,7 @@ UI_MultiColumnTree::UI_MultiColumnTree(unsigned columns, float rowHeight)
 
 UI_MultiColumnTree::~UI_MultiColumnTree() {
     ++mChanges;  // no callbacks any more: their owner has gone already
+    if (mWidget) mWidget->Detach();
     WidgetGone();
     if (mHeader) mHeader->mTree = nullptr;
     mOpened.Replace({});
@@ -316,7 +317,10 @@ Rows UI_MultiColumnTree::GetSelectedRowsSortByRowIndex() const {
     return sorted;
 }
 
-void UI_MultiColumnTree::SetCurrent(Row row) { mCurrent = mAnchor = std::move(row); }
+void UI_MultiColumnTree::SetCurrent(Row row) {
+    mCurrent = mAnchor = std::move(row);
+    mShowsCurrent = false;
+}
 
 int UI_MultiColumnTree::GetCurrentPlace() const {
     if (mOpened.Count() == 0) return -1;

@@ -261,6 +261,7 @@ private:
 
     Row mCurrent;                                   // where the keyboard is
     unsigned mPlaceOfRemoved = RowOrder::kNowhere;  // while there is no such row any more
+    bool mShowsCurrent = false;                     // the keyboard went there without selecting it
     Row mAnchor;                                    // where a range of selected rows begins
     bool mSeveral = false;
 

@@ -263,7 +263,12 @@ void UI_MultiColumnTree::DrawRow(sketchling::Sketchling* sketchling, Row const& 
     if (IsRowSelected(row)) surface.FillRect(whole, ui::GetColor(ui::kSelectionColor));
     surface.FillRect({whole.x, whole.y + whole.height, whole.width, 1}, ui::GetColor(ui::kWindowColor));
 
-    if (QPainter* const painter = native::GetPainter(sketchling); painter && HasTriangle(*row)) {
+    QPainter* const painter = native::GetPainter(sketchling);
+    if (painter && mShowsCurrent && row == mCurrent) {
+        painter->setPen(native::ThemeColor(ui::kFocusColor));
+        painter->drawRect(native::ToQt(whole).adjusted(0, 0, -1, -1));
+    }
+    if (painter && HasTriangle(*row)) {
         RectF triangle = GetTriangleRectOf(*row);
         PointF const corner = ContentToTree({triangle.x, triangle.y});
         triangle = {corner.x, corner.y, triangle.width, triangle.height};
