@@ -8,7 +8,6 @@
 
 namespace EncoderHost {
 namespace {
-constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / 1'000'000;
 constexpr std::int64_t kHair = 1000 * kTicksPerMicrosecond;
 
 Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
@@ -89,8 +88,7 @@ Arguments FileInput(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool
     }
     Arguments arguments;
     if (info.hasVideo && !exact) {
-        if (!info.decoder.empty())
-            Append(arguments, {"-c:v", info.decoder});
+        if (!info.decoder.empty()) Append(arguments, {"-c:v", info.decoder});
     }
     bool const toItsEnd = cut.in + cut.duration >= info.duration;
     std::int64_t const hair = exact ? 0 : kHair;

@@ -117,9 +117,9 @@ Arguments OutputTags::Inputs() const {
     for (auto const& [tag, text] : mTags) file << Escaped(tag) << '=' << Escaped(text) << '\n';
     for (std::size_t i = 0; i < mChapters.size(); ++i) {
         TickTime const end = i + 1 < mChapters.size() ? mChapters[i + 1].time : mOutput.duration;
-        constexpr std::int64_t kMicrosecond = kTicksPerSecond / 1'000'000;
-        file << "[CHAPTER]\nTIMEBASE=1/1000000\nSTART=" << mChapters[i].time.ticks / kMicrosecond
-             << "\nEND=" << end.ticks / kMicrosecond << "\ntitle=" << Escaped(UTF16to8(mChapters[i].name)) << '\n';
+        file << "[CHAPTER]\nTIMEBASE=1/1000000\nSTART=" << mChapters[i].time.ticks / kTicksPerMicrosecond
+             << "\nEND=" << end.ticks / kTicksPerMicrosecond << "\ntitle=" << Escaped(UTF16to8(mChapters[i].name))
+             << '\n';
     }
     return {"-f", "ffmetadata", "-i", "file:" + path};
 }
