@@ -6,6 +6,6 @@
 #include "platform/media/ML/AcceleratedRenderer.h"
 
 namespace ML::testhelp {
-// instead of the machine's; 8.104 tests none, two alike, an empty one
+// These instead of the machine's devices.
 void SetAcceleratedRendererModules(std::vector<Ref<IAcceleratedRendererModule>> modules);
 }  // namespace ML::testhelp

@@ -48,8 +48,8 @@ void StitchClip::AddFile(UTF16String const& path, TickTime in, TickTime out, tri
     mFiles.push_back({path, in, out, hasVideo, hasAudio});
 }
 
-void StitchClip::InsertFile(std::size_t position, UTF16String const& path, TickTime in, TickTime out,
-                            tribool hasVideo, tribool hasAudio) {
+void StitchClip::InsertFile(std::size_t position, UTF16String const& path, TickTime in, TickTime out, tribool hasVideo,
+                            tribool hasAudio) {
     auto const place = mFiles.begin() + std::min(position, mFiles.size());
     mFiles.insert(place, {path, in, out, hasVideo, hasAudio});
 }

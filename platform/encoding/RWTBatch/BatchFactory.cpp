@@ -81,8 +81,7 @@ IBatchItemRef CreateBatchItem(IBatchItemGroupRef group, Ref<ML::IExporterModule>
     }
     preset = preset->Copy(true);
     UTF16String basePath = baseOutputPath.empty() ? outputPath : baseOutputPath;
-    UTF16String const path =
-        outputPath.empty() ? MakeOutputPath(*group, format, preset, basePath) : outputPath;
+    UTF16String const path = outputPath.empty() ? MakeOutputPath(*group, format, preset, basePath) : outputPath;
     return IBatchItemRef(new Output(parent->GetState(), format, preset, path, basePath));
 }
 

@@ -16,7 +16,7 @@ enum RangeKind : std::int32_t { kRange_Entire = 0, kRange_SourceInOut = 1, kRang
 // Which stretch of its source an output takes. Copied by value.
 struct BatchItemInfo {
     std::int32_t rangeKind = kRange_Entire;
-    std::array<TimeRange, 4> ranges;  // by kind; that of kind 0 counts only when it is not empty
+    std::array<TimeRange, 4> ranges;         // by kind; that of kind 0 counts only when it is not empty
     TickTime startTimeCode = kTime_Invalid;  // of the source
 
     // The chosen stretch; none: the whole source.

@@ -93,8 +93,7 @@ pid_t ChildProcesses::Start(std::vector<std::string> const& arguments, std::vect
 int ChildProcesses::Wait(pid_t child) {
     // Its number may be given to another process once it has been collected, so no signal is sent meanwhile.
     siginfo_t ignored;
-    while (waitid(P_PID, id_t(child), &ignored, WEXITED | WNOWAIT) != 0 && errno == EINTR) {
-    }
+    while (waitid(P_PID, id_t(child), &ignored, WEXITED | WNOWAIT) != 0 && errno == EINTR) {}
     std::scoped_lock const lock(mMutex);
     int status = -1;
     waitpid(child, &status, 0);

@@ -33,9 +33,9 @@ TimeDisplay GetTimeDisplayOf(BE::ISequenceRef sequence) {
 }  // namespace
 
 Result FileCreator::CreateMediaInfo(BE::IMediaInfoRef& info, MF::BinaryData&, BE::ISequenceRef& sequence) {
-    Result const result =
-        IsStillSequence() ? BE::ReadMediaInfo(mStills, GetFrameRateForTimeDisplay(GetPreferredTimeDisplay()), info)
-                          : BE::ReadMediaInfo(mPath, info);
+    Result const result = IsStillSequence()
+                              ? BE::ReadMediaInfo(mStills, GetFrameRateForTimeDisplay(GetPreferredTimeDisplay()), info)
+                              : BE::ReadMediaInfo(mPath, info);
     if (ZKL::ResultSucceeded(result)) sequence = BE::SequenceFactory::CreateSequence(info);
     return result;
 }

@@ -137,7 +137,7 @@ bool EncodeProcess::CanShare(EncodeCommand const& a, EncodeCommand const& b) {
 }
 
 std::vector<std::string> EncodeProcess::MakeArguments() const {
-    std::vector<std::string> all{Program(), "-nostdin", "-hide_banner", "-v",            "error", "-y",
+    std::vector<std::string> all{Program(),   "-nostdin", "-hide_banner",  "-v", "error", "-y",
                                  "-progress", "pipe:1",   "-stats_period", "0.1"};
     if (sRealTime) all.push_back("-re");
     Arguments const& first = mCommands.front().arguments;
@@ -154,11 +154,10 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
         // Ten pictures a second by the clock on the wall, whether the encode is slow or fast.
         std::string const size = std::to_string(mPreview->GetWidth()) + ":" + std::to_string(mPreview->GetHeight());
         std::string const end = "pipe:" + std::to_string(3 + mCommands.front().feeds.size());
-        for (std::string const& part :
-             {std::string("-map"), std::string("0:V:0"), std::string("-vf"),
-              "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',scale=" + size + ",vflip", std::string("-fps_mode"),
-              std::string("passthrough"), std::string("-pix_fmt"), std::string("bgra"), std::string("-f"),
-              std::string("rawvideo"), end})
+        for (std::string const& part : {std::string("-map"), std::string("0:V:0"), std::string("-vf"),
+                                        "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',scale=" + size + ",vflip",
+                                        std::string("-fps_mode"), std::string("passthrough"), std::string("-pix_fmt"),
+                                        std::string("bgra"), std::string("-f"), std::string("rawvideo"), end})
             all.push_back(part);
     }
     return all;

@@ -12,9 +12,9 @@ namespace RWTBatch {
 class EncodeProcess {
 public:
     struct Result {
-        bool succeeded = false;  // by its own word, which proves little: look at `reached` too
-        bool ended = false;      // by `message`
-        TickTime reached;        // how far into the source it came
+        bool succeeded = false;             // by its own word, which proves little: look at `reached` too
+        bool ended = false;                 // by `message`
+        TickTime reached;                   // how far into the source it came
         std::vector<std::string> messages;  // what it said was wrong; of a good encode nothing
     };
 

@@ -126,7 +126,9 @@ void Encoder::LookForAutomatic() {
 }
 
 void Encoder::Release(std::vector<Ref<Output>> const& outputs) {
-    auto const leaves = [&](Active const& active) { return std::ranges::find(outputs, active.output) != outputs.end(); };
+    auto const leaves = [&](Active const& active) {
+        return std::ranges::find(outputs, active.output) != outputs.end();
+    };
     if (std::ranges::none_of(mActive, leaves)) return;
     if (std::ranges::all_of(mActive, leaves)) return StopCurrentItem();
     // The others of the source go on.

@@ -241,8 +241,8 @@ MediaDescriptions Group::GetMediaDescriptions() const {
     auto const add = [](UTF16String& text, UTF16String const& more) { text += (text.empty() ? u"" : u", ") + more; };
     if (info->hasVideo) {
         bool const turned = info->quarterTurns % 2;
-        add(texts.video, EncoderHost::GetFrameSizeLocString({0, 0, turned ? info->height : info->width,
-                                                             turned ? info->width : info->height}));
+        add(texts.video, EncoderHost::GetFrameSizeLocString(
+                             {0, 0, turned ? info->height : info->width, turned ? info->width : info->height}));
         if (info->frameRate != kFrameRate_None) add(texts.video, EncoderHost::GetFPSLocString(info->frameRate));
         if (info->duration > kTime_Zero)
             add(texts.video, RWT::foundation::AppUtils::SecondsToHHMMSSString(info->duration.Seconds()));
@@ -321,9 +321,8 @@ UTF16String Group::GetIngestLimitationText() const {
 BatchItemStatusType Group::GetStatus() const {
     QueueLock const lock;
     auto const any = [&](auto... statuses) {
-        return std::ranges::any_of(mOutputs, [&](Ref<Output> const& output) {
-            return ((output->Locked(lock).status == statuses) || ...);
-        });
+        return std::ranges::any_of(
+            mOutputs, [&](Ref<Output> const& output) { return ((output->Locked(lock).status == statuses) || ...); });
     };
     if (any(kStatus_Encoding)) return kStatus_Encoding;
     if (any(kStatus_Paused)) return kStatus_Paused;
@@ -349,23 +348,12 @@ bool Group::IsEditLocked() const {
 }
 
 UTF16String Group::GetFormatSummary() const {
+    std::vector<Ref<ML::IExporterModule>> formats;
     QueueLock const lock;
-    std::vector<UTF16String> names;
-    UTF16String text;
-    for (auto const& output : mOutputs) {
-        UTF16String const name = output->Locked(lock).format->GetDisplayName();
-        if (std::ranges::find(names, name) != names.end()) continue;
-        text += (text.empty() ? u"" : u", ") + name;
-        names.push_back(name);
-    }
-    return text;
+    for (auto const& output : mOutputs) formats.push_back(output->Locked(lock).format);
+    return SummarizeFormats(formats);
 }
-
-UTF16String Group::GetOutputSummary() const {
-    unsigned const count = GetItemCount();
-    return count == 1 ? ZString("$$$/RWT/Batch/OneOutput=1 output")
-                      : ZString("$$$/RWT/Batch/Outputs=@0 outputs", {NumberToString(count)});
-}
+UTF16String Group::GetOutputSummary() const { return SummarizeOutputs(GetItemCount()); }
 
 bool Group::GetOpenState() const {
     QueueLock const lock;

@@ -1,12 +1,15 @@
 #include "platform/encoding/RWTBatch/Output.h"
 
 #include <algorithm>
+#include <boost/algorithm/string/join.hpp>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
@@ -56,6 +59,19 @@ bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> con
     return preset->GetExporterClassID() == format->GetClassID() &&
            preset->GetExporterFileType() == format->GetFileType();
 }
+UTF16String SummarizeFormats(std::vector<Ref<ML::IExporterModule>> const& formats) {
+    std::vector<UTF16String> names;
+    for (auto const& format : formats)
+        if (UTF16String const name = format->GetDisplayName(); std::ranges::find(names, name) == names.end())
+            names.push_back(name);
+    return boost::algorithm::join(names, u", ");
+}
+
+UTF16String SummarizeOutputs(std::size_t count) {
+    return count == 1 ? qelcore::ZString("$$$/RWT/Batch/OneOutput=1 output")
+                      : qelcore::ZString("$$$/RWT/Batch/Outputs=@0 outputs", {qelcore::utility::NumberToString(count)});
+}
+
 Output::Output(std::shared_ptr<GroupState> group) { mState.group = std::move(group); }
 
 Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset,
@@ -90,6 +106,7 @@ void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     mState.status = status;
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
+    if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
 }
 
 void Output::ChangePath(QueueLock& lock, UTF16String const& path, UTF16String const& basePath) {

@@ -123,6 +123,10 @@ private:
     OutputState mState;
 };
 
+// "H.264, WebM" and "2 outputs", for the rows of sources and watch folders.
+UTF16String SummarizeFormats(std::vector<Ref<ML::IExporterModule>> const& formats);
+UTF16String SummarizeOutputs(std::size_t count);
+
 EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format);
 bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format);
 

@@ -10,14 +10,7 @@
 
 namespace RWT::PostProcess {
 // 5 is another "stopped", which nobody gives.
-enum ProcessState : std::int32_t {
-    kWaiting = 0,
-    kStopped = 1,
-    kRunning = 2,
-    kPaused = 3,
-    kDone = 4,
-    kFailed = 6
-};
+enum ProcessState : std::int32_t { kWaiting = 0, kStopped = 1, kRunning = 2, kPaused = 3, kDone = 4, kFailed = 6 };
 }  // namespace RWT::PostProcess
 
 namespace RWTBatch {

@@ -36,8 +36,7 @@ namespace {
 // Always another file than those that are there: it may be the user's own project.
 UTF16String ChooseProjectPath(UTF16String const& exchangeFile, UTF16String const& wanted) {
     UTF16String path = wanted.empty() ? exchangeFile : wanted;
-    if (ZKL::PathUtils::IsDirectory(path))
-        path = ZKL::PathUtils::AddTrailingSlash(path) + File(exchangeFile).Name();
+    if (ZKL::PathUtils::IsDirectory(path)) path = ZKL::PathUtils::AddTrailingSlash(path) + File(exchangeFile).Name();
     path = ZKL::PathUtils::AddTrailingSlash(File(path).Parent().FullPath()) + File(path).GetTitle() + u".mlt";
     return ZKL::PathUtils::MakeUniqueFilename(path);
 }
@@ -81,8 +80,8 @@ Result CreateBatchGroupsFromFNKProject(Ref<BE::IProject> project, Ref<BE::IProje
         Ref<IMediaCreator> const creator(clip ? static_cast<IMediaCreator*>(new ClipCreator(*clip))
                                               : new SequenceCreator(sequence));
         IBatchItemGroupRef group;
-        Result const result = BatchFactory::CreateBatchItemGr(
-            creator, clip ? UTF16String() : project->GetFilePath(), clip ? kClient_None : kClient_Editing, group);
+        Result const result = BatchFactory::CreateBatchItemGr(creator, clip ? UTF16String() : project->GetFilePath(),
+                                                              clip ? kClient_None : kClient_Editing, group);
         if (!ZKL::ResultSucceeded(result)) return result;
         if (clip) group->SetShowStitchSources(true);
         groups.push_back(group);
@@ -120,9 +119,7 @@ Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Re
     return result;
 }
 
-bool AllowNativeProjectLoad() {
-    return AllowNativeProjectLoadPreference() || !CheckNonNativeProjectLoadAvailable();
-}
+bool AllowNativeProjectLoad() { return AllowNativeProjectLoadPreference() || !CheckNonNativeProjectLoadAvailable(); }
 bool AllowNativeProjectLoadPreference() {
     bool allow = true;
     RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sKeyEnableNativeSequenceRendering, allow);

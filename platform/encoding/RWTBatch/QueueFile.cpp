@@ -65,10 +65,11 @@ template <class E> void ReadEnum(BE::DataReader const& reader, ImmutableString k
 // One table of fields for both directions.
 template <class Info, class Do> void ForEachField(Info& info, Do&& field) {
     static ImmutableString const keys[] = {
-        ImmutableString("Duration"), ImmutableString("Guess"), ImmutableString("Video"), ImmutableString("Audio"),
-        ImmutableString("Width"), ImmutableString("Height"), ImmutableString("Turns"), ImmutableString("Rate"),
-        ImmutableString("Channels"), ImmutableString("SampleRate"), ImmutableString("MonoStreams"),
-        ImmutableString("StartTime"), ImmutableString("DropFrame"), ImmutableString("SourceSettings")};
+        ImmutableString("Duration"),   ImmutableString("Guess"),         ImmutableString("Video"),
+        ImmutableString("Audio"),      ImmutableString("Width"),         ImmutableString("Height"),
+        ImmutableString("Turns"),      ImmutableString("Rate"),          ImmutableString("Channels"),
+        ImmutableString("SampleRate"), ImmutableString("MonoStreams"),   ImmutableString("StartTime"),
+        ImmutableString("DropFrame"),  ImmutableString("SourceSettings")};
     field(keys[0], info.duration.ticks);
     field(keys[1], info.durationIsGuess);
     field(keys[2], info.hasVideo);
@@ -304,8 +305,7 @@ Result Queue::Load(UTF16String const& path) {
     if (!isWhole) {
         UTF16String const copy = ZKL::PathUtils::MakeUniqueFilename(path + u".unreadable");
         file.CopyTo(File(copy));
-        qelcore::debug::ReportError("Parts of the queue could not be read; they are kept in " +
-                                    UTF16to8(copy));
+        qelcore::debug::ReportError("Parts of the queue could not be read; they are kept in " + UTF16to8(copy));
     }
     DeleteInterruptedWork(groups);
     for (auto const& group : groups) InsertItemGroup(group, GetItemGroupCount());

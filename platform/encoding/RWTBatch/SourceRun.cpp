@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <boost/algorithm/string/join.hpp>
 #include <chrono>
 #include <filesystem>
 #include <system_error>
@@ -92,8 +93,7 @@ bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
 // A run of stills is there under other names than its own.
 bool IsThere(UTF16String const& path) {
     UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
-    return ExistsOnDisk(path) ||
-           ExistsOnDisk(path.substr(0, path.size() - extension.size()) + u"_00001" + extension);
+    return ExistsOnDisk(path) || ExistsOnDisk(path.substr(0, path.size() - extension.size()) + u"_00001" + extension);
 }
 }  // namespace
 
@@ -145,7 +145,8 @@ void SourceRun::Finish(Job& job, Outcome outcome) {
         QueueLock const lock;
         job.outcome = outcome;
     }
-    Tell([output = job.output, outcome = std::move(outcome)](Encoder& encoder) { encoder.OnFinished(output, outcome); });
+    Tell(
+        [output = job.output, outcome = std::move(outcome)](Encoder& encoder) { encoder.OnFinished(output, outcome); });
 }
 
 Outcome SourceRun::GetOutcome(Output const& output) const {
@@ -204,8 +205,7 @@ void SourceRun::CopySource(Job& job) {
             files[index], targets[index],
             [&](std::int64_t bytes) {
                 float const progress = all > 0 ? float(double(done + bytes) / double(all)) : 0;
-                if (isTime())
-                    Tell([=](Encoder& encoder) { encoder.OnCopyProgress(output, progress, name); });
+                if (isTime()) Tell([=](Encoder& encoder) { encoder.OnCopyProgress(output, progress, name); });
                 return mChildren.MayGoOn();
             },
             error);
@@ -315,9 +315,9 @@ void SourceRun::MakeCommand(Job& job) {
     bool dropFrame = false;
     if (mSource.info->startTime != kTime_Invalid &&
         !EncoderHost::GetStartTimeCode(work.exporterParams, timeCode, dropFrame))
-        EncoderHost::SetStartTimeCode(
-            work.exporterParams, mSource.info->startTime + work.in,
-            GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(), mSource.info->dropFrame, mSource.info->timeDisplay));
+        EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
+                                      GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(),
+                                                                 mSource.info->dropFrame, mSource.info->timeDisplay));
     work.outputPath = AddTrailingSlash(Dir(job.work, u"out").FullPath()) + File(job.path).Name();
     work.workFolder = job.work;
 
@@ -337,9 +337,8 @@ std::vector<std::vector<SourceRun::Job*>> SourceRun::ShareProcesses() {
     std::vector<std::vector<Job*>> processes;
     for (Job& job : mJobs) {
         if (job.finished) continue;
-        auto const shared = std::ranges::find_if(processes, [&](auto const& jobs) {
-            return EncodeProcess::CanShare(jobs.front()->command, job.command);
-        });
+        auto const shared = std::ranges::find_if(
+            processes, [&](auto const& jobs) { return EncodeProcess::CanShare(jobs.front()->command, job.command); });
         if (shared == processes.end())
             processes.push_back({&job});
         else
@@ -361,7 +360,8 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         mChildren,
         [&](TickTime reached) {
             constexpr float kUntilTheEnd = 0.99f;
-            float const progress = duration > 0 ? std::clamp(float(reached.Seconds() / duration), 0.f, kUntilTheEnd) : 0;
+            float const progress =
+                duration > 0 ? std::clamp(float(reached.Seconds() / duration), 0.f, kUntilTheEnd) : 0;
             for (Job* const job : jobs)
                 Tell([output = job->output, progress](Encoder& encoder) { encoder.OnProgress(output, progress); });
         },
@@ -397,10 +397,9 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     double const duration = job.command.duration.Seconds(), missing = duration - result.reached.Seconds();
     bool const isShort = missing > 1 && missing > duration / 20;
     if (isShort) {
-        outcome.text =
-            source + ZString("$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1.",
-                             {RWT::foundation::AppUtils::SecondsToHHMMSSString(result.reached.Seconds()),
-                              RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
+        outcome.text = source + ZString("$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1.",
+                                        {RWT::foundation::AppUtils::SecondsToHHMMSSString(result.reached.Seconds()),
+                                         RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
         if (!mSource.info->durationIsGuess) return outcome;
     }
     auto const rendersEffects = [](auto const& row) {
@@ -408,9 +407,8 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     };
     std::vector<UTF16String> const leftOut = mSource.sequence->GetLeftOut();
     if (outcome.text.empty() && !leftOut.empty() && std::ranges::none_of(job.command.feeds, rendersEffects)) {
-        UTF16String names;
-        for (UTF16String const& name : leftOut) names += (names.empty() ? u"" : u", ") + name;
-        outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0", {names});
+        outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
+                                        {boost::algorithm::join(leftOut, u", ")});
     }
     outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
     return outcome;

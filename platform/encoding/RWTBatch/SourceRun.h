@@ -17,8 +17,8 @@ class Encoder;
 // What became of an output.
 struct Outcome {
     BatchItemStatusType status = kStatus_Failed;
-    UTF16String text;       // of a failure or a warning
-    std::string messages;   // all that ffmpeg said was wrong, for the log
+    UTF16String text;      // of a failure or a warning
+    std::string messages;  // all that ffmpeg said was wrong, for the log
     std::vector<UTF16String> files;
     bool diskFull = false;
 };
@@ -53,9 +53,9 @@ private:
         bool abandoned = false;  // under the queue's lock
         bool finished = false;
         Outcome outcome;
-        UTF16String path;        // changed under the queue's lock: the others look at it
-        bool replaces = false;   // the file that is there now may go
-        Dir work;  // hidden, beside the result; what is in "out" there becomes the result
+        UTF16String path;       // changed under the queue's lock: the others look at it
+        bool replaces = false;  // the file that is there now may go
+        Dir work;               // hidden, beside the result; what is in "out" there becomes the result
         EncoderHost::EncodeCommand command;
     };
 

@@ -11,25 +11,25 @@
 #include "platform/media/ML/Exporter.h"
 
 namespace RWT::RWTWatchFolder {
-// folder empty: the default one
 struct WatchFolderOutput {
     Guid id;
     Ref<ML::IExporterModule> format;
     EncoderHost::IPresetRef preset;
-    UTF16String folder;
+    UTF16String folder;  // empty: the default one
 };
 
-// written and read whole, with all ids
+// A folder whose new films and sounds are encoded, and what becomes of each. An output always has a format and a preset
+// of it. Written and read whole, with all ids. Belongs to the main thread.
 class IWatchFolder : public virtual BE::ISerializeable {
 public:
-    // watches from now on; harmless when the folder is missing or it already watches
+    // Watches from now on. Harmless when the folder is missing, or when it already watches.
     virtual void StartUp() = 0;
-    // off while a dialog edits an output: nothing is taken, and nothing is missed
+    // Off while a dialog edits an output: nothing is taken, and all is found later.
     virtual void SetActive(bool active) = 0;
 
     virtual Guid GetGuid() const = 0;
     virtual UTF16String GetPath() const = 0;
-    // in the manager's list
+    // In the manager's list.
     virtual std::uint32_t GetIndex() const = 0;
     // "H.264, WebM"
     virtual UTF16String GetFormatSummary() const = 0;
@@ -37,42 +37,44 @@ public:
     virtual UTF16String GetOutputSummary() const = 0;
 
     virtual std::uint32_t GetOutputCount() const = 0;
-    // false: no such one
+    // False: no such one.
     virtual bool GetOutput(std::uint32_t index, WatchFolderOutput& output) const = 0;
-    // unknown: 0xFFFFFFFF
+    // Unknown: 0xFFFFFFFF.
     virtual std::uint32_t GetOutputIndex(Guid const& output) const = 0;
     virtual Ref<ML::IExporterModule> GetFormat(Guid const& output) const = 0;
-    // the same object each time
+    // The same object each time.
     virtual EncoderHost::IPresetRef GetPreset(Guid const& output) const = 0;
-    // never empty: the folder that results really go to
+    // The folder that results really go to; never empty for an output that is there.
     virtual UTF16String GetOutputFolder(Guid const& output) const = 0;
-    // of its format; no ingest presets
+    // Of its format, without ingest presets.
     virtual std::vector<EncoderHost::ProxyPreset> GetUserPresets(Guid const& output) const = 0;
     virtual std::vector<EncoderHost::ProxyPreset> GetSystemPresets(Guid const& output) const = 0;
 
-    // gives it the format's first preset
+    // Gives it the format's first preset.
     virtual Result SetFormat(Guid const& output, Ref<ML::IExporterModule> format) = 0;
-    // must belong to the format; a copy is kept
+    // Keeps a copy of a preset of its format.
     virtual Result SetPreset(Guid const& output, EncoderHost::IPresetRef preset) = 0;
+    // Refuses the watch folder itself: results would be encoded again and again.
     virtual Result SetOutputFolder(Guid const& output, UTF16String const& folder) = 0;
-    // at the end
+    // At the end.
     virtual Result AddOutput(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset, UTF16String const& folder,
                              Guid& output) = 0;
     virtual Result RemoveOutput(Guid const& output) = 0;
-    // empty: no such one
+    // Empty: no such one.
     virtual UTF8String OutputToText(Guid const& output) const = 0;
-    // at the end, with its old id; the empty id: failed
+    // At the end, with its old id. The empty id: failed.
     virtual Guid OutputFromText(UTF8String const& text) = 0;
 
-    // messages of this folder only
+    // They hear the messages of this folder only.
     virtual void AddListener(ZKL::Listener* listener) = 0;
     virtual void RemoveListener(ZKL::Listener* listener) = 0;
 };
-// folder, output: places in the lists.
+
+// `folder` and `output` are places in the lists.
 struct InsertedWatchFolderOutputItem {
     std::uint32_t folder, output;
 };
-// the place that it had; the count is the new one
+// The place that it had; the count is the new one.
 struct RemovedWatchFolderOutputItem {
     std::uint32_t folder, output;
 };
@@ -80,12 +82,12 @@ struct OutputFolderMessage {
     std::uint32_t folder, output;
     UTF16String path;
 };
-// before the PresetMessage of the same change
+// Before the PresetMessage of the same change.
 struct FormatNameMessage {
     std::uint32_t folder, output;
     UTF16String name;
 };
-// the object that GetPreset gives
+// With the object that GetPreset gives.
 struct PresetMessage {
     std::uint32_t folder, output;
     EncoderHost::IPresetRef preset;

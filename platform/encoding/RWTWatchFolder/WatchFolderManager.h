@@ -10,22 +10,23 @@
 #include "platform/media/ML/Exporter.h"
 
 namespace RWT::RWTWatchFolder {
+// The watch folders. Belongs to the main thread.
 class IWatchFolderManager : public virtual ZKL::ZKLUnknown {
 public:
-    // empty or missing: 0, nothing loaded. Starts nothing: StartUp does
+    // Empty or missing: 0, nothing loaded. Starts nothing: each folder's StartUp does.
     virtual Result Load(UTF16String const& path) = 0;
-    // empty: a failure
+    // Empty: a failure.
     virtual Result Save(UTF16String const& path) = 0;
 
     virtual std::uint32_t GetCount() const = 0;
-    // empty when there is none
+    // Empty when there is none.
     virtual Ref<IWatchFolder> GetFolder(std::uint32_t index) const = 0;
     virtual Ref<IWatchFolder> GetFolder(Guid const& folder) const = 0;
-    // With one output; starts it. Throws dir_exception with a text for the user when the folder is missing or
-    // already watched: 6.105 shows it.
+    // With one output; starts it. Throws dir_exception with a text for the user when the folder is missing or already
+    // watched.
     virtual Result AddFolder(UTF16String const& path, Guid& folder, Ref<ML::IExporterModule> format,
                              UTF16String const& outputFolder, EncoderHost::IPresetRef preset) = 0;
-    // one read from its snapshot: to its old place, starts it; refused when its id is there
+    // One that was read from its snapshot: to its old place, and starts it. Refused when its id is there.
     virtual Result InsertFolder(Ref<IWatchFolder> folder) = 0;
     virtual Result RemoveFolder(Guid const& folder) = 0;
     virtual Result RemoveFolder(std::uint32_t index) = 0;
@@ -33,15 +34,16 @@ public:
     virtual void AddListener(ZKL::Listener* listener) = 0;
     virtual void RemoveListener(ZKL::Listener* listener) = 0;
 };
-// one at a time
+// The one manager, made anew after Terminate.
 Ref<IWatchFolderManager> CreateWatchFolderManager();
-// nothing is taken any more, no worker runs
+// When it returns, nothing is taken any more and no worker runs.
 void Terminate();
-// already in the list
+
+// Already in the list.
 struct InsertedWatchFolder {
     std::uint32_t folder;
 };
-// the place that it had
+// The place that it had.
 struct RemovedWatchFolder {
     std::uint32_t folder;
 };

@@ -1,9 +1,14 @@
 #include "platform/media/BE/MediaFile.h"
 
+extern "C" {
+#include <libavutil/display.h>
+}
+
 #include <sys/stat.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cmath>
 #include <mutex>
 #include <string_view>
 
@@ -86,15 +91,38 @@ bool MediaFile::IsSinglePicture() const {
     return format.ends_with("_pipe") || format == "image2";
 }
 
+int MediaFile::GetQuarterTurns() const {
+    auto const* matrix =
+        reinterpret_cast<std::int32_t const*>(av_stream_get_side_data(mPicture, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+    double const counterclockwise = matrix ? av_display_rotation_get(matrix) : 0;
+    return std::isnan(counterclockwise) ? 0 : static_cast<int>(std::lround(-counterclockwise / 90)) & 3;
+}
+
 bool MediaFile::ReadPacket(AVPacket& packet) {
     StartWaiting();
     return av_read_frame(mContainer.get(), &packet) >= 0;
 }
 
-bool MediaFile::Seek(std::int64_t microseconds) {
+// Many films don't begin at 0 of their own clock.
+TickTime MediaFile::GetStart() const {
+    std::int64_t const start = mContainer->start_time;
+    return {start == AV_NOPTS_VALUE ? 0 : start * (kTicksPerSecond / AV_TIME_BASE)};
+}
+
+bool MediaFile::Seek(TickTime time) {
     StartWaiting();
     if (mDecoder) avcodec_flush_buffers(mDecoder.get());
+    // Broadcast formats have no index. A search for their first time finds the second picture that can be entered.
+    bool const isStream = mContainer->iformat->flags & AVFMT_TS_DISCONT;
+    if (isStream && time == kTime_Zero) return av_seek_frame(mContainer.get(), -1, 0, AVSEEK_FLAG_BYTE) >= 0;
+    std::int64_t const microseconds = (GetStart() + time).ticks / (kTicksPerSecond / AV_TIME_BASE);
     return av_seek_frame(mContainer.get(), -1, microseconds, AVSEEK_FLAG_BACKWARD) >= 0;
+}
+
+TickTime MediaFile::TimeOf(AVFrame const& picture) const {
+    AVRational const base = mPicture->time_base;
+    if (picture.best_effort_timestamp == AV_NOPTS_VALUE) return kTime_Zero;
+    return TickTime{av_rescale(picture.best_effort_timestamp, kTicksPerSecond * base.num, base.den)} - GetStart();
 }
 
 bool MediaFile::OpenDecoder() {

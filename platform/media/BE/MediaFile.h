@@ -9,6 +9,7 @@ extern "C" {
 #include <memory>
 
 #include "platform/core/ShortNames.h"
+#include "platform/media/ShortNames.h"
 
 namespace BE {
 struct AVRelease {
@@ -36,15 +37,19 @@ public:
     AVStream* Sound() const { return mSound; }
     // A still picture: formats of single pictures say that it lasts for a 25th of a second.
     bool IsSinglePicture() const;
+    // 0 to 3, clockwise, until the picture stands upright
+    int GetQuarterTurns() const;
 
     // False at the end.
     bool ReadPacket(AVPacket& packet);
     // The next picture, decoded on this thread. Empty at the end.
     AVPtr<AVFrame> DecodePicture();
-    // From here on pictures come from about that time.
-    bool Seek(std::int64_t microseconds);
+    // The next pictures begin at that time or before it, where the film can be entered.
+    bool Seek(TickTime time);
+    TickTime TimeOf(AVFrame const& picture) const;
 
 private:
+    TickTime GetStart() const;
     bool OpenDecoder();
     void StartWaiting();
     bool IsStuck() const;

@@ -1,7 +1,6 @@
 #include "platform/media/BE/MediaInfo.h"
 
 extern "C" {
-#include <libavutil/display.h>
 #include <libavutil/pixdesc.h>
 }
 
@@ -66,13 +65,6 @@ FieldType ReadFieldType(MediaFile& file) {
     return frame->top_field_first ? kFieldType_UpperFirst : kFieldType_LowerFirst;
 }
 
-int ReadQuarterTurns(AVStream const& picture) {
-    auto const* matrix =
-        reinterpret_cast<std::int32_t const*>(av_stream_get_side_data(&picture, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
-    double const counterclockwise = matrix ? av_display_rotation_get(matrix) : 0;
-    return std::isnan(counterclockwise) ? 0 : static_cast<int>(std::lround(-counterclockwise / 90)) & 3;
-}
-
 // For files that don't tell their length, such as recordings of browsers: up to the end of the last packet.
 TickTime MeasureDuration(MediaFile& file, FrameRate rate) {
     AVPtr<AVPacket> const packet(av_packet_alloc());
@@ -87,7 +79,7 @@ TickTime MeasureDuration(MediaFile& file, FrameRate rate) {
                                                        kTicksPerSecond * stream.time_base.num, stream.time_base.den));
         av_packet_unref(packet.get());
     }
-    file.Seek(0);
+    file.Seek(kTime_Zero);
     // Bare streams have no times at all.
     return end.ticks > 0 || !file.Picture() ? end : TickTime{pictures * rate.ticks};
 }
@@ -132,7 +124,7 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     info.hasVideo = true;
     info.width = codec.width;
     info.height = codec.height;
-    info.quarterTurns = ReadQuarterTurns(picture);
+    info.quarterTurns = file.GetQuarterTurns();
     info.pixelAspectRatio = ReadPixelAspectRatio(file);
     AVPixFmtDescriptor const* const pixels = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(codec.format));
     info.hasAlpha = pixels && pixels->flags & AV_PIX_FMT_FLAG_ALPHA;

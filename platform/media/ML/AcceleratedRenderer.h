@@ -6,21 +6,23 @@
 #include "platform/core/ZKL/Interface.h"
 
 namespace ML {
-// a device that ffmpeg can decode with
+// A device of this machine that ffmpeg can decode with.
 class IAcceleratedRendererModule : public virtual ZKL::ZKLUnknown {
 public:
-    // the same order for the whole run; often empty
+    // The same order for the whole run; often empty. Waits while the machine is still being asked.
     static std::vector<Ref<IAcceleratedRendererModule>> GetModules();
+
     // the same on every machine
     virtual Guid GetID() const = 0;
     // "VAAPI"
     virtual UTF16String GetDisplayName() const = 0;
-    // "vaapi": EncoderHost puts -hwaccel with it before each film's -i
+    // "vaapi": what ffmpeg's -hwaccel takes
     virtual UTF8String GetDecoderOption() const = 0;
 };
-// at first the stored one; empty id: software only
+
+// The empty id means software only. At first the one that the backend's properties hold.
 Guid GetCurrentAcceleratedSequenceRendererID();
 void SetCurrentAcceleratedSequenceRendererID(Guid const& id);
-// Part 8.104 gives it
+// Empty when there is no such device.
 UTF16String AcceleratedRendererDisplayName(Guid const& id);
 }  // namespace ML

@@ -3,12 +3,13 @@
 #include <functional>
 
 namespace ML {
+// The audio-device library, when there is one.
 struct AudioSupport {
-    // true once the audio-device library has installed itself: there is an Audio Hardware page
+    // True once it has installed itself: there is an Audio Hardware page.
     static bool GetUseQELAudioDeviceEngine();
-    // calls what it installed
+    // Calls what it installed.
     static void SaveCurrentSettingsIO();
-    // services; empty: takes it away
+    // empty: takes it away
     static void InstallAudioDeviceEngine(std::function<void()> saveSettings);
 };
 }  // namespace ML

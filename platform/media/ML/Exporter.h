@@ -7,30 +7,30 @@
 #include "platform/media/MF/ExporterParams.h"
 
 namespace ML {
-// a format; EncoderHost makes them and finds them
+// A format. EncoderHost makes them and finds them.
 class IExporterModule : public virtual ZKL::ZKLUnknown {
 public:
-    // a format is the pair of both: some share a file type
+    // A format is the pair of both: some share a file type.
     virtual std::int32_t GetClassID() const = 0;
     virtual std::int32_t GetFileType() const = 0;
-    // never empty, no two alike: rows find a format by it
+    // Never empty, no two alike: rows find a format by it.
     virtual UTF16String GetDisplayName() const = 0;
     // without the point
     virtual UTF16String GetFileExtension() const = 0;
     virtual bool IsHidden() const = 0;
 };
 using IExporterModuleRef = Ref<IExporterModule>;
+
 constexpr Result eExporterIncompatibleVideoCodec = Result(0xA0070218);
 
 namespace MatchSource {
-// bits: follows the source
+// What follows the source, as bits.
 enum { kFrameSize = 1, kFrameRate = 4 };
-// with "video.codec": 1 without "video.width", 4 without "video.rate"
 int GetMatchSourceFlags(Ref<MF::IExporterParamContainer> params);
 }  // namespace MatchSource
 
 inline ImmutableString const kExportWarningDialogStation{"ml.exportersupport.showexportwarningdialog"};
-// EncoderHost and RWTBatch post it
+// Posted there by whoever encodes.
 struct ShowExportWarningDialog {
     UTF16String text;
 };

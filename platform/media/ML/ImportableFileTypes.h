@@ -2,9 +2,10 @@
 
 #include "platform/core/ShortNames.h"
 
+// Project files, by their names.
 namespace ML::ImportableFileTypeUtils {
-// ".mlt", ".kdenlive"; RWTBatch::IsProject: type 1
+// ".mlt", ".kdenlive"
 bool IsFennickProject(UTF16String const& path);
-// no such program here: false
+// There is no such program here: always false.
 bool IsMarrowgateOneProject(UTF16String const& path);
 }  // namespace ML::ImportableFileTypeUtils

@@ -4,19 +4,19 @@
 #include <memory>
 
 namespace memorybalancer {
-// the memory panes show and set it
+// How much memory encoding may take. All amounts are bytes.
 class MemoryBalancer {
 public:
-    // bytes
     std::uint64_t GetInstalled() const;
-    // at first a quarter
+    // for other programs; at first a quarter
     std::uint64_t GetReservedForOthers() const;
-    // kept over runs
+    // Kept over runs. Main thread.
     void SetReservedForOthers(std::uint64_t bytes);
-    // what may still be taken; RWTBatch asks before it starts one more output at once
+    // What may still be taken: ask before one more output starts beside the others.
     std::uint64_t GetFree() const;
 };
 }  // namespace memorybalancer
+
 namespace MF {
 std::shared_ptr<memorybalancer::MemoryBalancer> GetMemoryBalancer();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 namespace ML {
-// looks for devices on a worker
+// Looks for devices that decode, on a worker.
 void InitializeTransmitHost();
-// no picture is read any more when it returns
+// No picture is read any more when it returns.
 void TerminateTransmitHost();
 }  // namespace ML

@@ -31,6 +31,14 @@ unsigned char ModKeys(Qt::KeyboardModifiers keys) {
            (keys & Qt::AltModifier ? 0x10 : 0);
 }
 
+Qt::KeyboardModifiers ToQtKeys(unsigned char modKeys) {
+    Qt::KeyboardModifiers keys;
+    for (auto const key : {Qt::ShiftModifier, Qt::ControlModifier, Qt::AltModifier}) {
+        if (modKeys & ModKeys(key)) keys |= key;
+    }
+    return keys;
+}
+
 ui::KeyboardEvent MakeKeyboardEvent(QKeyEvent const& event) {
     return {event.key(), ModKeys(event.modifiers()), FromQt(event.text())};
 }

@@ -27,6 +27,7 @@ QMenu* MakeMenu(utility::OS_Menu&, QWidget* parent);
 
 ui::KeyboardEvent MakeKeyboardEvent(QKeyEvent const&);
 unsigned char ModKeys(Qt::KeyboardModifiers);  // as utility::GetCurrentModKeys gives them
+Qt::KeyboardModifiers ToQtKeys(unsigned char modKeys);
 
 inline QString ToQt(UTF16String const& text) {
     return QString(reinterpret_cast<QChar const*>(text.data()), qsizetype(text.size()));

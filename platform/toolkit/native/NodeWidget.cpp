@@ -272,9 +272,13 @@ void NodeWidget::SetRect(UI_Node& node, RectF const& rect) {
 }
 
 void NodeWidget::ReadRect() {
-    if (!mPlacedByQt || !mWidget || !mNode) return;
+    if (!mPlacedByQt) return;
     ActivateLayouts(mWidget);
-    if (!mWidget || !mNode) return;
+    Resized();
+}
+
+void NodeWidget::Resized() {
+    if (!mPlacedByQt || !mWidget || !mNode) return;
     QRect const now = mWidget->geometry();
     if (OnPixels(ToQt(mNode->mRect)) != now) SetRect(*mNode, FromQt(QRectF(now)));
 }

@@ -148,7 +148,8 @@ private:
     explicit NodeWidget(ui::UI_Node&);
     void SetWidget(QWidget*);
     bool LeaveLayout(RectF const& forRect = {});  // true for a window, which has this size then
-    void ReadRect();                              // when a layout or a window has changed it
+    void ReadRect();                              // what the layouts around it say now
+    void Resized();                               // a layout or the user has changed the place of the widget
     void Write();
     bool eventFilter(QObject*, QEvent*) override;
     bool Paint();

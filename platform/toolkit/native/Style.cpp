@@ -298,6 +298,13 @@ void Style::polish(QWidget* widget) {
         qobject_cast<QSlider*>(widget)) {
         widget->setAttribute(Qt::WA_Hover);
     }
+    if (qobject_cast<QLineEdit*>(widget) && widget->parentWidget() &&
+        widget->parentWidget()->property("looksLikeLink").toBool()) {
+        QPalette palette = QApplication::palette();
+        palette.setColor(QPalette::Active, QPalette::Text, ThemeColor(kLinkColor));
+        palette.setColor(QPalette::Inactive, QPalette::Text, ThemeColor(kLinkColor));
+        widget->setPalette(palette);
+    }
 }
 
 void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, QPainter* painter,
@@ -511,6 +518,11 @@ void Style::drawComplexControl(ComplexControl control, QStyleOptionComplex const
 }
 
 QRect Style::subElementRect(SubElement element, QStyleOption const* option, QWidget const* widget) const {
+    if (element == SE_LineEditContents) {
+        auto const* frame = qstyleoption_cast<QStyleOptionFrame const*>(option);
+        return option->rect.adjusted(frame && frame->lineWidth > 0 ? 4 : 0, 0, frame && frame->lineWidth > 0 ? -4 : 0,
+                                     0);
+    }
     if (element == SE_ProgressBarGroove || element == SE_ProgressBarContents) return option->rect;
     return QProxyStyle::subElementRect(element, option, widget);
 }
@@ -532,9 +544,9 @@ QRect Style::subControlRect(ComplexControl control, QStyleOptionComplex const* o
         if (part == SC_SpinBoxUp) return buttons ? visualRect(option->direction, rect, up) : QRect();
         if (part == SC_SpinBoxDown)
             return buttons ? visualRect(option->direction, rect, up.translated(0, half)) : QRect();
-        int const frame = box && box->frame ? 2 : 0;
+        int const frame = box && box->frame ? 4 : 0;
         if (part == SC_SpinBoxEditField)
-            return visualRect(option->direction, rect, rect.adjusted(frame, frame / 2, -buttons - frame, -frame / 2));
+            return visualRect(option->direction, rect, rect.adjusted(frame, 1, -buttons - 2, -1));
     }
     auto const* bar = qstyleoption_cast<QStyleOptionSlider const*>(option);
     if (control == CC_ScrollBar && bar) {
@@ -601,6 +613,7 @@ int Style::pixelMetric(PixelMetric metric, QStyleOption const* option, QWidget c
         case PM_DockWidgetSeparatorExtent: return 4;
         case PM_ButtonShiftHorizontal:
         case PM_ButtonShiftVertical: return 0;
+        case PM_HeaderMargin: return 5;  // as far in as the cells below it
         case PM_TabBarTabHSpace: return 24;
         case PM_TabBarTabVSpace: return 10;
         case PM_TabBarTabShiftVertical:

@@ -154,7 +154,8 @@ bool NumberBox::IsTyping() const { return lineEdit()->isModified(); }
 void NumberBox::LookLikeLink() {
     setButtonSymbols(NoButtons);
     setFrame(false);
-    lineEdit()->setForegroundRole(QPalette::Link);
+    setCursor(Qt::PointingHandCursor);
+    setProperty("looksLikeLink", true);
 }
 
 QSize NumberBox::sizeHint() const {

@@ -7,6 +7,7 @@
 #include <QImage>
 #include <QLabel>
 #include <QLineEdit>
+#include <QProgressBar>
 #include <QToolButton>
 #include <functional>
 #include <string>
@@ -118,6 +119,18 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent*) override;
+};
+
+// A thin bar without a text.
+class ProgressLine : public QProgressBar {
+public:
+    ProgressLine() {
+        setTextVisible(false);
+        setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    }
+
+    QSize sizeHint() const override { return QSize(120, 8); }
+    QSize minimumSizeHint() const override { return QSize(20, 8); }
 };
 
 // A label that a layout may make narrower than its text, when the text can be cut.

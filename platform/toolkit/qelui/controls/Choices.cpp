@@ -171,8 +171,16 @@ void UI_ListBox::ReadState(NodeWidget& link) {
 
 // ---- UI_Slider
 
-// Qt's sliders know whole numbers only.
-static constexpr int kSliderSteps = 1000;
+// Qt's sliders know whole numbers only. A range of whole numbers is taken as it is, any other one in a thousand steps.
+int UI_Slider::Steps() const {
+    double const range = mMost - mLeast;
+    return range >= 2 && range <= 1e6 && range == std::floor(range) ? int(range) : 1000;
+}
+
+int UI_Slider::StepOf(double value) const {
+    double const range = mMost - mLeast;
+    return range > 0 ? int(std::lround((value - mLeast) / range * Steps())) : 0;
+}
 
 void UI_Slider::SetRange(double least, double most) {
     mLeast = least;
@@ -192,7 +200,7 @@ void UI_Slider::MakeWidget(NodeWidget& link) {
     auto* const slider = link.Take(new QSlider(Qt::Horizontal));
     link.Hear(slider, &QSlider::sliderPressed, [this] { NotifyChangedInteractively(Change::kBegin); });
     link.Hear(slider, &QSlider::valueChanged, [this, slider](int step) {
-        mValue = mLeast + (mMost - mLeast) * step / kSliderSteps;
+        mValue = mLeast + (mMost - mLeast) * step / Steps();
         // A key press is a whole change of its own.
         bool const dragged = slider->isSliderDown();
         if (!dragged) NotifyChangedInteractively(Change::kBegin);
@@ -210,11 +218,11 @@ void UI_Slider::Released() {
 
 void UI_Slider::WriteState(NodeWidget& link) const {
     auto* const slider = link.As<QSlider>();
-    slider->setRange(0, kSliderSteps);
-    slider->setSingleStep(kSliderSteps / 50);
-    slider->setPageStep(kSliderSteps / 10);
-    double const range = mMost - mLeast;
-    slider->setValue(range > 0 ? int(std::lround((mValue - mLeast) / range * kSliderSteps)) : 0);
+    int const steps = Steps();
+    slider->setRange(0, steps);
+    slider->setSingleStep(std::max(steps / 50, 1));
+    slider->setPageStep(std::max(steps / 10, 1));
+    slider->setValue(StepOf(mValue));
 }
 
 void UI_Slider::ReadState(NodeWidget& link) {
@@ -275,8 +283,8 @@ void UI_NumberEdit::WriteState(NodeWidget& link) const {
 
 void UI_NumberEdit::ReadState(NodeWidget& link) {
     auto* const box = link.As<native::NumberBox>();
-    mLeast = box->minimum();
-    mMost = box->maximum();
+    if (box->minimum() != -native::NumberBox::kAnyNumber) mLeast = box->minimum();
+    if (box->maximum() != native::NumberBox::kAnyNumber) mMost = box->maximum();
     mValue = mNotified = box->value();
     mStep = box->singleStep();
     mDecimals = box->decimals();

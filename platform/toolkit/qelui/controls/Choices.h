@@ -69,6 +69,7 @@ public:
     void SetRange(double least, double most);
     double GetValue() const { return mValue; }
     void SetValue(double);
+    int StepOf(double value) const;  // where the handle stands for it
 
 protected:
     void MakeWidget(native::NodeWidget&) override;
@@ -78,8 +79,9 @@ protected:
 
 private:
     void Released();
+    int Steps() const;
 
-    double mLeast = 0, mMost = 100, mValue = 0;
+    double mLeast = 0, mMost = 99, mValue = 0;  // as in a layout file that does not say
 };
 
 // The limits hold for stepping only. A typed number outside them is kept: whoever reads the value judges it.
@@ -100,9 +102,9 @@ protected:
 private:
     void Finished();
 
-    double mLeast = 0, mMost = 100, mStep = 1;
+    double mLeast = 0, mMost = 99.99, mStep = 1;  // as in a layout file that does not say
     double mValue = 0, mNotified = 0;
-    int mDecimals = 0;
+    int mDecimals = 2;
     UTF16String mSuffix;
 };
 

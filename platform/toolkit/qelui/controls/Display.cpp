@@ -138,17 +138,13 @@ bool UI_ProgressBar::UI_DoTimerNotify(int id) {
 
 SizeF UI_ProgressBar::MeasureContent() const { return {120, 8}; }
 
-void UI_ProgressBar::MakeWidget(NodeWidget& link) {
-    auto* const bar = link.Take(new QProgressBar);
-    bar->setTextVisible(false);
-    bar->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
-}
+void UI_ProgressBar::MakeWidget(NodeWidget& link) { link.Take(new native::ProgressLine); }
 
 void UI_ProgressBar::WriteState(NodeWidget& link) const {
     // For screen readers. UI_Draw draws.
-    constexpr int kSteps = 1000;
-    link.As<QProgressBar>()->setRange(0, mUnknown ? 0 : kSteps);
-    link.As<QProgressBar>()->setValue(mMaximum ? int(std::uint64_t(mValue) * kSteps / mMaximum) : 0);
+    constexpr unsigned kMost = 1u << 30;
+    link.As<QProgressBar>()->setRange(0, mUnknown ? 0 : int(std::min(mMaximum, kMost)));
+    link.As<QProgressBar>()->setValue(int(std::min(mValue, kMost)));
 }
 
 void UI_ProgressBar::ReadState(NodeWidget& link) {

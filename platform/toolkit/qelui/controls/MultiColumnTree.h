@@ -1,147 +1,317 @@
 #pragma once
 
 #include <functional>
+#include <type_traits>
 
 #include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/toolkit/qelui/controls/ControlView.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTreeRow.h"
 #include "platform/toolkit/qelui/datatransfer/DragData.h"
 #include "platform/toolkit/qelui/sketchling/Sketchling.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
+namespace qelui::native {
+class TreeWidget;
+}
+
 namespace qelui::controls {
+
+class UI_MultiColumnTreeHeaderRow;
+
+// Rows in columns that open and close, for thousands of them: only those on the screen have views and controls.
+//
+// Everything here may be called from every callback, also with rows that are gone or null: then nothing happens.
+// Indexes, counts and the selection are right at once. The screen follows once, at the end of the outermost call, and
+// then the selection callback runs. "Opened" rows are those whose parents are all open, in display order, on the screen
+// or not. `position` is a column's place now, from 0; its id (1 to n) stays when the user moves it.
 class UI_MultiColumnTree : public UI_ControlView {
+private:
+    // One call from outside. Nested ones wait for the outermost to end.
+    class Change {
+    public:
+        explicit Change(UI_MultiColumnTree*);  // null: nothing
+        ~Change();
+        Change(Change const&) = delete;
+        Change& operator=(Change const&) = delete;
+
+    private:
+        UI_MultiColumnTree* mTree;
+        bool mHeld = false;
+    };
+
 public:
     UI_MultiColumnTree(unsigned columns, float rowHeight);
-    // also the header's height
-    float GetRowHeight() const;
+
+    float GetRowHeight() const { return mRowHeight; }  // also the header's height
     void SetRowHeight(float);
-    float GetDefaultHierarchyIndent() const;
+    float GetDefaultHierarchyIndent() const { return mIndent; }
     void SetDefaultHierarchyIndent(float);
-    unsigned GetNumberOfColumns() const;
-    // clamps to the column's minimum
+    unsigned GetNumberOfColumns() const { return unsigned(mColumns.size()); }
     float GetColumnWidth(unsigned position) const;
-    void SetColumnWidth(unsigned position, float);
+    void SetColumnWidth(unsigned position, float);  // not below the column's minimum
     void SetSupportMultipleSelections(bool);
 
-    // rows; "opened" = in display order, all parents open, on screen or not
-    // null parent = top level; null after = FIRST (4.303 means the end: give the last child)
-    void InsertRow(Row, Row parent, Row after);
+    // ---- rows
+
+    void InsertRow(Row, Row parent, Row after);  // parent null: top level; after null: FIRST
     Row CreateAndAppendRow(Row parent);
-    // with everything below it
-    void RemoveRow(Row);
-    Rows const& GetTopLevelRows() const;
+    void RemoveRow(Row);  // with everything below it
+    Rows const& GetTopLevelRows() const { return mRoot->GetChildRows(); }
     void SetTopLevelRows(Rows);
-    Row GetRow(unsigned topLevelIndex) const;
-    // false: all rows
-    unsigned CountRows(bool opened) const;
-    // -1: not opened, or not in the tree
-    Rows const& GetOpenedRows() const;
-    Row GetOpenedRow(unsigned) const;
-    int GetOpenedRowIndex(Row) const;
-    // on screen now
-    Rows GetDisplayedRows() const;
-    bool IsRowVisible(Row) const;
-    unsigned GetFirstVisibleOpenedRowIndex() const;
-    unsigned GetLastVisibleOpenedRowIndex() const;
+    Row GetRow(unsigned topLevelIndex) const { return mRoot->GetChildRow(topLevelIndex); }
+    unsigned CountRows(bool opened) const { return opened ? mOpened.Count() : mRowCount; }  // false: all rows
+    Rows const& GetOpenedRows() const { return mOpened.All(); }
+    Row GetOpenedRow(unsigned index) const;
+    int GetOpenedRowIndex(Row) const;  // -1: not opened, or not in the tree
     void OpenRow(Row);
     void CloseRow(Row);
     bool IsRowOpen(Row) const;
+
+    // ---- on the screen now
+
+    Rows GetDisplayedRows() const;
+    bool IsRowVisible(Row) const;
+    unsigned GetFirstVisibleOpenedRowIndex() const;  // 0 when there is none
+    unsigned GetLastVisibleOpenedRowIndex() const;
     void ScrollRowIntoView(Row, bool asFirst = false);
-    // runs once after changes; PresetsUI puts its user folder first
+    // Runs once after changes. Who overrides it to put rows in their places calls this one last.
     virtual void LayoutRows();
-    // one layout at its end
+    // One layout at its end, however many rows are opened and closed meanwhile.
     struct ScDeferLayoutForOpenAndCloseRow {
-        explicit ScDeferLayoutForOpenAndCloseRow(UI_MultiColumnTree&);
+        explicit ScDeferLayoutForOpenAndCloseRow(UI_MultiColumnTree& tree) : change(&tree) {}
+        Change change;
     };
 
-    // SelectRows: exactly these
+    // ---- selection: closed rows keep theirs, removed and hidden ones lose it
+
     void SelectRow(Row, bool clearOthers);
-    void SelectRows(Rows const&);
+    void SelectRows(Rows const&);  // exactly these
     void DeselectRow(Row);
-    void SelectAllRows();
+    void SelectAllRows();  // the opened ones
     void DeselectAllRows();
     bool IsRowSelected(Row) const;
-    // in the order of selecting
-    Rows const& GetSelectedRows() const;
-    // top to bottom
-    Rows GetSelectedRowsSortByRowIndex() const;
+    Rows const& GetSelectedRows() const { return mSelected.All(); }  // in the order of selecting
+    Rows GetSelectedRowsSortByRowIndex() const;                      // top to bottom
 
-    // a before b
-    void SetRowSortingFunction(std::function<bool(Row const&, Row const&)>);
-    // the children of every row; a click on a header with sort indicator does it too
-    void SortTree();
+    // a before b. Any function will do, also one that is no true order; equal rows keep their places.
+    void SetRowSortingFunction(std::function<bool(Row const& a, Row const& b)>);
+    void SortTree();  // the children of every row; a click on a header with sort indicator does it too
 
-    // places: clicks and cells come in CONTENT coordinates (0 = top of the first row), menus, drops and drawing in
-    // the tree's own
-    // below the header, without scroll bars, tree coordinates
-    RectF GetRowsArea() const;
+    // ---- places. Clicks and cells come in CONTENT coordinates (0 = top of the first row), menus, drops and drawing in
+    // the tree's own.
+
+    RectF GetRowsArea() const;  // below the header, without scroll bars, in tree coordinates
     PointF ContentToTree(PointF) const;
-    // the algorithm of 4.108, 5.108 and 6.104, once for all three
+    // The index of the row on the screen there; -1 for none, and then `row` and `lowerHalf` stay as they are.
     int GetRowNumberAtPoint(PointF treePoint, Row& row, bool& lowerHalf) const;
 
-    // drag and drop
+    // ---- drag and drop
+
     enum DropAction { entered = 0, over = 1, left = 2, drop = 3 };
     struct DropSupportData {
         PointF point;
-        datatransfer::OS_ReceiveData* data;
-        // under the pointer; null between rows
-        Row row;
-        // opened index of the row ABOVE the line; -1 above the first, -2 none
-        int betweenIndex;
-        // answers
-        int effect;
-        bool accept;
+        datatransfer::OS_ReceiveData* data;  // null when the drag has left
+        Row row;                             // under the pointer; null between rows
+        int betweenIndex;                    // opened index of the row ABOVE the line; -1 above the first, -2 none
+        int effect;                          // the answer: a DropEffect …
+        bool accept;                         // … and whether it is taken
     };
-    // draws what these two say, in colour 4000007
-    void ShowDragFeedback(bool);
-    void SetDragOverRow(Row);
-    Row GetDragOverRow() const;
+    void ShowDragFeedback(bool);  // the row or line below, while the drag is accepted
+    void SetDragOverRow(Row);     // before each callback the tree sets both to what the drop data say
+    Row GetDragOverRow() const { return mDragOverRow; }
     void SetDragBetweenIndex(int);
 
-    // callbacks; `position` = display position from 0
-    // ONCE before rows come or go, not for each of them
-    void SetRowVisibilityAboutToChangeCallback(std::function<void()>);
-    // it came (put the views into the cells) or left
-    void SetRowVisibilityChangedCallback(std::function<void(Row)>);
-    void SetRowsSelectionChangedCallback(std::function<void(Rows const&)>);
-    // plain clicks only, none that becomes a drag
-    void SetRowSingleClickDownCallback(std::function<void(Row, PointF, unsigned char modKeys)>);
-    void SetRowSingleClickUpCallback(std::function<void(Row, PointF, unsigned char modKeys)>);
-    // null row: the empty area
-    void SetRowDoubleClickedCallback(std::function<void(Row, PointF, unsigned char modKeys)>);
-    // null row: the empty area
-    void SetRowContextMenuCallback(std::function<void(Row, PointF treePoint)>);
-    // a press beside all cells counts as the empty area
-    void SetConstrainHitDetectAreaOfCellCallback(std::function<void(Row, unsigned position, RectF&)>);
-    // whoever did it
-    void SetRowOpenStateChangedCallback(std::function<void(Row, bool open)>);
-    // the user's click on the triangle
-    void SetRowDisclosureChangedCallback(std::function<void(Row, bool open)>);
-    void SetColumnResizedCallback(std::function<void(unsigned position, float)>);
-    void SetColumnMovedCallback(std::function<void(unsigned from, unsigned to)>);
-    // the user pulls at the selection: run OS_SendData here
-    void SetSelectedRowsBeingDraggedCallback(std::function<void()>);
+    // ---- callbacks. A null row means the empty area.
+
+    using ClickFunction = std::function<void(Row, PointF contentPoint, unsigned char modKeys)>;
+    using OpenFunction = std::function<void(Row, bool open)>;
+
+    // ONCE before rows come on the screen or leave it, not for each of them.
+    void SetRowVisibilityAboutToChangeCallback(std::function<void()> f) { mVisibilityAboutToChange = std::move(f); }
+    // It came (put the views into its cells) or left.
+    void SetRowVisibilityChangedCallback(std::function<void(Row)> f) { mVisibilityChanged = std::move(f); }
+    void SetRowsSelectionChangedCallback(std::function<void(Rows const&)> f) { mSelectionChanged = std::move(f); }
+
+    // Clicks on rows without Shift and Ctrl. Down comes before the press selects the row, up only when no drag began.
+    void SetRowSingleClickDownCallback(ClickFunction f) { mClickDown = std::move(f); }
+    void SetRowSingleClickUpCallback(ClickFunction f) { mClickUp = std::move(f); }
+    void SetRowDoubleClickedCallback(ClickFunction f) { mDoubleClicked = std::move(f); }
+    void SetRowContextMenuCallback(std::function<void(Row, PointF treePoint)> f) { mContextMenu = std::move(f); }
+    // May change the area of a cell in which clicks count. A press beside all cells counts as the empty area.
+    void SetConstrainHitDetectAreaOfCellCallback(std::function<void(Row, unsigned position, RectF& area)> f) {
+        mHitArea = std::move(f);
+    }
+
+    void SetRowOpenStateChangedCallback(OpenFunction f) { mOpenStateChanged = std::move(f); }    // whoever did it
+    void SetRowDisclosureChangedCallback(OpenFunction f) { mDisclosureChanged = std::move(f); }  // only the user
+    void SetColumnResizedCallback(std::function<void(unsigned position, float width)> f) {
+        mColumnResized = std::move(f);
+    }
+    void SetColumnMovedCallback(std::function<void(unsigned from, unsigned to)> f) { mColumnMoved = std::move(f); }
+
+    // The user pulls at the selection: run OS_SendData here.
+    void SetSelectedRowsBeingDraggedCallback(std::function<void()> f) { mDragSelection = std::move(f); }
     void SetDropSupportCallback(std::function<bool(DropAction, DropSupportData&)>);
-    void SetDrawCellOfRowCallback(std::function<void(sketchling::Sketchling*, Row, unsigned position, RectF)>);
+    void SetDrawCellOfRowCallback(std::function<void(sketchling::Sketchling*, Row, unsigned position, RectF cell)> f) {
+        mDrawCell = std::move(f);
+    }
+
+    void UI_Draw(sketchling::Sketchling*) const override;
+    void UI_SizeChanged(RectF const&) override;
+
+protected:
+    ~UI_MultiColumnTree() override;
+    void MakeWidget(native::NodeWidget&) override;
+    bool IsDrawn() const override { return false; }
+    SizeF MeasureContent() const override;
+
+private:
+    friend class UI_MultiColumnTreeRow;
+    friend class UI_MultiColumnTreeHeaderRow;
+    friend class native::TreeWidget;
+
+    struct Column {
+        unsigned id;
+        float width;
+        float minimum;
+        UTF16String name;
+    };
+    // Runs a callback, which may replace itself and destroy whatever it likes, and reports what it throws.
+    template <class... A>
+    static void Tell(std::function<void(A...)> const& callback, std::type_identity_t<A>... values) {
+        if (!callback) return;
+        auto const kept = callback;
+        qelcore::debug::RunGuarded("tree callback", [&] { kept(values...); });
+    }
+
+    // Rows: what they tell about themselves.
+    bool Holds(Row const& row) const { return row && row->mTree == this && row != mRoot; }
+    void RowCame(UI_MultiColumnTreeRow&);
+    void RowGoes(UI_MultiColumnTreeRow&);
+    void SetRowOpen(UI_MultiColumnTreeRow&, bool open);
+    void SetRowHidden(UI_MultiColumnTreeRow&, bool hidden);
+    void Adopt(UI_MultiColumnTreeRow&);
+    void Abandon(UI_MultiColumnTreeRow&);
+    void DeselectWithin(UI_MultiColumnTreeRow const&);
+
+    // The opened rows.
+    bool ShowsChildrenOf(UI_MultiColumnTreeRow const&) const;
+    unsigned OpenedPlaceFor(UI_MultiColumnTreeRow const&) const;
+    unsigned OpenedEndOf(UI_MultiColumnTreeRow const&) const;  // behind the last opened row in it
+    void AddOpened(UI_MultiColumnTreeRow&);
+    void RemoveOpened(UI_MultiColumnTreeRow const&);
+    void CountOpenedAnew();
+
+    // The screen.
+    void Settle();
+    void ShowRows();
+    Rows RowsToShow() const;
+    void Bring(UI_MultiColumnTreeRow&);
+    void TakeAway(UI_MultiColumnTreeRow&);
+    void Place(UI_MultiColumnTreeRow&);
+    void WidgetGone();
+    float GetContentWidth() const;
+    float GetContentHeight() const;
+    RectF GetCellRectOf(UI_MultiColumnTreeRow const&, unsigned position) const;
+    RectF GetTriangleRectOf(UI_MultiColumnTreeRow const&) const;  // also without a triangle
+    bool HasTriangle(UI_MultiColumnTreeRow const&) const;
+    void DrawRow(sketchling::Sketchling*, Row const&) const;
+    void DrawDragFeedback(sketchling::SurfaceInterface&) const;
+
+    // The user.
+    Row RowAt(PointF contentPoint) const;  // null beside all cells
+    void ToggleByUser(Row);
+    void SetCurrent(Row);
+    int GetCurrentPlace() const;  // -1 when there is no row
+    void SelectUpTo(Row);         // from the anchor
+    void FindDropPlace(PointF treePoint);
+    bool HandleDrag(DropAction, PointF treePoint, datatransfer::OS_ReceiveData*, int& effect);
+    void ColumnResizedByUser(unsigned position, float width);
+    void ColumnMovedByUser(unsigned from, unsigned to);
+    void ColumnsChanged();
+
+    Row mRoot;  // its children are the top level
+    RowOrder mOpened{RowOrder::kOpened};
+    RowOrder mSelected{RowOrder::kSelected};
+    unsigned mRowCount = 0;
+
+    std::vector<Column> mColumns;  // by position
+    unsigned mColumnsVersion = 1;
+    float mRowHeight;
+    float mIndent = 14;
+    UI_MultiColumnTreeHeaderRow* mHeader = nullptr;
+
+    std::function<void()> mVisibilityAboutToChange;
+    std::function<void(Row)> mVisibilityChanged;
+    std::function<void(Rows const&)> mSelectionChanged;
+    ClickFunction mClickDown;
+    ClickFunction mClickUp;
+    ClickFunction mDoubleClicked;
+    std::function<void(Row, PointF)> mContextMenu;
+    std::function<void(Row, unsigned, RectF&)> mHitArea;
+    OpenFunction mOpenStateChanged;
+    OpenFunction mDisclosureChanged;
+    std::function<void(unsigned, float)> mColumnResized;
+    std::function<void(unsigned, unsigned)> mColumnMoved;
+    std::function<void()> mDragSelection;
+    std::function<bool(DropAction, DropSupportData&)> mDropSupport;
+    std::function<void(sketchling::Sketchling*, Row, unsigned, RectF)> mDrawCell;
+    std::function<bool(Row const&, Row const&)> mSortsBefore;
+
+    Row mCurrent;                                   // where the keyboard is
+    unsigned mPlaceOfRemoved = RowOrder::kNowhere;  // while there is no such row any more
+    bool mShowsCurrent = false;                     // the keyboard went there without selecting it
+    Row mAnchor;                                    // where a range of selected rows begins
+    bool mSeveral = false;
+
+    native::TreeWidget* mWidget = nullptr;
+    Rows mDisplayed;
+    Rows mHosted;  // with views on the screen: the displayed ones, and those whose controls are in use
+    Row mScrollTo;
+    bool mScrollToAsFirst = false;
+
+    Row mDragOverRow;
+    int mDragBetween = -2;
+    bool mShowsDragFeedback = false;
+    bool mDragAccepted = false;
+
+    int mChanges = 0;
+    bool mLayoutStale = false;
+    bool mSelectionStale = false;
 };
 
-// the view makes it over the tree and holds it; without one the tree has no header
+// The view makes it over the tree and holds it; without one the tree has no header.
 class UI_MultiColumnTreeHeaderRow : public ui::UI_SubView {
 public:
     explicit UI_MultiColumnTreeHeaderRow(UI_MultiColumnTree&);
-    // ids 1 … n; 0 when out of range
-    unsigned GetColumnAt(unsigned position) const;
-    // its position now; the number of columns for a bad id
-    unsigned GetIndexOfColumn(unsigned id) const;
+
+    unsigned GetColumnAt(unsigned position) const;  // an id; 0 when out of range
+    unsigned GetIndexOfColumn(unsigned id) const;   // its position now; the number of columns for a bad id
     void SetColumnName(unsigned id, UTF16String const&);
     void SetColumnAllowedMinimumWidth(unsigned id, float);
     void SetAllowColumnMovingByUser(bool);
     void SetAllowColumnResizingByUser(bool);
     void ShowSortIndicator(bool);
-    // an id
-    unsigned GetSortColumn() const;
-    bool GetSortAscending() const;
+    unsigned GetSortColumn() const { return mSortColumn; }  // an id
+    bool GetSortAscending() const { return mSortAscending; }
     float GetDesiredHeight() const;
+
+protected:
+    ~UI_MultiColumnTreeHeaderRow() override;
+
+private:
+    friend class UI_MultiColumnTree;
+    friend class native::TreeWidget;
+
+    void Changed();
+
+    UI_MultiColumnTree* mTree;  // null when the tree has gone first
+    unsigned mSortColumn = 1;
+    bool mSortAscending = true;
+    bool mMovable = false;
+    bool mResizable = true;
+    bool mShowsSortIndicator = false;
 };
+
 }  // namespace qelui::controls

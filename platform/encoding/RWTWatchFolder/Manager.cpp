@@ -1,0 +1,247 @@
+#include "platform/encoding/RWTWatchFolder/Manager.h"
+
+#include <algorithm>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWT::RWTWatchFolder {
+using qelcore::ZString;
+using qelcore::filesupport::dir_exception;
+using qelcore::utility::UTF16to8;
+using ZKL::PathUtils::AddTrailingSlash;
+using ZKL::StationUtils::BroadcastMessage;
+
+namespace {
+constexpr unsigned kFileVersion = 1;
+ImmutableString const kFolder("WatchFolder");
+
+Ref<Manager>& GetManager() {
+    static auto& manager = *new Ref<Manager>;
+    return manager;
+}
+}  // namespace
+
+Ref<IWatchFolderManager> CreateWatchFolderManager() {
+    if (!GetManager()) GetManager() = Ref<Manager>(new Manager);
+    return GetManager();
+}
+
+void Terminate() {
+    if (GetManager()) GetManager()->Stop();
+    GetManager() = {};
+}
+
+Manager::Manager() : mStation(ZKL::StationRegistry::RegisterUniqueStation()) {
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (ImmutableString const station :
+         {EncoderHost::GetPresetManagerStationID(), batch->GetStationID(), batch->GetBatchEncoder()->GetStationID()})
+        ZKL::StationUtils::AddListener(station, this);
+    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index)
+        FollowGroup(batch->GetItemGroupAt(index)->GetGuid());
+    mWatcher = std::make_unique<Watcher>(mTicks, [this](Watcher::Arrival const& arrival) { return Take(arrival); });
+}
+
+Manager::~Manager() {
+    LeaveAllStations();
+    for (auto const& folder : mFolders) folder->SetWatchingChanged({});
+    ZKL::StationRegistry::DisposeStation(mStation);
+}
+
+// The list
+
+Ref<IWatchFolder> Manager::GetFolder(std::uint32_t index) const {
+    return index < mFolders.size() ? Ref<IWatchFolder>(mFolders[index]) : Ref<IWatchFolder>();
+}
+
+Ref<Folder> Manager::Find(Guid const& folder) const {
+    auto const found = std::ranges::find(mFolders, folder, [](auto const& own) { return own->GetGuid(); });
+    return found == mFolders.end() ? Ref<Folder>() : *found;
+}
+Ref<IWatchFolder> Manager::GetFolder(Guid const& folder) const { return Find(folder); }
+
+void Manager::Adopt(Ref<Folder> folder, std::uint32_t index) {
+    mFolders.insert(mFolders.begin() + std::min(index, GetCount()), folder);
+    for (std::uint32_t place = 0; place < mFolders.size(); ++place) mFolders[place]->SetIndex(place);
+    folder->SetWatchingChanged([this] { UpdatePlaces(); });
+}
+
+Result Manager::AddFolder(UTF16String const& path, Guid& id, Ref<ML::IExporterModule> format,
+                          UTF16String const& outputFolder, EncoderHost::IPresetRef preset) {
+    Dir const dir(path);
+    if (!dir.Exists())
+        throw dir_exception(UTF16to8(ZString("$$$/RWT/WatchFolder/Missing=The folder @0 cannot be found.", {path})));
+    if (std::ranges::any_of(mFolders, [&](auto const& folder) { return Dir(folder->GetPath()) == dir; }))
+        throw dir_exception(
+            UTF16to8(ZString("$$$/RWT/WatchFolder/Watched=The folder @0 is a watch folder already.", {path})));
+    Ref<Folder> const folder(new Folder(dir.FullPath()));
+    folder->SetIndex(GetCount());
+    Guid output;
+    Result const result = folder->AddOutput(format, preset, outputFolder, output);
+    if (!ZKL::ResultSucceeded(result)) return result;
+    id = folder->GetGuid();
+    return InsertFolder(folder);
+}
+
+Result Manager::InsertFolder(Ref<IWatchFolder> folder) {
+    Ref<Folder> const own = folder.Query<Folder>();
+    if (!own || Find(own->GetGuid())) return ZKL::kResult_Error;
+    Adopt(own, own->GetIndex());
+    own->StartUp();
+    BroadcastMessage(mStation, InsertedWatchFolder{own->GetIndex()});
+    return ZKL::kResult_OK;
+}
+
+Result Manager::RemoveFolder(Guid const& folder) {
+    Ref<Folder> const own = Find(folder);
+    return own ? RemoveFolder(own->GetIndex()) : ZKL::kResult_Error;
+}
+
+Result Manager::RemoveFolder(std::uint32_t index) {
+    if (index >= mFolders.size()) return ZKL::kResult_Error;
+    mFolders[index]->SetWatchingChanged({});
+    mFolders.erase(mFolders.begin() + index);
+    for (std::uint32_t place = index; place < mFolders.size(); ++place) mFolders[place]->SetIndex(place);
+    UpdatePlaces();
+    BroadcastMessage(mStation, RemovedWatchFolder{index});
+    return ZKL::kResult_OK;
+}
+
+void Manager::AddListener(ZKL::Listener* listener) { ZKL::StationUtils::AddListener(mStation, listener); }
+void Manager::RemoveListener(ZKL::Listener* listener) { ZKL::StationUtils::RemoveListener(mStation, listener); }
+
+Result Manager::Save(UTF16String const& path) {
+    if (path.empty()) return ZKL::kResult_Error;
+    mTicks->KeepIn(path + u".done");
+    BE::XMLFile file;
+    BE::DataWriter writer = file.GetWriter();
+    writer.SetVersion(kFileVersion);
+    for (auto const& folder : mFolders) {
+        BE::DataWriter element = writer.AppendElement(kFolder);
+        folder->SerializeOut(element);
+    }
+    return file.Save(File(path));
+}
+
+Result Manager::Load(UTF16String const& path) {
+    if (path.empty()) return ZKL::kResult_OK;
+    mTicks->KeepIn(path + u".done");
+    File const file(path);
+    if (!file.Exists()) return ZKL::kResult_OK;
+    BE::XMLFile document;
+    Result const result = document.Load(file);
+    BE::DataReader const reader = document.GetReader();
+    if (!ZKL::ResultSucceeded(result) || reader.GetVersion() == 0 || reader.GetVersion() > kFileVersion) {
+        foundation::AppUtils::PutAside(file);
+        return ZKL::kResult_Failed;
+    }
+    for (unsigned number = 0; BE::DataReader element = reader.GetElement(number); ++number) {
+        Ref<Folder> const folder(new Folder);
+        folder->SerializeIn(element.GetVersion(), element);
+        if (folder->GetPath().empty() || Find(folder->GetGuid())) continue;
+        Adopt(folder, GetCount());
+        BroadcastMessage(mStation, InsertedWatchFolder{folder->GetIndex()});
+    }
+    return ZKL::kResult_OK;
+}
+
+// What arrives
+
+void Manager::UpdatePlaces() {
+    if (!mWatcher) return;
+    std::vector<Watcher::Place> places;
+    for (auto const& folder : mFolders)
+        if (folder->IsWatching()) places.push_back({folder->GetGuid(), folder->GetPath()});
+    mWatcher->SetPlaces(std::move(places));
+}
+
+void Manager::LookNow() {
+    if (mWatcher) mWatcher->LookNow();
+}
+
+bool Manager::Take(Watcher::Arrival const& arrival) {
+    Ref<Folder> const folder = Find(arrival.place.folder);
+    if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
+    bool automatic = true;
+    foundation::CPreferences::GetInstance()->Get(foundation::sPrefAutomateWatchFolderJobs, automatic);
+    arrival.group->SetClientAppType(RWTBatch::kClient_WatchFolder);
+    WatchFolderOutput output;
+    for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index) {
+        UTF16String const path = foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(
+            arrival.name, output.format->GetFileExtension(), folder->GetOutputFolder(output.id));
+        RWTBatch::IBatchItemRef const item =
+            RWTBatch::BatchFactory::CreateBatchItem(arrival.group, output.format, path, output.preset);
+        if (!item) continue;
+        if (automatic) item->SetStatus(RWTBatch::kStatus_Automatic);
+        arrival.group->AddItem(item);
+    }
+    return ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->AddItemGroup(arrival.group));
+}
+
+// What has been encoded
+
+void Manager::ListenToMessage(ZKL::Message const& message) {
+    if (auto const* inserted = message.As<RWTBatch::InsertBatchItemGrMessage>()) FollowGroup(inserted->group);
+    if (auto const* status = message.As<RWTBatch::BatchItemGroupStatusMessage>()) OnGroupStatus(status->group);
+    if (auto const* complete = message.As<RWTBatch::EncodeCompleteMessage>()) OnResult(complete->item);
+    if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>())
+        for (auto const& folder : mFolders)
+            folder->TellPresetLists(changed->exporterClassID, changed->exporterFileType);
+    if (auto const* replaced = message.As<EncoderHost::PresetListChangedMessage_ReplaceUserPreset>())
+        for (auto const& folder : mFolders)
+            folder->TellPresetLists(replaced->newPreset->GetExporterClassID(),
+                                    replaced->newPreset->GetExporterFileType());
+}
+
+void Manager::FollowGroup(Guid const& id) {
+    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id);
+    if (group && group->GetClientAppType() == RWTBatch::kClient_WatchFolder)
+        ZKL::StationUtils::AddListener(group->GetStationID(), this);
+}
+
+void Manager::OnGroupStatus(Guid const& id) {
+    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id).Query<RWTBatch::Group>();
+    if (!group) return;
+    RWTBatch::BatchItemStatusType const status = group->GetStatus();
+    if (status != RWTBatch::kStatus_Done && status != RWTBatch::kStatus_Skipped) return;
+    FileStamp stamp;
+    {
+        RWTBatch::QueueLock const lock;
+        stamp = group->Locked(lock).stamp;
+    }
+    TickOff(group->GetSourcePath(), stamp);
+}
+
+void Manager::TickOff(UTF16String const& path, FileStamp const& stamp) {
+    Dir const parent = File(path).Parent();
+    for (auto const& folder : mFolders)
+        if (Dir(folder->GetPath()) == parent) mTicks->Add(folder->GetGuid(), File(path).Name(), stamp);
+}
+
+// Two folders could feed each other for ever.
+void Manager::OnResult(RWTBatch::IBatchItemRef item) {
+    UTF16String const delivery = item->GetPreset()->GetDeliveryFolder();
+    for (UTF16String const& path : item->GetOutputFileList()) {
+        FileStamp const stamp = FileStamp::Of(path);
+        TickOff(path, stamp);
+        // The copy will have the same size and date.
+        if (!delivery.empty()) TickOff(AddTrailingSlash(delivery) + File(path).Name(), stamp);
+    }
+}
+}  // namespace RWT::RWTWatchFolder
+
+namespace RWT::testhelp {
+void LookIntoWatchFolders() {
+    if (RWTWatchFolder::GetManager()) RWTWatchFolder::GetManager()->LookNow();
+}
+}  // namespace RWT::testhelp

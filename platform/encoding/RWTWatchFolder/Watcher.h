@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/RWTWatchFolder/Ticks.h"
+
+namespace RWT::RWTWatchFolder {
+// Looks into folders every second, on a worker, for films and sounds that are new and complete. File notifications
+// would miss what arrives on network drives.
+class Watcher {
+public:
+    struct Place {
+        Guid folder;
+        UTF16String path;
+        bool operator==(Place const&) const = default;
+    };
+    struct Arrival {
+        Place place;
+        UTF16String name;
+        FileStamp stamp;
+        RWTBatch::IBatchItemGroupRef group;  // not in the queue
+    };
+
+    // `take` runs on the main thread; false: not now, so the file is found again.
+    Watcher(std::shared_ptr<Ticks> ticks, std::function<bool(Arrival const&)> take);
+    // No worker runs any more, unless a dead disk holds it; then it takes nothing.
+    ~Watcher();
+
+    void SetPlaces(std::vector<Place> places);
+    // On the calling thread; the files found are handed over before it returns.
+    void LookNow();
+
+private:
+    struct State;
+    std::shared_ptr<State> mState;
+};
+}  // namespace RWT::RWTWatchFolder

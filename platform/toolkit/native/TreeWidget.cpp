@@ -1,0 +1,372 @@
+#include "platform/toolkit/native/TreeWidget.h"
+
+#include <QApplication>
+#include <QContextMenuEvent>
+#include <QDropEvent>
+#include <QHeaderView>
+#include <QHelpEvent>
+#include <QLineEdit>
+#include <QPainter>
+#include <QScrollBar>
+#include <QStandardItemModel>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/toolkit/native/Drag.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/Painting.h"
+
+namespace qelui::native {
+
+using controls::Row;
+using Tree = controls::UI_MultiColumnTree;
+
+TreeWidget::TreeWidget(Tree& tree) : mTree(&tree) {
+    setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::StrongFocus);
+    viewport()->setBackgroundRole(QPalette::Base);
+    // A control that was in use has kept its row alive on the way out of sight.
+    connect(
+        qApp, &QApplication::focusChanged, this,
+        [this] {
+            if (mTree && mTree->mHosted.size() > mTree->mDisplayed.size()) LayoutAgain();
+        },
+        Qt::QueuedConnection);
+}
+
+TreeWidget::~TreeWidget() {
+    if (mTree) mTree->WidgetGone();
+}
+
+// ---- header and scroll bars
+
+void TreeWidget::MakeHeader() {
+    mColumns = new QStandardItemModel(0, int(mTree->mColumns.size()), this);
+    mHeader = new QHeaderView(Qt::Horizontal, this);
+    mHeader->setModel(mColumns);
+    mHeader->setMinimumSectionSize(1);
+    mHeader->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    mHeader->setFocusPolicy(Qt::NoFocus);
+    mHeader->setSortIndicator(int(mTree->mHeader->mSortColumn) - 1, Qt::AscendingOrder);
+    connect(mHeader, &QHeaderView::sectionResized, this, [this](int index, int, int width) {
+        if (mTree && !mReading) mTree->ColumnResizedByUser(unsigned(mHeader->visualIndex(index)), float(width));
+    });
+    connect(mHeader, &QHeaderView::sectionMoved, this, [this](int, int from, int to) {
+        if (mTree && !mReading) mTree->ColumnMovedByUser(unsigned(from), unsigned(to));
+    });
+    connect(mHeader, &QHeaderView::sortIndicatorChanged, this, [this](int index, Qt::SortOrder order) {
+        if (!mTree || !mTree->mHeader || mReading) return;
+        mTree->mHeader->mSortColumn = unsigned(index) + 1;
+        mTree->mHeader->mSortAscending = order == Qt::AscendingOrder;
+        mTree->SortTree();
+    });
+}
+
+void TreeWidget::ReadTree() {
+    if (!mTree) return;
+    mReading = true;
+    setAcceptDrops(bool(mTree->mDropSupport));
+    verticalScrollBar()->setSingleStep(int(mTree->mRowHeight));
+    horizontalScrollBar()->setSingleStep(int(mTree->mRowHeight));
+
+    auto const* const header = mTree->mHeader;
+    setViewportMargins(0, header ? int(mTree->mRowHeight) : 0, 0, 0);
+    if (header && !mHeader) MakeHeader();
+    if (mHeader) mHeader->setVisible(header != nullptr);
+    if (header) {
+        for (int position = 0; position < int(mTree->mColumns.size()); ++position) {
+            auto const& column = mTree->mColumns[size_t(position)];
+            int const index = int(column.id) - 1;
+            mColumns->setHeaderData(index, Qt::Horizontal, ToQt(column.name));
+            mHeader->moveSection(mHeader->visualIndex(index), position);
+            mHeader->resizeSection(index, int(std::lround(column.width)));
+        }
+        mHeader->setSectionsMovable(header->mMovable);
+        mHeader->setSectionResizeMode(header->mResizable ? QHeaderView::Interactive : QHeaderView::Fixed);
+        mHeader->setSortIndicatorShown(header->mShowsSortIndicator);
+        mHeader->setSectionsClickable(header->mShowsSortIndicator);
+        mHeader->setGeometry(0, 0, RowsArea().width(), int(mTree->mRowHeight));
+    }
+    mReading = false;
+}
+
+QRect TreeWidget::RowsArea() const {
+    int const header = viewportMargins().top(), bar = verticalScrollBar()->sizeHint().width();
+    QSize const whole(width(), std::max(height() - header, 0));
+    QSize area = whole;
+    // Each bar takes space that may make the other one necessary.
+    for (int i = 0; i < 2; ++i) {
+        area.setWidth(std::max(whole.width() - (mContentSize.height() > area.height() ? bar : 0), 0));
+        area.setHeight(std::max(whole.height() - (mContentSize.width() > area.width() ? bar : 0), 0));
+    }
+    return QRect(QPoint(0, header), area);
+}
+
+void TreeWidget::SetContentSize(QSize size) {
+    mReading = true;
+    mContentSize = size;
+    QSize const area = RowsArea().size();
+    horizontalScrollBar()->setPageStep(area.width());
+    horizontalScrollBar()->setRange(0, std::max(size.width() - area.width(), 0));
+    verticalScrollBar()->setPageStep(std::max(area.height() - int(mTree->mRowHeight), 1));
+    verticalScrollBar()->setRange(0, std::max(size.height() - area.height(), 0));
+    mReading = false;
+}
+
+QPoint TreeWidget::ScrollPosition() const { return {horizontalScrollBar()->value(), verticalScrollBar()->value()}; }
+
+void TreeWidget::ScrollTo(int y) {
+    mReading = true;
+    verticalScrollBar()->setValue(y);
+    mReading = false;
+}
+
+void TreeWidget::scrollContentsBy(int, int) {
+    if (mHeader) mHeader->setOffset(horizontalScrollBar()->value());
+    if (!mReading) LayoutAgain();
+}
+
+void TreeWidget::LayoutAgain() {
+    if (!mTree) return;
+    Tree::Change const change(mTree);
+    mTree->mLayoutStale = true;
+}
+
+void TreeWidget::SettleLater() { QMetaObject::invokeMethod(this, &TreeWidget::LayoutAgain, Qt::QueuedConnection); }
+
+void TreeWidget::showEvent(QShowEvent*) { LayoutAgain(); }
+
+void TreeWidget::resizeEvent(QResizeEvent*) {
+    if (mHeader && mTree) mHeader->setGeometry(0, 0, RowsArea().width(), int(mTree->mRowHeight));
+    LayoutAgain();
+}
+
+void TreeWidget::paintEvent(QPaintEvent* event) {
+    if (!mTree) return;
+    QPainter painter(viewport());
+    painter.translate(-viewport()->pos());
+    PainterSketchling sketchling(painter);
+    mPainted = event->rect();
+    Dispatch("drawing", *mTree, [&] { mTree->UI_Draw(&sketchling); });
+}
+
+bool TreeWidget::viewportEvent(QEvent* event) {
+    if (event->type() == QEvent::ToolTip && mTree) {
+        auto const& help = static_cast<QHelpEvent const&>(*event);
+        Row const row = mTree->RowAt(ToContent(help.pos()));
+        PointF const point{float(help.pos().x()), float(help.pos().y())};
+        if (row && row->mOnScreen && NodeWidget::ShowToolTip(*row->mView, point, help.globalPos())) return true;
+    }
+    if (event->type() == QEvent::ChildPolished) {
+        // Edit fields would take a text or file that is meant for the tree.
+        QObject* const child = static_cast<QChildEvent&>(*event).child();
+        child->installEventFilter(this);
+        if (auto* const edit = qobject_cast<QLineEdit*>(child)) edit->setAcceptDrops(false);
+        for (QLineEdit* const edit : child->findChildren<QLineEdit*>()) edit->setAcceptDrops(false);
+    }
+    return QAbstractScrollArea::viewportEvent(event);
+}
+
+// Who scrolls the rows must not change the popup that comes under the pointer.
+bool TreeWidget::eventFilter(QObject*, QEvent* event) {
+    if (event->type() != QEvent::Wheel) return false;
+    event->ignore();
+    return true;
+}
+
+// ---- mouse
+
+PointF TreeWidget::ToContent(QPointF point) const {
+    QPointF const content = point + ScrollPosition();
+    return {float(content.x()), float(content.y())};
+}
+
+bool TreeWidget::PressTriangle(QPointF viewportPoint) {
+    PointF const point = ToContent(viewportPoint);
+    Row const row = mTree->GetOpenedRow(unsigned(std::max(point.y / mTree->mRowHeight, 0.f)));
+    if (!row || !mTree->HasTriangle(*row) || !mTree->GetTriangleRectOf(*row).Contains(point)) return false;
+    mTree->ToggleByUser(row);
+    return true;
+}
+
+void TreeWidget::mousePressEvent(QMouseEvent* event) {
+    mPress = {};
+    if (!mTree || event->button() != Qt::LeftButton) return;
+    Tree::Change const change(mTree);
+    if (!PressTriangle(event->position())) PressRow(mTree->RowAt(ToContent(event->position())), *event);
+}
+
+void TreeWidget::PressRow(Row row, QMouseEvent const& event) {
+    bool const extends = event.modifiers() & Qt::ShiftModifier, toggles = event.modifiers() & Qt::ControlModifier;
+    if (!row) {
+        if (!extends && !toggles) mTree->DeselectAllRows();
+        return;
+    }
+    mPress = {row, event.position().toPoint(), !extends && !toggles};
+    if (mPress.isPlain) {
+        Tree::Tell(mTree->mClickDown, row, ToContent(event.position()), ModKeys(event.modifiers()));
+        if (!mTree) return;
+    }
+    if (extends && mTree->mSeveral) return mTree->SelectUpTo(row);
+    // A selected row may be the beginning of a drag with all of them.
+    if (mTree->IsRowSelected(row))
+        mPress.onRelease = toggles ? Press::kDeselect : Press::kSelectAlone;
+    else
+        mTree->SelectRow(row, !toggles);
+}
+
+void TreeWidget::mouseMoveEvent(QMouseEvent* event) {
+    if (!mTree || !(event->buttons() & Qt::LeftButton) || !mTree->IsRowSelected(mPress.row)) return;
+    QPoint const moved = event->position().toPoint() - mPress.point;
+    if (moved.manhattanLength() < QApplication::startDragDistance()) return;
+    mPress = {};
+    Hold const hold(*mTree);
+    Tree::Tell(mTree->mDragSelection);
+}
+
+void TreeWidget::mouseReleaseEvent(QMouseEvent* event) {
+    Press const press = std::exchange(mPress, {});
+    if (!mTree || event->button() != Qt::LeftButton || !mTree->Holds(press.row)) return;
+    Tree::Change const change(mTree);
+    if (press.onRelease == Press::kSelectAlone) mTree->SelectRow(press.row, true);
+    if (press.onRelease == Press::kDeselect) mTree->DeselectRow(press.row);
+    if (!press.isPlain) return;
+    Tree::Tell(mTree->mClickUp, press.row, ToContent(event->position()), ModKeys(event->modifiers()));
+}
+
+void TreeWidget::mouseDoubleClickEvent(QMouseEvent* event) {
+    mPress = {};
+    if (!mTree || event->button() != Qt::LeftButton) return;
+    Tree::Change const change(mTree);
+    if (PressTriangle(event->position())) return;
+    PointF const point = ToContent(event->position());
+    Tree::Tell(mTree->mDoubleClicked, mTree->RowAt(point), point, ModKeys(event->modifiers()));
+}
+
+void TreeWidget::contextMenuEvent(QContextMenuEvent* event) {
+    if (!mTree) return;
+    mPress = {};
+    Tree::Change const change(mTree);
+    Row row;
+    PointF point;
+    if (event->reason() == QContextMenuEvent::Keyboard) {
+        row = mTree->GetOpenedRow(unsigned(mTree->GetCurrentPlace()));
+        RectF const cell = row ? row->GetCellRect(0) : RectF{};
+        point = mTree->ContentToTree({cell.x, cell.y + cell.height});
+    } else {
+        row = mTree->RowAt(ToContent(event->pos()));
+        point = mTree->ContentToTree(ToContent(event->pos()));
+    }
+    Tree::Tell(mTree->mContextMenu, row, point);
+}
+
+// ---- keyboard
+
+void TreeWidget::keyPressEvent(QKeyEvent* event) {
+    if (!mTree) return event->ignore();
+    Tree::Change const change(mTree);
+    event->setAccepted(HandleKey(*event));
+}
+
+bool TreeWidget::HandleKey(QKeyEvent const& event) {
+    int const count = int(mTree->CountRows(true)), place = mTree->GetCurrentPlace();
+    if (count == 0) return false;
+    Row const row = place < 0 ? nullptr : mTree->GetOpenedRow(unsigned(place));
+    int const page = std::max(int(float(RowsArea().height()) / mTree->mRowHeight) - 1, 1);
+    switch (event.key()) {
+        case Qt::Key_Up: MoveTo(place - 1, event.modifiers()); return true;
+        case Qt::Key_Down: MoveTo(place + 1, event.modifiers()); return true;
+        case Qt::Key_PageUp: MoveTo(place - page, event.modifiers()); return true;
+        case Qt::Key_PageDown: MoveTo(place + page, event.modifiers()); return true;
+        case Qt::Key_Home: MoveTo(0, event.modifiers()); return true;
+        case Qt::Key_End: MoveTo(count - 1, event.modifiers()); return true;
+        case Qt::Key_Right:
+            if (!row || !mTree->HasTriangle(*row)) return false;
+            if (row->IsOpen())
+                MoveTo(place + 1, event.modifiers());
+            else
+                mTree->ToggleByUser(row);
+            return true;
+        case Qt::Key_Left:
+            if (!row) return false;
+            if (row->IsOpen() && mTree->HasTriangle(*row))
+                mTree->ToggleByUser(row);
+            else if (Row const parent = row->GetParentRow())
+                MoveTo(mTree->GetOpenedRowIndex(parent), event.modifiers());
+            return true;
+        case Qt::Key_Space:
+            if (!row) return false;
+            if (event.modifiers() & Qt::ControlModifier && mTree->IsRowSelected(row))
+                mTree->DeselectRow(row);
+            else
+                mTree->SelectRow(row, !(event.modifiers() & Qt::ControlModifier));
+            return true;
+        default:
+            if (!event.matches(QKeySequence::SelectAll)) return false;
+            mTree->SelectAllRows();
+            return true;
+    }
+}
+
+void TreeWidget::MoveTo(int place, Qt::KeyboardModifiers keys) {
+    Row const row = mTree->GetOpenedRow(unsigned(std::clamp(place, 0, int(mTree->CountRows(true)) - 1)));
+    if (keys & Qt::ShiftModifier && mTree->mSeveral)
+        mTree->SelectUpTo(row);
+    else if (!(keys & Qt::ControlModifier))
+        mTree->SelectRow(row, true);
+    mTree->mCurrent = row;
+    mTree->mShowsCurrent = !mTree->IsRowSelected(row);
+    mTree->ScrollRowIntoView(row);
+}
+
+// Controls come and go with their rows, and Qt puts each new one behind all others. The Tab key goes as one reads.
+bool TreeWidget::focusNextPrevChild(bool next) {
+    QList<QWidget*> controls = viewport()->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly);
+    auto const place = [&](QWidget const* control) {
+        float const middle = ToContent(control->geometry().center()).y;
+        return std::pair(mTree ? int(middle / mTree->mRowHeight) : 0, control->x());
+    };
+    std::sort(controls.begin(), controls.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    QWidget* before = this;
+    for (QWidget* const control : controls) {
+        setTabOrder(before, control);
+        before = control;
+    }
+    return QAbstractScrollArea::focusNextPrevChild(next);
+}
+
+// ---- drops
+
+bool TreeWidget::event(QEvent* event) {
+    switch (event->type()) {
+        case QEvent::DragEnter:
+        case QEvent::DragMove:
+        case QEvent::DragLeave:
+        case QEvent::Drop:
+            // From the header down it is one place, in the tree's own coordinates.
+            if (mTree) HandleDrag(*event);
+            return true;
+        default: return QAbstractScrollArea::event(event);
+    }
+}
+
+void TreeWidget::HandleDrag(QEvent& event) {
+    int effect = 0;
+    if (event.type() == QEvent::DragLeave) {
+        mTree->HandleDrag(Tree::left, {}, nullptr, effect);
+        return;
+    }
+    auto& drop = static_cast<QDropEvent&>(event);
+    ReceivedData data(drop.mimeData());
+    PointF const point{float(drop.position().x()), float(drop.position().y())};
+    auto const action = event.type() == QEvent::Drop        ? Tree::drop
+                        : event.type() == QEvent::DragEnter ? Tree::entered
+                                                            : Tree::over;
+    bool const accepted = mTree->HandleDrag(action, point, &data, effect);
+    AnswerDrop(drop, accepted, effect);
+    // Without this Qt sends no moves, which may be over a place that takes the drag.
+    if (action == Tree::entered) drop.accept();
+}
+
+}  // namespace qelui::native

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <QAbstractScrollArea>
+
+#include "platform/toolkit/qelui/controls/MultiColumnTree.h"
+
+class QHeaderView;
+class QStandardItemModel;
+
+namespace qelui::native {
+
+// The tree's side towards Qt: scroll bars, header, mouse, keyboard, drops. The tree says what they mean.
+class TreeWidget : public QAbstractScrollArea {
+public:
+    explicit TreeWidget(controls::UI_MultiColumnTree&);
+    ~TreeWidget() override;
+
+    void Detach() { mTree = nullptr; }  // the tree has gone first
+    bool IsReady() const { return mTree && testAttribute(Qt::WA_WState_Created); }
+
+    void ReadTree();  // columns, row height, switches
+    void SetContentSize(QSize);
+    QPoint ScrollPosition() const;
+    void ScrollTo(int y);
+    QRect RowsArea() const;  // the viewport, also while Qt has yet to give it this place
+    void SettleLater();
+    QRect PaintedArea() const { return mPainted; }  // the part of the viewport that is being drawn
+
+protected:
+    bool event(QEvent*) override;
+    bool viewportEvent(QEvent*) override;
+    bool eventFilter(QObject* control, QEvent*) override;
+    void showEvent(QShowEvent*) override;
+    void resizeEvent(QResizeEvent*) override;
+    void scrollContentsBy(int dx, int dy) override;
+    void paintEvent(QPaintEvent*) override;
+    void mousePressEvent(QMouseEvent*) override;
+    void mouseMoveEvent(QMouseEvent*) override;
+    void mouseReleaseEvent(QMouseEvent*) override;
+    void mouseDoubleClickEvent(QMouseEvent*) override;
+    void contextMenuEvent(QContextMenuEvent*) override;
+    void keyPressEvent(QKeyEvent*) override;
+    bool focusNextPrevChild(bool next) override;
+
+private:
+    // A press on a row, until the button is released or a drag begins.
+    struct Press {
+        controls::Row row;
+        QPoint point;
+        bool isPlain = false;
+        enum { kNothing, kSelectAlone, kDeselect } onRelease = kNothing;
+    };
+
+    void MakeHeader();
+    PointF ToContent(QPointF viewportPoint) const;
+    bool PressTriangle(QPointF viewportPoint);
+    void PressRow(controls::Row, QMouseEvent const&);
+    void HandleDrag(QEvent&);
+    bool HandleKey(QKeyEvent const&);
+    void MoveTo(int place, Qt::KeyboardModifiers);
+    void LayoutAgain();
+
+    controls::UI_MultiColumnTree* mTree;
+    QHeaderView* mHeader = nullptr;
+    QStandardItemModel* mColumns = nullptr;  // only names; the header asks for a model
+    QSize mContentSize;
+    QRect mPainted;
+    Press mPress;
+    bool mReading = false;  // what changes now, the tree knows
+};
+
+}  // namespace qelui::native
