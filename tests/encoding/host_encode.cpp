@@ -15,6 +15,19 @@ namespace hosttest {
 using namespace EncoderHost;
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
+namespace {
+// ffprobe writes line breaks and backslashes with a backslash before them.
+std::string Unescaped(std::string const& text) {
+    std::string plain;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        bool const escaped = text[at] == '\\' && at + 1 < text.size();
+        if (escaped) ++at;
+        plain += escaped && text[at] == 'n' ? '\n' : text[at];
+    }
+    return plain;
+}
+}  // namespace
+
 Probe ProbeFile(std::string const& path) {
     std::istringstream lines(
         support::RunProgram({"ffprobe", "-v", "error", "-count_packets", "-export_xmp", "1", "-show_format",
@@ -26,7 +39,7 @@ Probe ProbeFile(std::string const& path) {
         std::getline(fields, section, '|');
         Stream values;
         while (std::getline(fields, field, '|'))
-            values[field.substr(0, field.find('='))] = field.substr(field.find('=') + 1);
+            values[field.substr(0, field.find('='))] = Unescaped(field.substr(field.find('=') + 1));
         if (section == "format")
             probe.format = values;
         else if (section == "chapter")

@@ -5,6 +5,7 @@
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/media/ML/AcceleratedRenderer.h"
 
 namespace EncoderHost {
 namespace {
@@ -33,6 +34,15 @@ std::vector<std::int64_t> Lengths(Cuts const& cuts, std::int64_t unit) {
         counted = end;
     }
     return lengths;
+}
+
+// The decoder of the graphics card that the user has chosen.
+UTF8String DecodingDevice() {
+    Guid const chosen = ML::GetCurrentAcceleratedSequenceRendererID();
+    if (chosen == Guid()) return {};
+    for (auto const& module : ML::IAcceleratedRendererModule::GetModules())
+        if (module->GetID() == chosen) return module->GetDecoderOption();
+    return {};
 }
 
 Arguments StartRun() { return {"ffmpeg", "-nostdin", "-hide_banner", "-v", "error", "-threads", "1"}; }
@@ -88,7 +98,10 @@ Arguments FileInput(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool
     }
     Arguments arguments;
     if (info.hasVideo && !exact) {
-        if (!info.decoder.empty()) Append(arguments, {"-c:v", info.decoder});
+        if (!info.decoder.empty())
+            Append(arguments, {"-c:v", info.decoder});
+        else if (UTF8String const device = DecodingDevice(); !device.empty())
+            Append(arguments, {"-hwaccel", device});
     }
     bool const toItsEnd = cut.in + cut.duration >= info.duration;
     std::int64_t const hair = exact ? 0 : kHair;

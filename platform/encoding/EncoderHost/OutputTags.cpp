@@ -29,10 +29,11 @@ UTF8String PropertyOf(UTF8String const& tag) {
     return tag;
 }
 
+// A template that is gone allows nothing: it may have been there to keep something private.
 MetadataPacket ReadPacket(UTF16String const& path) {
     std::ifstream file(UTF16to8(path), std::ios::binary);
     std::string const text{std::istreambuf_iterator<char>(file), {}};
-    return MetadataPacket({text.data(), text.size()});
+    return MetadataPacket(text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size()));
 }
 
 TagMap ReadSourceTags(UTF16String const& path) {
@@ -52,6 +53,7 @@ UTF8String Escaped(UTF8String const& text) {
         if (letter == '=' || letter == ';' || letter == '#' || letter == '\\' || letter == '\n') escaped += '\\';
         escaped += letter;
     }
+    if (escaped.ends_with('\\')) escaped += ' ';  // ffmpeg would join the next line to this one
     return escaped;
 }
 
