@@ -164,6 +164,8 @@ TEST(MediaInfo, BadSourcesAreRefusedWithTheirReason) {
     for (auto const& [name, reason] : cases)
         EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(folder / name), info), reason) << name;
     EXPECT_EQ(BE::ReadMediaInfo(u"", info), BE::kImport_FileMissing);
+    EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(folder / "inner.mp4") + UTF16String(u"\0.mp4", 5), info),
+              BE::kImport_FileMissing);
 
     // The superuser may read everything.
     std::filesystem::permissions(folder / "locked.mp4", std::filesystem::perms::none);

@@ -49,6 +49,8 @@ Result MediaFile::Open(UTF16String const& path) {
     static std::once_flag sMessages;
     std::call_once(sMessages, [] { av_log_set_callback(TraceMessage); });
 
+    // The system would read no further than a zero character, and open another file.
+    if (path.find(u'\0') != path.npos) return kImport_FileMissing;
     UTF8String const name = qelcore::utility::UTF16to8(path);
     if (Result const look = LookAt(name); !ZKL::ResultSucceeded(look)) return look;
 
