@@ -122,11 +122,14 @@ private:
         UTF8String const path = UTF16to8(mJob.workFolder.FullPath()) + "/stills.txt";
         std::ofstream list(path, std::ios::binary);
         list << "ffconcat version 1.0\n";
+        auto const microseconds = [&](std::int64_t frame) { return frame * rate.ticks / kTicksPerMicrosecond; };
         for (std::int64_t i = in; i < end; ++i) {
             UTF8String quoted;
             for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
                 quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
-            list << "file '" << quoted << "'\noption pattern_type none\nduration " << Microseconds(rate.ticks) << '\n';
+            // The rate is what times are counted in, and a name is no pattern for a series.
+            list << "file '" << quoted << "'\noption pattern_type none\noption framerate " << FractionText(rate)
+                 << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
         }
         AddInput({"-f", "concat", "-safe", "0", "-i", "file:" + path});
         FitPicture(mForm, "0:V:0");

@@ -366,6 +366,7 @@ void NodeWidget::MoveFocus(QWidget* before, QWidget* now) {
     for (UI_Node* node = gained; node && !contains(node, lost); node = node->mParent)
         changes.emplace_back(*node, ui::kGained);
     for (Change const& change : changes) {
+        if (!change.node.HearsKeyboardFocus()) continue;
         Dispatch("focus", change.node, [&] { change.node.UI_FocusChanged(change.reason); });
     }
 }
