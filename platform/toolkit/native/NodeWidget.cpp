@@ -45,7 +45,11 @@ void RemoveFromLayout(QLayout& layout, QWidget* widget) {
 void ActivateLayouts(QWidget* widget) {
     if (!widget) return;
     if (!widget->isWindow()) ActivateLayouts(widget->parentWidget());
-    if (widget->layout()) widget->layout()->activate();
+    QLayout* const layout = widget->layout();
+    if (!layout) return;
+    // A hidden widget does not tell its layout that it has another size.
+    if (!widget->isVisible() && layout->geometry() != widget->rect()) layout->invalidate();
+    layout->activate();
 }
 
 }  // namespace
