@@ -237,6 +237,23 @@ TEST(StillSequence, GivesItsFramesInOrder) {
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), job)), "gb");
 }
 
+TEST(StillSequence, KeepsItsColoursInHighDefinition) {
+    support::TempFolder folder;
+    support::RunProgram(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=red:s=64x36", "-frames:v", "2", folder / "%d.png"});
+    MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"});
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), 0);
+    TestJob job(BE::SequenceFactory::CreateSequence(info));
+    job.stills = stills;
+    std::string const path = Encode(SystemPreset(u"720p HD"), job);
+    EXPECT_EQ(ProbeFile(path).video.at("color_space"), "bt709");
+    std::string const pixels = support::RunProgram({"ffmpeg", "-v", "error", "-i", path, "-frames:v", "1", "-vf",
+                                                    "scale=in_color_matrix=bt709,format=rgb24", "-f", "rawvideo", "-"});
+    EXPECT_GT(static_cast<unsigned char>(pixels.at(0)), 245);
+    EXPECT_LT(static_cast<unsigned char>(pixels.at(1)), 10) << "orange instead of red";
+}
+
 TEST(SequenceOfCuts, IsExactToTheFrame) {
     std::string const red = ColourClip("red"), lime = ColourClip("lime", "s=640x480:r=50:d=0.4"),
                       blue = ColourClip("blue");

@@ -166,6 +166,12 @@ private:
         mPictureStream = stream;
         mPictureFilters = ReadingFilters(info, mFootage);
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
+        // Pictures are red, green and blue. ffmpeg would always make the colour values of standard definition from
+        // them.
+        mIsNewHD = (mJob.stills.GetNumberOfFrames() > 0 || IsSinglePicture(info)) && mTarget.height >= 720 &&
+                   mSettings.video->IsFilmCodec();
+        if (mIsNewHD)
+            mPictureFilters.Add(UTF8String("scale=out_color_matrix=bt709:out_range=limited,format=") + PixelFormat());
         bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
         mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
     }
@@ -190,6 +196,7 @@ private:
         Append(mOptions, codec.arguments);
         if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
         if (PixelFormat()) Append(mOptions, {"-pix_fmt", PixelFormat()});
+        if (mIsNewHD) Append(mOptions, {"-colorspace", "bt709", "-color_primaries", "bt709", "-color_trc", "bt709"});
         WriteRate();
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
     }
@@ -248,6 +255,7 @@ private:
 
     UTF8String mPictureStream;
     FilterChain mPictureFilters;
+    bool mIsNewHD = false;
     std::vector<UTF8String> mSounds;  // streams
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;
