@@ -33,7 +33,7 @@ void CopyFolder(Dir const& from, Dir const& to) {
 void Open() {
     OpenCurrentUser();
     SetIfAbsent(sKeyBatchSaveLocation, InProfile(u"Queue.xml"));
-    SetIfAbsent(sWatchFolderInfoSaveLocation, InProfile(u"WatchFolders.xml"));
+    SetIfAbsent(sKeyWatchFolderSaveLocation, InProfile(u"WatchFolders.xml"));
     SetIfAbsent(sKeyDelayedStart, false);
     SetIfAbsent(sKeyStartWhenIdle, false);
     SetIfAbsent(sPrefKeyPlayChimeOnDoneEncode, false);
@@ -49,7 +49,7 @@ MovedPresets OpenCopy(Dir const& folder) {
     OpenCurrentUser();
     auto* const preferences = CPreferences::GetInstance();
     preferences->Set(sKeyBatchSaveLocation, InProfile(u"Encode.xml"));
-    preferences->Set(sWatchFolderInfoSaveLocation, InProfile(u"EncodeWatchFolders.xml"));
+    preferences->Set(sKeyWatchFolderSaveLocation, InProfile(u"EncodeWatchFolders.xml"));
     preferences->Set(sPrefKeyPlayChimeOnDoneEncode, false);
     presets.to = RWTBatch::GetUserPresetsPath();
     return presets;
