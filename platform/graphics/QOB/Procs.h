@@ -22,17 +22,30 @@ inline constexpr ProcName kProcNames[] = {
 
 constexpr bool SameText(char const* a, char const* b) { return __builtin_strcmp(a, b) == 0; }
 
-// One proc of the table with its type. A name that the table does not hold does not compile.
-template <class Signature> struct Proc;
-template <class Result, class... Args> struct Proc<Result(Args...)> {
-    constexpr Proc(char const* interfaceName, char const* method) {
-        while (!SameText(kProcNames[first].interfaceName, interfaceName)) ++first;
-        row = first;
-        while (!SameText(kProcNames[row].interfaceName, interfaceName) || !SameText(kProcNames[row].method, method))
-            ++row;
-    }
+// A place in the table.
+struct ProcRow {
     std::size_t first = 0;  // where the interface begins
     std::size_t row = 0;
+};
+
+// A name that the table does not hold does not compile: it would be looked for beyond the end.
+constexpr ProcRow FindInterface(char const* interfaceName) {
+    std::size_t first = 0;
+    while (!SameText(kProcNames[first].interfaceName, interfaceName)) ++first;
+    return {first, first};
+}
+constexpr ProcRow FindRow(char const* interfaceName, char const* method) {
+    auto place = FindInterface(interfaceName);
+    while (!SameText(kProcNames[place.row].interfaceName, interfaceName) ||
+           !SameText(kProcNames[place.row].method, method))
+        ++place.row;
+    return place;
+}
+
+// One proc with its type.
+template <class Signature> struct Proc : ProcRow {
+    constexpr Proc(char const* interfaceName, char const* method) : ProcRow(FindRow(interfaceName, method)) {}
+    constexpr explicit Proc(ProcRow place) : ProcRow(place) {}
 };
 
 // A proc that each object answers for itself.

@@ -76,16 +76,12 @@ template <class T, class... Args> T* New(Proc<QOBError*(T**, Args...)> proc, std
     return made;
 }
 
-[[noreturn]] void ThrowInvalidContainerException();
+[[noreturn]] void ThrowInvalidContainerException();  // "invalid container"
 
 // References can be released as long as the registry runs, also after the process has left it. Later this does nothing.
 // AddReference throws "invalid container" when the object takes no further one.
 void AddReference(QOBContainer* object);
 void ReleaseReference(QOBContainer* object) noexcept;
-void AddReference(QOBError* error) noexcept;
-void ReleaseReference(QOBError* error) noexcept;
-void AddReference(QOBStringAtom* atom) noexcept;
-void ReleaseReference(QOBStringAtom* atom) noexcept;
 
 // One counted reference to an object, or none.
 template <class T> class Handle {
@@ -111,6 +107,22 @@ public:
 private:
     T* mObject = nullptr;
 };
+
+// What a proc gets for an argument: the object of a wrapper, and anything else as it is.
+template <class T> T* Raw(Handle<T> const& handle) { return handle; }
+template <class T>
+requires std::is_scalar_v<T> T Raw(T value) { return value; }
+
+// A proc that is called in one place only. Its type follows from the arguments there.
+struct ProcAt : ProcRow {
+    consteval ProcAt(char const* interfaceName, char const* method) : ProcRow(FindRow(interfaceName, method)) {}
+};
+template <class... Args> void Ask(ProcAt proc, Args const&... args) {
+    Call(Proc<QOBError*(decltype(Raw(args))...)>(proc), Raw(args)...);
+}
+template <class T, class... Args> T* Make(ProcAt proc, Args const&... args) {
+    return New(Proc<QOBError*(T**, decltype(Raw(args))...)>(proc), Raw(args)...);
+}
 
 // An object of any kind. Made from a bare pointer it refuses null.
 class QOBContainerBaseGeneric : public Handle<QOBContainer> {
