@@ -524,6 +524,10 @@ QRect Style::subElementRect(SubElement element, QStyleOption const* option, QWid
         return option->rect.adjusted(frame && frame->lineWidth > 0 ? 4 : 0, 0, frame && frame->lineWidth > 0 ? -4 : 0,
                                      0);
     }
+    if (element == SE_CheckBoxFocusRect || element == SE_RadioButtonFocusRect) {
+        return QProxyStyle::subElementRect(element, option, widget).adjusted(-2, 0, 2, 0);
+    }
+    if (element == SE_HeaderLabel) return option->rect.adjusted(6, 0, -4, -1);
     if (element == SE_ProgressBarGroove || element == SE_ProgressBarContents) return option->rect;
     return QProxyStyle::subElementRect(element, option, widget);
 }
