@@ -139,7 +139,13 @@ void Answers::Menu(int commandId) {
 
 void Answers::Dialog(std::function<void(ui::UI_Dialog&)> act) {
     mAnswers.push_back([=](dialogs::ModalRun& run) -> std::optional<int> {
-        act(dynamic_cast<ui::UI_Dialog&>(*run.window));
+        try {
+            act(dynamic_cast<ui::UI_Dialog&>(*run.window));
+        } catch (std::exception const& error) {
+            // Nobody would close the dialog any more.
+            std::fprintf(stderr, "In the dialog \"%s\": %s\n", qPrintable(native::ToQt(run.title)), error.what());
+            std::abort();
+        }
         return std::nullopt;
     });
 }
