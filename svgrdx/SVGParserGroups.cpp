@@ -9,7 +9,8 @@ using namespace QOB_T_MT;
 
 namespace {
 CRDXGraphicGroup PlainGroup() {
-    return CRDXGraphicGroup(CRDXNewGraphicGroup::NewStreamPathGroup(nullptr, nullptr, 0, nullptr), true);
+    return CRDXGraphicGroup(CRDXNewGraphicGroup::NewStreamPathGroup(CQOBPositionableStream(), nullptr, 0, nullptr),
+                            true);
 }
 
 // From the first rule that the text makes; a group takes nothing else from it.

@@ -12,10 +12,11 @@ CRDXPath MakePath(CZUVBezierPath const& points, bool evenOdd, _t_RDXStrokeParame
 
 CRDXGraphic MakeLeaf(CRDXPath const& path, CRDXPaint const& paint, float alpha, CRDXPaint const& alphaPaint,
                      char const* tag) {
-    CRDXGraphic leaf(CRDXNewGraphic::NewRDXGraphicLeaf(path, nullptr, paint, nullptr, alpha, false, alphaPaint, nullptr,
-                                                       false, false, false, false, 0, 0, CRDXFunction(), CRDXFunction(),
-                                                       CRDXFunctionList(), nullptr, 0),
-                     true);
+    CRDXGraphic leaf(
+        CRDXNewGraphic::NewRDXGraphicLeaf(path, nullptr, paint, nullptr, alpha, false, alphaPaint, nullptr, false,
+                                          false, false, false, RDXBlendingMode::kNormal, SVKRenderIntent::kDefault,
+                                          CRDXFunction(), CRDXFunction(), CRDXFunctionList(), nullptr, 0),
+        true);
     leaf.SetUserData(tag, &UserDataDummyCallback);
     return leaf;
 }

@@ -1,8 +1,10 @@
 #include <QAbstractEventDispatcher>
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QRadioButton>
 #include <QSlider>
 #include <cstdio>
 #include <cstdlib>
@@ -25,7 +27,7 @@ namespace {
 // A test's clock moves the toolkit's timers along.
 bool const sFollowsClock = (qelcore::testhelp::FollowTestClock(native::RunDueTimers), true);
 
-// The widget under the node's middle, which need not be the node's own: rows are drawn.
+// The widget at the node's place, which need not be the node's own: rows are drawn.
 struct Target {
     QWidget* widget;
     QPoint point;
@@ -39,9 +41,15 @@ Target Reach(ui::UI_Node& node) {
     if (!widget->isEnabled() || !NodeWidget::IsEnabled(node)) {
         throw std::runtime_error(node.UI_GetNodeID() + " is disabled");
     }
+    if (!QApplication::activePopupWidget() && !widget->window()->isActiveWindow()) {
+        widget->window()->activateWindow();  // as every desktop does for a click
+        RunEvents();
+    }
     RectF const rect = node.UI_GetLocalRectF();
-    QPoint const middle = NodeWidget::ToScreen(node, {rect.width / 2, rect.height / 2});
-    return {widget, widget->mapFromGlobal(middle)};
+    // Beside its text a check box does not hear the click.
+    bool const hasMark = qobject_cast<QCheckBox*>(widget) || qobject_cast<QRadioButton*>(widget);
+    QPoint const point = NodeWidget::ToScreen(node, {hasMark ? 8 : rect.width / 2, rect.height / 2});
+    return {widget, widget->mapFromGlobal(point)};
 }
 
 }  // namespace
@@ -64,13 +72,16 @@ void User::Type(ui::UI_Node& node, UTF16String const& text) {
 }
 
 void User::Press(int key, unsigned char modKeys) {
+    // After a menu or dialog the window behind it needs a turn to be active again.
+    if (!QApplication::activeWindow()) RunEvents();
     Qt::KeyboardModifiers const keys = native::ToQtKeys(modKeys);
     bool const isLetter = key >= Qt::Key_Space && key <= Qt::Key_AsciiTilde && !(keys & ~Qt::ShiftModifier);
-    hand::Key(key, keys, isLetter ? QString(QChar(key)) : QString());
+    hand::Key(key, keys, isLetter || key == Qt::Key_Space ? QString(QChar(key)) : QString());
 }
 
 void User::Pick(controls::UI_Popup& popup, int item) {
-    Click(popup);
+    QWidget* const box = Reach(popup).widget;
+    hand::Click(*box, QPoint(box->width() - 5, box->height() / 2));  // the arrow: one can type beside it
     QAbstractItemView* const list = NodeWidget::Of(popup)->As<QComboBox>()->view();
     if (!list->isVisible()) throw std::runtime_error("the popup " + popup.UI_GetNodeID() + " does not open");
     list->setCurrentIndex(list->model()->index(item, 0));
@@ -128,7 +139,13 @@ void Answers::Menu(int commandId) {
 
 void Answers::Dialog(std::function<void(ui::UI_Dialog&)> act) {
     mAnswers.push_back([=](dialogs::ModalRun& run) -> std::optional<int> {
-        act(dynamic_cast<ui::UI_Dialog&>(*run.window));
+        try {
+            act(dynamic_cast<ui::UI_Dialog&>(*run.window));
+        } catch (std::exception const& error) {
+            // Nobody would close the dialog any more.
+            std::fprintf(stderr, "In the dialog \"%s\": %s\n", qPrintable(native::ToQt(run.title)), error.what());
+            std::abort();
+        }
         return std::nullopt;
     });
 }

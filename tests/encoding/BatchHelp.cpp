@@ -5,68 +5,61 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
-#include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
-#include "tests/support/TestFolders.h"
 
 namespace batch {
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
+UTF16String operator""_u(char const* text, std::size_t size) { return ToUTF16({text, size}); }
+UTF16String ToUTF16(std::string const& text) { return qelcore::utility::UTF8to16(text); }
+std::string ToUTF8(UTF16String const& text) { return qelcore::utility::UTF16to8(text); }
 
-UTF16String operator""_u(char const* text, std::size_t size) { return UTF8to16({text, size}); }
-std::string ToUTF8(UTF16String const& text) { return UTF16to8(text); }
+std::string TwoSeconds() {
+    return support::MakeClip("two.mp4", {"-f", "lavfi", "-i", "testsrc2=d=2:s=320x180:r=25", "-f", "lavfi", "-i",
+                                         "sine=d=2", "-c:v", "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p"});
+}
 
-EncoderHost::IPresetRef SmallPreset(std::string const& format, std::string const& attributes) {
-    bool const soundOnly = format == "mp3" || format == "wav" || format == "aac";
-    std::string const picture = soundOnly ? "" : "<video width=\"320\" height=\"180\" " + attributes + "/>";
-    bool const silent = format == "png" || format == "gif";
-    support::TempFolder const folder;
-    support::WriteFile(folder / "small.epr", "<preset version=\"1\" id=\"" + UTF16to8(Guid::CreateUnique().AsString()) +
-                                                 "\" name=\"Small " + format + "\" format=\"" + format + "\">" +
-                                                 picture + (silent ? "" : "<audio/>") + "</preset>");
-    return EncoderHost::FileBasedPresetHandler::ReadPresetFromFileNotCache(UTF8to16(folder / "small.epr"));
+EncoderHost::IPresetRef SmallPreset(std::string const& format) {
+    bool const isSound = format == "mp3" || format == "wav", isPicture = format == "png";
+    return hosttest::MakePreset(format, isSound ? "-" : "width=\"320\" height=\"180\"", isPicture ? "-" : "");
+}
+
+void AddOutputs(IBatchItemGroupRef group, std::vector<Wanted> const& outputs) {
+    for (auto const& [path, preset] : outputs) {
+        auto const format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+        group->AddItem(BatchFactory::CreateBatchItem(group, format, ToUTF16(path), preset));
+    }
 }
 
 IBatchItemGroupRef Add(::Ref<IMediaSource> source, std::vector<Wanted> const& outputs) {
     IBatchItemGroupRef group;
-    Result const result = BatchFactory::CreateBatchItemGr(source, group);
-    if (!ZKL::ResultSucceeded(result)) {
-        ADD_FAILURE() << "no group for " << UTF16to8(source->GetFullPath());
+    if (!ZKL::ResultSucceeded(BatchFactory::CreateBatchItemGr(source, group))) {
+        ADD_FAILURE() << "cannot read " << ToUTF8(source->GetFullPath());
         return {};
     }
-    for (Wanted const& wanted : outputs) {
-        auto const format =
-            EncoderHost::FindExporter(wanted.preset->GetExporterFileType(), wanted.preset->GetExporterClassID());
-        group->AddItem(BatchFactory::CreateBatchItem(group, format, UTF8to16(wanted.path), wanted.preset));
-    }
+    AddOutputs(group, outputs);
     GetBatchInstance()->AddItemGroup(group);
     return group;
 }
 
 IBatchItemGroupRef AddFile(std::string const& file, std::vector<Wanted> const& outputs) {
-    return Add(CreateMediaSource(UTF8to16(file), {}, {}, {}), outputs);
+    return Add(CreateMediaSource(ToUTF16(file), {}, {}, {}), outputs);
 }
 
-std::string Describe(std::string const& file) {
-    std::string const all =
-        support::RunProgram({"ffprobe", "-v", "error", "-show_entries",
-                             "stream=codec_type,width,height,r_frame_rate,channels", "-of", "csv=p=0", "file:" + file});
-    std::string text;
-    for (char const letter : all) text += letter == '\n' ? ' ' : letter;
-    return text.substr(0, text.find_last_not_of(' ') + 1);
+::Ref<IBatchEncoder> Encoder() { return GetBatchInstance()->GetBatchEncoder(); }
+
+bool RunUntilProgress(float progress) {
+    return qelcore::testhelp::RunMainThreadUntil([&] { return Encoder()->GetProgress() >= progress; }, 20000);
 }
 
-double Duration(std::string const& file) {
-    return std::stod(support::RunProgram(
-        {"ffprobe", "-v", "error", "-show_entries", "format=duration", "-of", "csv=p=0", "file:" + file}));
-}
-
-int CountFrames(std::string const& file) {
-    return std::stoi(support::RunProgram({"ffprobe", "-v", "error", "-select_streams", "v:0", "-count_frames",
-                                          "-show_entries", "stream=nb_read_frames", "-of", "csv=p=0", "file:" + file}));
+std::string Ending(IBatchItemRef item) {
+    static char const* const names[] = {"Ready",  "Done",    "Failed", "Skipped",   "Encoding",
+                                        "Paused", "Stopped", "NoText", "Automatic", "DoneWithWarnings"};
+    std::string const text = ToUTF8(item->GetErrorText());
+    return names[item->GetStatus()] + (text.empty() ? "" : ": " + text);
 }
 
 std::vector<std::string> Names(std::string const& folder) {
@@ -75,6 +68,8 @@ std::vector<std::string> Names(std::string const& folder) {
     std::ranges::sort(names);
     return names;
 }
+
+int CountFrames(std::string const& file) { return std::stoi(hosttest::ProbeFile(file).video["nb_read_packets"]); }
 
 News::News(ImmutableString station, std::function<std::string(ZKL::Message const&)> note) : mNote(std::move(note)) {
     ZKL::StationUtils::AddListener(station, this);

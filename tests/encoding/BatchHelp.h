@@ -16,26 +16,33 @@ namespace batch {
 using namespace RWTBatch;
 
 UTF16String operator""_u(char const* text, std::size_t size);
+UTF16String ToUTF16(std::string const& text);
 std::string ToUTF8(UTF16String const& text);
 
-// A preset of 320 x 180 for a format ("h264", "webm" …), or of sound alone.
-EncoderHost::IPresetRef SmallPreset(std::string const& format = "h264", std::string const& attributes = "");
+// Two seconds of moving picture, 320 x 180 at 25 frames a second, with a tone.
+std::string TwoSeconds();
+// 320 x 180, or sound alone: "mp3", "wav".
+EncoderHost::IPresetRef SmallPreset(std::string const& format = "h264");
 
-// A source in the queue with one output for each path; formats follow from the presets.
+// Outputs for a group; formats follow from the presets.
 struct Wanted {
     std::string path;  // empty: the engine chooses
     EncoderHost::IPresetRef preset = SmallPreset();
 };
+void AddOutputs(IBatchItemGroupRef group, std::vector<Wanted> const& outputs);
+// A source in the queue. Empty, and a failure of the test, when it cannot be read.
 IBatchItemGroupRef Add(::Ref<IMediaSource> source, std::vector<Wanted> const& outputs);
 IBatchItemGroupRef AddFile(std::string const& file, std::vector<Wanted> const& outputs);
 
-// "video 320x180 25/1, audio 2" of a finished file, and how long it plays.
-std::string Describe(std::string const& file);
-double Duration(std::string const& file);
-int CountFrames(std::string const& file);
+::Ref<IBatchEncoder> Encoder();
+// Runs the main thread until the encoder is at work, and this far into its source.
+bool RunUntilProgress(float progress = 0.1f);
 
+// "Done", or the status and what went wrong.
+std::string Ending(IBatchItemRef item);
 // All names in a folder, hidden ones too.
 std::vector<std::string> Names(std::string const& folder);
+int CountFrames(std::string const& file);
 
 // Hears a station and writes down what `note` makes of its messages; an empty text is left out.
 class News : public ZKL::Listener {

@@ -1,25 +1,227 @@
+// The encoder at work: what it tells, and what stops and starts it.
 #include <gmock/gmock.h>
 
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/TestHelp.h"
 #include "tests/encoding/BatchHelp.h"
+#include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
 
 namespace {
 using namespace batch;
-using testing::ElementsAre;
+using qelcore::testhelp::RunMainThreadUntil;
+using testing::ElementsAre, testing::IsEmpty;
 
-TEST(Encode, ThreeOutputsOfOneSource) {
-    support::TempFolder const folder;
+std::string Title(IBatchItemRef item) { return ToUTF8(File(item->GetOutputPath()).GetTitle()); }
+
+// Progress counts only when it is complete, or when `all` is set.
+struct EncoderNews : News {
+    explicit EncoderNews(bool all = false)
+        : News(Encoder()->GetStationID(), [all](ZKL::Message const& message) -> std::string {
+              if (auto* status = message.As<BatchEncoderStatusMessage>())
+                  return "encoder " + std::to_string(status->status);
+              if (auto* item = message.As<NewItemEncodingMessage>()) return "encoding " + Title(item->item);
+              if (auto* item = message.As<NewItemEncodeStartedMessage>()) return "started " + Title(item->item);
+              if (auto* progress = message.As<EncodingItemProgressMessage>();
+                  progress && (all || progress->progress == 1))
+                  return progress->progress == 1 ? "all of " + Title(progress->item)
+                                                 : "part of " + Title(progress->item);
+              if (auto* item = message.As<EncodeCompleteMessage>())
+                  return "complete " + Title(item->item) + (Encoder()->IsEncodingItem() ? ", others encode" : "");
+              return "";
+          }) {}
+};
+
+// ffmpeg, with a few lines of shell before it. "$runs" counts them from 1.
+struct Program {
+    Program(support::TempFolder const& folder, std::string const& lines) : log(folder / "runs") {
+        std::string const script = folder / "encoder";
+        support::WriteFile(script, "#!/bin/sh\necho >> '" + log + "'; runs=$(wc -l < '" + log + "')\n" + lines +
+                                       "\nexec ffmpeg \"$@\"\n");
+        support::RunProgram({"chmod", "+x", script});
+        testhelp::SetProgram(File(ToUTF16(script)));
+    }
+    ~Program() { testhelp::SetProgram({}); }
+    std::size_t Runs() const { return support::ReadFile(log).size(); }
+    std::string const log;
+};
+
+struct RealTime {
+    RealTime() { testhelp::SetRealTime(true); }
+    ~RealTime() { testhelp::SetRealTime(false); }
+};
+
+TEST(Encode, OutputsOfOneSourceShareARun) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, "");
     auto const group =
-        AddFile(support::PlainClip(),
-                {{folder / "a.mp4"}, {folder / "b.webm", SmallPreset("webm")}, {folder / "c.mp3", SmallPreset("mp3")}});
+        AddFile(support::PlainClip(), {{folder / "a.mp4"}, {folder / "b.mp4"}, {folder / "c.wav", SmallPreset("wav")}});
+    EncoderNews const news;
     ASSERT_TRUE(testhelp::RunQueue());
-    for (unsigned index = 0; index < 3; ++index)
-        EXPECT_EQ(group->GetItemAt(index)->GetStatus(), kStatus_Done)
-            << ToUTF8(group->GetItemAt(index)->GetErrorText());
-    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "b.webm", "c.mp3"));
-    EXPECT_EQ(Describe(folder / "a.mp4"), "video,320,180,25/1 audio,1,0/0");
+
+    EXPECT_THAT(news.heard, ElementsAre("encoder 2", "encoding a", "started a", "encoding b", "started b", "encoding c",
+                                        "started c", "all of a", "complete a, others encode", "all of b",
+                                        "complete b, others encode", "all of c", "complete c", "encoder 0"));
+    EXPECT_EQ(program.Runs(), 1u);
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "b.mp4", "c.wav"));
+    EXPECT_EQ(support::ReadFile(folder / "a.mp4"), support::ReadFile(folder / "b.mp4"));
+    EXPECT_EQ(CountFrames(folder / "a.mp4"), 25);
+    EXPECT_EQ(hosttest::ProbeFile(folder / "c.wav").audio.at("codec_name"), "pcm_s24le");
+    EXPECT_EQ(group->GetStatus(), kStatus_Done);
+    EXPECT_THAT(group->GetItemAt(0)->GetOutputFileList(), ElementsAre(ToUTF16(folder / "a.mp4")));
+    EXPECT_GT(group->GetItemAt(0)->GetEncodingTime(), 0);
+}
+
+TEST(Encode, AKilledSharedRunCostsNoOutput) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, "[ $runs = 1 ] && kill -9 $$");
+    auto const group = AddFile(support::PlainClip(), {{folder / "a.mp4"}, {folder / "b.mp4"}, {folder / "c.mp4"}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (unsigned index = 0; index < 3; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
+    for (char const* name : {"a.mp4", "b.mp4", "c.mp4"}) EXPECT_EQ(CountFrames(folder / name), 25);
+}
+
+TEST(Encode, PauseHoldsItStill) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    auto const item = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+
+    EncoderNews news(true);
+    Encoder()->Pause();
+    EXPECT_THAT(news.heard, ElementsAre("encoder 1", "part of a"));
+    EXPECT_EQ(item->GetStatus(), kStatus_Paused);
+    EXPECT_TRUE(Encoder()->IsEncodingItem());
+    RunMainThreadUntil([] { return false; }, 200);
+    float const progress = item->GetProgress();
+    double const time = item->GetEncodingTime();
+    // Longer than the rest of the clip takes.
+    RunMainThreadUntil([] { return false; }, 2200);
+    EXPECT_EQ(item->GetProgress(), progress);
+    EXPECT_EQ(item->GetStatus(), kStatus_Paused);
+
+    news.heard.clear();
+    Encoder()->Start();
+    EXPECT_THAT(news.heard, ElementsAre("encoder 2", "part of a"));
+    EXPECT_EQ(item->GetStatus(), kStatus_Encoding);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Done");
+    EXPECT_EQ(CountFrames(folder / "a.mp4"), 50);
+    EXPECT_LT(item->GetEncodingTime() - time, 4.0);
+}
+
+TEST(Encode, StopEndsItAndLeavesNothing) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    support::WriteFile(folder / "a.mp4", "older");
+    auto const first = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const second = AddFile(TwoSeconds(), {{folder / "b.mp4"}})->GetItemAt(0);
+    first->SetReplaceExisting(true);
+
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    EncoderNews news;
+    Encoder()->Stop(true);
+    EXPECT_THAT(news.heard, ElementsAre("complete a", "encoder 0"));
+    EXPECT_EQ(first->GetStatus(), kStatus_Stopped);
+    EXPECT_EQ(second->GetStatus(), kStatus_Ready);
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4"));
+    EXPECT_EQ(support::ReadFile(folder / "a.mp4"), "older");
+
+    // The end of the program: the interrupted output waits again.
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    Encoder()->Pause();
+    Encoder()->Stop(false);
+    EXPECT_EQ(second->GetStatus(), kStatus_Ready);
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4"));
+}
+
+TEST(Encode, TheQueueGoesOnAfterAStoppedSource) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    auto const first = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const second = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    Encoder()->StopCurrentItem();
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(first), "Stopped");
+    EXPECT_EQ(Ending(second), "Done");
+}
+
+// "Stop after the current file" asks for it while the end of an output is being announced.
+TEST(Encode, AListenerStopsBeforeTheNextSource) {
+    support::TempFolder const folder;
+    auto const first = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const second = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    News const stopper(Encoder()->GetStationID(), [](ZKL::Message const& message) {
+        if (message.As<EncodeCompleteMessage>()) Encoder()->Stop(true);
+        return "";
+    });
+    ASSERT_TRUE(testhelp::RunQueue());
+    RunMainThreadUntil([] { return false; }, 100);
+    EXPECT_EQ(Ending(first), "Done");
+    EXPECT_EQ(Ending(second), "Ready");
+}
+
+TEST(Encode, WhatLeavesTheQueueStopsAlone) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    auto const group = AddFile(TwoSeconds(), {{folder / "a.mp4"}, {folder / "b.mp4"}});
+    auto const gone = group->GetItemAt(0), kept = group->GetItemAt(1);
+    auto const other = AddFile(TwoSeconds(), {{folder / "c.mp4"}});
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    EXPECT_EQ(GetBatchInstance()->RemoveItem(group->GetGuid(), gone->GetGuid()), 0);
+    EXPECT_EQ(gone->GetStatus(), kStatus_Stopped);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return other->GetItemAt(0)->GetProgress() > 0.1f; }, 20000));
+    EXPECT_EQ(Ending(kept), "Done");
+    EXPECT_EQ(GetBatchInstance()->RemoveItemGroup(other->GetGuid()), 0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("b.mp4"));
+}
+
+TEST(Encode, AutomaticOutputsBeginByThemselves) {
+    support::TempFolder const folder;
+    auto const waiting = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const automatic = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    automatic->SetStatus(kStatus_Automatic);
+    auto const isDone = [&] { return automatic->GetStatus() == kStatus_Done && !Encoder()->IsBusy(); };
+    EXPECT_FALSE(RunMainThreadUntil([] { return Encoder()->IsBusy(); }, 100));
+    Encoder()->SetAutomation(true);
+    EXPECT_TRUE(RunMainThreadUntil(isDone, 20000));
+    automatic->SetStatus(kStatus_Automatic);
+    EXPECT_TRUE(RunMainThreadUntil([] { return Encoder()->IsBusy(); }, 1000));
+    EXPECT_TRUE(RunMainThreadUntil(isDone, 20000));
+    EXPECT_EQ(Ending(waiting), "Ready");
+
+    automatic->SetStatus(kStatus_Automatic);
+    Encoder()->SetAutomation(false);
+    EXPECT_EQ(Ending(automatic), "Ready");
+}
+
+TEST(Encode, ShowsThePictureOfTheSource) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    std::string const clip = support::MakeClip(
+        "red.mp4", {"-f", "lavfi", "-i", "color=red:d=2:s=320x180:r=25", "-vf", "drawbox=0:90:320:90:blue:fill"});
+    auto const item = AddFile(clip, {{folder / "a.mp4"}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    EXPECT_FALSE(Encoder()->GetPreviewFrame(item));
+    Encoder()->RequestPreview({0, 0, 200, 200}, item);
+    ::Ref<MF::IVideoFrame> frame;
+    ASSERT_TRUE(RunMainThreadUntil([&] { return static_cast<bool>(frame = Encoder()->GetPreviewFrame(item)); }, 3000));
+    EXPECT_EQ(frame->GetBounds().right, 200);
+    EXPECT_EQ(frame->GetBounds().bottom, 112);
+    // The lowest row comes first, and a pixel is blue, green, red.
+    auto const* const pixels = static_cast<std::uint8_t const*>(frame->GetPixels());
+    EXPECT_GT(pixels[0], 200);
+    EXPECT_GT(pixels[std::size_t(frame->GetRowBytes()) * 111 + 2], 200);
+    Encoder()->Stop(true);
+    EXPECT_FALSE(Encoder()->GetPreviewFrame(item));
 }
 }  // namespace

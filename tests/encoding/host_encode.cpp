@@ -1,5 +1,7 @@
 #include "tests/encoding/host_encode.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <sstream>
 #include <stdexcept>
 
@@ -13,6 +15,19 @@ namespace hosttest {
 using namespace EncoderHost;
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
+namespace {
+// ffprobe writes line breaks and backslashes with a backslash before them.
+std::string Unescaped(std::string const& text) {
+    std::string plain;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        bool const escaped = text[at] == '\\' && at + 1 < text.size();
+        if (escaped) ++at;
+        plain += escaped && text[at] == 'n' ? '\n' : text[at];
+    }
+    return plain;
+}
+}  // namespace
+
 Probe ProbeFile(std::string const& path) {
     std::istringstream lines(
         support::RunProgram({"ffprobe", "-v", "error", "-count_packets", "-export_xmp", "1", "-show_format",
@@ -24,7 +39,7 @@ Probe ProbeFile(std::string const& path) {
         std::getline(fields, section, '|');
         Stream values;
         while (std::getline(fields, field, '|'))
-            values[field.substr(0, field.find('='))] = field.substr(field.find('=') + 1);
+            values[field.substr(0, field.find('='))] = Unescaped(field.substr(field.find('=') + 1));
         if (section == "format")
             probe.format = values;
         else if (section == "chapter")
@@ -35,6 +50,32 @@ Probe ProbeFile(std::string const& path) {
             probe.audio = values;
     }
     return probe;
+}
+
+std::string Colours(std::string const& path) {
+    std::string const pixels =
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", "file:" + path, "-an", "-vf", "scale=1:1:flags=area",
+                             "-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", "rgb24", "-"});
+    std::string colours;
+    for (std::size_t at = 0; at < pixels.size(); at += 3) {
+        int bits = 0;
+        for (int i = 0; i < 3; ++i) bits = bits * 2 + (static_cast<unsigned char>(pixels[at + i]) > 127);
+        colours += "kbg?r?yw"[bits];
+    }
+    return colours;
+}
+
+std::string Tones(std::string const& path) {
+    std::string const samples = support::RunProgram(
+        {"ffmpeg", "-v", "error", "-i", "file:" + path, "-vn", "-ac", "1", "-ar", "8000", "-f", "u8", "-"});
+    std::string tones;
+    for (std::size_t at = 0; at + 400 < samples.size(); at += 800) {
+        int loudest = 0;
+        for (char sample : samples.substr(at + 200, 400))
+            loudest = std::max(loudest, std::abs(static_cast<unsigned char>(sample) - 128));
+        tones += loudest > 4 ? 't' : '-';
+    }
+    return tones;
 }
 
 TestJob::TestJob(BE::ISequenceRef source) {

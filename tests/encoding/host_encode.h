@@ -17,6 +17,11 @@ struct Probe {
 };
 Probe ProbeFile(std::string const& path);
 
+// A letter for the mean colour of each frame: r, g, b, k (black), w (white), y (yellow), else ?.
+std::string Colours(std::string const& path);
+// A letter for each tenth of a second of sound: t (tone) or - (silence).
+std::string Tones(std::string const& path);
+
 // A job for all of this file, with folders of its own.
 struct TestJob : EncoderHost::EncodeJob {
     explicit TestJob(std::string const& source);

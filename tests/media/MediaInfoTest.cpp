@@ -89,6 +89,12 @@ INSTANTIATE_TEST_SUITE_P(
                  "720x576 512:351 upper 25 fps; 2 x 48000; 2 mono; 1 s; 10:00:00:00"},
         ClipCase{"tape.dv", PICTURE("720x480", "30000/1001") "-c:v dvvideo -pix_fmt yuv411p -aspect 4:3",
                  "720x480 10:11 lower 29.97 fps; 1.001 s; 00:00:00:00"},
+        ClipCase{"fields.ts",
+                 PICTURE("1920x1080", "25") "-c:v libx264 -preset ultrafast -pix_fmt yuv420p -x264opts tff=1",
+                 "1920x1080 1:1 upper 25 fps; 1 s"},
+        ClipCase{"fields.mp4",
+                 PICTURE("1920x1080", "30000/1001") "-c:v libx264 -preset ultrafast -pix_fmt yuv420p -x264opts bff=1",
+                 "1920x1080 1:1 lower 29.97 fps; 1.001 s"},
         ClipCase{"broadcast.ts", PICTURE("320x180", "50") SOUND H264 "-c:a mp2",
                  "320x180 1:1 50 fps; 1 x 44100; 1.01878 s"},
         ClipCase{"vp9-alpha.webm", PICTURE("320x180", "25") "-vf format=yuva420p -c:v libvpx-vp9 -cpu-used 8",
@@ -158,6 +164,8 @@ TEST(MediaInfo, BadSourcesAreRefusedWithTheirReason) {
     for (auto const& [name, reason] : cases)
         EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(folder / name), info), reason) << name;
     EXPECT_EQ(BE::ReadMediaInfo(u"", info), BE::kImport_FileMissing);
+    EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(folder / "inner.mp4") + UTF16String(u"\0.mp4", 5), info),
+              BE::kImport_FileMissing);
 
     // The superuser may read everything.
     std::filesystem::permissions(folder / "locked.mp4", std::filesystem::perms::none);

@@ -132,9 +132,10 @@ constexpr char const* kNestedSequences = R"(<?xml version='1.0' encoding='utf-8'
   <property name="kdenlive:folderid">99</property></chain>
  <playlist id="playlist0"><entry producer="chain0" in="30" out="89"><filter><property name="mlt_service">volume</property><property name="kdenlive_id">gain</property></filter></entry></playlist>
  <playlist id="playlist1"/>
+ <playlist id="playlist3"><entry producer="chain0" in="30" out="89"/></playlist>
  <tractor id="tractor0" in="0" out="59"><track hide="video" producer="playlist0"/><track hide="video" producer="playlist1"/>
   <filter><property name="mlt_service">volume</property><property name="internal_added">237</property></filter></tractor>
- <tractor id="tractor1" in="0" out="59"><track hide="audio" producer="playlist0"/><track hide="audio" producer="playlist1"/></tractor>
+ <tractor id="tractor1" in="0" out="59"><track hide="audio" producer="playlist3"/></tractor>
  <tractor id="{11111111-2222-3333-4444-555555555555}" in="0" out="59">
   <property name="kdenlive:uuid">{11111111-2222-3333-4444-555555555555}</property><property name="kdenlive:clipname">Scene</property>
   <track producer="producer0"/><track producer="tractor0"/><track producer="tractor1"/>

@@ -5,10 +5,10 @@
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/media/ML/AcceleratedRenderer.h"
 
 namespace EncoderHost {
 namespace {
-constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / 1'000'000;
 constexpr std::int64_t kHair = 1000 * kTicksPerMicrosecond;
 
 Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
@@ -34,6 +34,15 @@ std::vector<std::int64_t> Lengths(Cuts const& cuts, std::int64_t unit) {
         counted = end;
     }
     return lengths;
+}
+
+// The decoder of the graphics card that the user has chosen.
+UTF8String DecodingDevice() {
+    Guid const chosen = ML::GetCurrentAcceleratedSequenceRendererID();
+    if (chosen == Guid()) return {};
+    for (auto const& module : ML::IAcceleratedRendererModule::GetModules())
+        if (module->GetID() == chosen) return module->GetDecoderOption();
+    return {};
 }
 
 Arguments StartRun() { return {"ffmpeg", "-nostdin", "-hide_banner", "-v", "error", "-threads", "1"}; }
@@ -91,6 +100,8 @@ Arguments FileInput(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool
     if (info.hasVideo && !exact) {
         if (!info.decoder.empty())
             Append(arguments, {"-c:v", info.decoder});
+        else if (UTF8String const device = DecodingDevice(); !device.empty())
+            Append(arguments, {"-hwaccel", device});
     }
     bool const toItsEnd = cut.in + cut.duration >= info.duration;
     std::int64_t const hair = exact ? 0 : kHair;

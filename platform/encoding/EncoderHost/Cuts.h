@@ -35,6 +35,7 @@ private:
 
 void Append(Arguments& arguments, Arguments const& more);
 UTF8String FileURL(UTF16String const& path);
+inline constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / 1'000'000;
 UTF8String Microseconds(std::int64_t ticks);  // "40000us"
 bool IsSinglePicture(BE::IMediaInfo const& info);
 

@@ -122,11 +122,14 @@ private:
         UTF8String const path = UTF16to8(mJob.workFolder.FullPath()) + "/stills.txt";
         std::ofstream list(path, std::ios::binary);
         list << "ffconcat version 1.0\n";
+        auto const microseconds = [&](std::int64_t frame) { return frame * rate.ticks / kTicksPerMicrosecond; };
         for (std::int64_t i = in; i < end; ++i) {
             UTF8String quoted;
             for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
                 quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
-            list << "file '" << quoted << "'\noption pattern_type none\nduration " << Microseconds(rate.ticks) << '\n';
+            // The rate is what times are counted in, and a name is no pattern for a series.
+            list << "file '" << quoted << "'\noption pattern_type none\noption framerate " << FractionText(rate)
+                 << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
         }
         AddInput({"-f", "concat", "-safe", "0", "-i", "file:" + path});
         FitPicture(mForm, "0:V:0");
@@ -163,6 +166,12 @@ private:
         mPictureStream = stream;
         mPictureFilters = ReadingFilters(info, mFootage);
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
+        // Pictures are red, green and blue. ffmpeg would always make the colour values of standard definition from
+        // them.
+        mIsNewHD = (mJob.stills.GetNumberOfFrames() > 0 || IsSinglePicture(info)) && mTarget.height >= 720 &&
+                   mSettings.video->IsFilmCodec();
+        if (mIsNewHD)
+            mPictureFilters.Add(UTF8String("scale=out_color_matrix=bt709:out_range=limited,format=") + PixelFormat());
         bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
         mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
     }
@@ -187,6 +196,7 @@ private:
         Append(mOptions, codec.arguments);
         if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
         if (PixelFormat()) Append(mOptions, {"-pix_fmt", PixelFormat()});
+        if (mIsNewHD) Append(mOptions, {"-colorspace", "bt709", "-color_primaries", "bt709", "-color_trc", "bt709"});
         WriteRate();
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
     }
@@ -245,6 +255,7 @@ private:
 
     UTF8String mPictureStream;
     FilterChain mPictureFilters;
+    bool mIsNewHD = false;
     std::vector<UTF8String> mSounds;  // streams
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;

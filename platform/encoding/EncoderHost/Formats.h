@@ -40,7 +40,9 @@ struct VideoCodec {
     int leastWidth = 16, leastHeight = 16;
 
     // Colours are stored for every other pixel only.
-    bool NeedsEvenSize() const { return pixelFormat && pixelFormat[0] == 'y'; }
+    bool NeedsEvenSize() const { return pixelFormat && std::string_view(pixelFormat).starts_with("yuv"); }
+    // Not one for single pictures, which store colours in a way of their own.
+    bool IsFilmCodec() const { return NeedsEvenSize() && !std::string_view(pixelFormat).starts_with("yuvj"); }
 };
 
 struct AudioCodec {

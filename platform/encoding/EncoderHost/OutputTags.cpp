@@ -29,10 +29,11 @@ UTF8String PropertyOf(UTF8String const& tag) {
     return tag;
 }
 
+// A template that is gone allows nothing: it may have been there to keep something private.
 MetadataPacket ReadPacket(UTF16String const& path) {
     std::ifstream file(UTF16to8(path), std::ios::binary);
     std::string const text{std::istreambuf_iterator<char>(file), {}};
-    return MetadataPacket({text.data(), text.size()});
+    return MetadataPacket(text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size()));
 }
 
 TagMap ReadSourceTags(UTF16String const& path) {
@@ -52,6 +53,7 @@ UTF8String Escaped(UTF8String const& text) {
         if (letter == '=' || letter == ';' || letter == '#' || letter == '\\' || letter == '\n') escaped += '\\';
         escaped += letter;
     }
+    if (escaped.ends_with('\\')) escaped += ' ';  // ffmpeg would join the next line to this one
     return escaped;
 }
 
@@ -117,9 +119,9 @@ Arguments OutputTags::Inputs() const {
     for (auto const& [tag, text] : mTags) file << Escaped(tag) << '=' << Escaped(text) << '\n';
     for (std::size_t i = 0; i < mChapters.size(); ++i) {
         TickTime const end = i + 1 < mChapters.size() ? mChapters[i + 1].time : mOutput.duration;
-        constexpr std::int64_t kMicrosecond = kTicksPerSecond / 1'000'000;
-        file << "[CHAPTER]\nTIMEBASE=1/1000000\nSTART=" << mChapters[i].time.ticks / kMicrosecond
-             << "\nEND=" << end.ticks / kMicrosecond << "\ntitle=" << Escaped(UTF16to8(mChapters[i].name)) << '\n';
+        file << "[CHAPTER]\nTIMEBASE=1/1000000\nSTART=" << mChapters[i].time.ticks / kTicksPerMicrosecond
+             << "\nEND=" << end.ticks / kTicksPerMicrosecond << "\ntitle=" << Escaped(UTF16to8(mChapters[i].name))
+             << '\n';
     }
     return {"-f", "ffmetadata", "-i", "file:" + path};
 }

@@ -15,6 +15,7 @@
 #include <string_view>
 #include <thread>
 
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/Preferences.h"
 
@@ -225,6 +226,12 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     int const status = children.Wait(leader);
     feeders.clear();
 
+    // What the program before it says when it cannot start it.
+    bool const isMissing = WIFEXITED(status) && (WEXITSTATUS(status) == 126 || WEXITSTATUS(status) == 127);
+    if (isMissing)
+        result.messages = {qelcore::utility::UTF16to8(
+            qelcore::ZString("$$$/RWT/Batch/NoProgram=@0 cannot be started. Is it installed?",
+                             {qelcore::utility::UTF8to16(Program())}))};
     result.succeeded = status == 0 && fed;
     if (result.messages.empty() && WIFSIGNALED(status)) result.messages.push_back(strsignal(WTERMSIG(status)));
     return result;

@@ -9,6 +9,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
@@ -105,6 +106,7 @@ void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     mState.status = status;
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
+    if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
 }
 
 void Output::ChangePath(QueueLock& lock, UTF16String const& path, UTF16String const& basePath) {

@@ -388,6 +388,8 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     for (std::string const& message : result.messages) outcome.messages += message + "\n";
     if (!result.messages.empty()) outcome.text = source + UTF8to16(result.messages.front());
     outcome.diskFull = IsDiskFull(outcome.messages);
+    if (outcome.diskFull)
+        outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/DiskFull=The disk is full.");
     if (!result.succeeded) {
         if (outcome.text.empty())
             outcome.text = source + ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly.");

@@ -22,17 +22,26 @@ inline constexpr ProcName kProcNames[] = {
 
 constexpr bool SameText(char const* a, char const* b) { return __builtin_strcmp(a, b) == 0; }
 
-// One proc of the table with its type. A name that the table does not hold does not compile.
-template <class Signature> struct Proc;
-template <class Result, class... Args> struct Proc<Result(Args...)> {
-    constexpr Proc(char const* interfaceName, char const* method) {
-        while (!SameText(kProcNames[first].interfaceName, interfaceName)) ++first;
-        row = first;
-        while (!SameText(kProcNames[row].interfaceName, interfaceName) || !SameText(kProcNames[row].method, method))
-            ++row;
-    }
-    std::size_t first = 0;  // where the interface begins
+// Places in the table. A name that it does not hold does not compile: it would be looked for beyond the end.
+constexpr std::size_t FirstRow(char const* interfaceName) {
     std::size_t row = 0;
+    while (!SameText(kProcNames[row].interfaceName, interfaceName)) ++row;
+    return row;
+}
+constexpr std::size_t Row(char const* interfaceName, char const* method) {
+    std::size_t row = FirstRow(interfaceName);
+    while (!SameText(kProcNames[row].method, method) || !SameText(kProcNames[row].interfaceName, interfaceName)) ++row;
+    return row;
+}
+
+// One proc with its type.
+template <class Signature> struct Proc {
+    constexpr Proc(char const* interfaceName, char const* method)
+        : first(FirstRow(interfaceName)), row(Row(interfaceName, method)) {}
+    constexpr explicit Proc(std::size_t place) : first(FirstRow(kProcNames[place].interfaceName)), row(place) {}
+
+    std::size_t first;  // where the interface begins
+    std::size_t row;
 };
 
 // A proc that each object answers for itself.

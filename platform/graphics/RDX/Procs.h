@@ -70,8 +70,8 @@ inline constexpr Proc<QOBError*(RDXGraphic** made, RDXPaint*, SVKCoordMatrix con
     NewRDXGraphicLeaf{"RDXNewGraphicInterface", "NewRDXGraphicLeaf"};
 inline constexpr Proc<QOBError*(RDXGraphic** made, RDXPath*, SVKCoordMatrix const*, RDXPaint*, SVKCoordMatrix const*,
                                 bool, float alpha, RDXPaint* alphaPaint, SVKCoordMatrix const*, bool, bool, bool, bool,
-                                std::uint32_t blendingMode, std::uint32_t renderIntent, RDXFunction*, RDXFunction*,
-                                RDXFunctionList*, QOBContainer* buffer, std::uint32_t)>
+                                RDXBlendingMode, SVKRenderIntent, RDXFunction*, RDXFunction*, RDXFunctionList*,
+                                QOBContainer* buffer, std::uint32_t)>
     NewRDXFullGraphicLeaf{"RDXNewGraphicInterface", "NewRDXFullGraphicLeaf"};
 inline constexpr Proc<QOBError*(RDXGraphic*, RDXGraphicType*)> GetType{"RDXGraphicInterface", "GetType"};
 inline constexpr Proc<QOBError*(RDXGraphic*, RDXPaint*, SVKCoordMatrix const*)> SetColorServer{"RDXGraphicInterface",

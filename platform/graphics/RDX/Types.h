@@ -19,6 +19,8 @@ enum class ZUVPointType : std::uint32_t { kMove = 0, kLine = 1, kCurve = 2, kClo
 // What makers of paths pass. It changes nothing.
 enum class ZUVLineCapType : std::uint32_t { kDefault = 0x40000000 };
 
+enum class SVKRenderIntent : std::uint32_t { kDefault = 0 };
+
 enum RDXGraphicUserDataCallbackMode : std::int32_t {};
 
 namespace QOB_T_MT {
@@ -35,6 +37,7 @@ struct _t_RDXBounds;
 // One value, three values, each 0..1.
 enum class RDXColorSpaceFamily : std::uint32_t { kGray = 0, kRGB = 1 };
 enum class RDXPaintType : std::uint32_t { kConstant = 0, kAxial = 1, kRadial = 2, kNone = 3 };
+enum class RDXBlendingMode : std::uint32_t { kNormal = 0 };
 enum class RDXGraphicType : std::uint32_t { kLeaf = 0, kGroup = 1 };
 
 // Kept with a graphic and never called.

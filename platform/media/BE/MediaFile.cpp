@@ -31,7 +31,7 @@ void TraceMessage(void* sender, int level, char const* format, va_list values) {
 
 // Lists that name other files, and text that is drawn as a picture: whatever they are called, they are no media.
 bool IsRefused(AVInputFormat const& format) {
-    constexpr std::string_view kRefused[] = {"concat", "concatf", "hls", "dash", "imf", "tty"};
+    constexpr std::string_view kRefused[] = {"concat", "concatf", "hls", "dash", "imf", "sdp", "tty"};
     return std::find(std::begin(kRefused), std::end(kRefused), format.name) != std::end(kRefused);
 }
 
@@ -49,6 +49,8 @@ Result MediaFile::Open(UTF16String const& path) {
     static std::once_flag sMessages;
     std::call_once(sMessages, [] { av_log_set_callback(TraceMessage); });
 
+    // The system would read no further than a zero character, and open another file.
+    if (path.find(u'\0') != path.npos) return kImport_FileMissing;
     UTF8String const name = qelcore::utility::UTF16to8(path);
     if (Result const look = LookAt(name); !ZKL::ResultSucceeded(look)) return look;
 
@@ -143,16 +145,21 @@ AVPtr<AVFrame> MediaFile::DecodePicture() {
     if (!mPicture || (!mDecoder && !OpenDecoder())) return {};
     AVPtr<AVFrame> frame(av_frame_alloc());
     AVPtr<AVPacket> const packet(av_packet_alloc());
-    for (;;) {
+    // Broken packets give no picture, but a later one may. A film that is broken all through is not read to its end.
+    constexpr int kMostTries = 500;
+    for (int tries = 0; tries < kMostTries;) {
         int const received = avcodec_receive_frame(mDecoder.get(), frame.get());
         if (received >= 0) return frame;
-        if (received != AVERROR(EAGAIN)) return {};
+        if (received == AVERROR_EOF) break;
         bool const more = ReadPacket(*packet);
-        // Broken packets give no picture; a later one may. At the end, what the decoder still holds comes out.
-        if (!more || packet->stream_index == mPicture->index)
+        if (!more || packet->stream_index == mPicture->index) {
+            // At the end, what the decoder still holds comes out.
             avcodec_send_packet(mDecoder.get(), more ? packet.get() : nullptr);
+            ++tries;
+        }
         av_packet_unref(packet.get());
     }
+    return {};
 }
 
 void MediaFile::StartWaiting() { mGiveUp = std::chrono::steady_clock::now() + std::chrono::seconds(30); }

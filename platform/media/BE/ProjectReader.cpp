@@ -84,9 +84,10 @@ std::vector<SequenceMarker> ReadGuides(char const* json, FrameRate rate) {
     } catch (boost::property_tree::json_parser_error const&) {
         return markers;
     }
-    for (auto const& [name, guide] : guides)
-        markers.push_back({Bounded(guide.get("pos", std::int64_t{0}) * rate.ticks),
-                           qelcore::utility::UTF8to16(guide.get("comment", ""))});
+    for (auto const& [name, guide] : guides) {
+        std::int64_t const frame = std::clamp<std::int64_t>(guide.get("pos", 0L), 0, kLongest / rate.ticks);
+        markers.push_back({{frame * rate.ticks}, qelcore::utility::UTF8to16(guide.get("comment", ""))});
+    }
     return markers;
 }
 
@@ -133,8 +134,9 @@ void ProjectReader::ReadForm(pugi::xml_node profile) {
         mForm.width = 1920;
         mForm.height = 1080;
     }
-    mForm.pixelAspectRatio = {profile.attribute("sample_aspect_num").as_uint(1),
-                              profile.attribute("sample_aspect_den").as_uint(1)};
+    unsigned const pixelWidth = profile.attribute("sample_aspect_num").as_uint();
+    unsigned const pixelHeight = profile.attribute("sample_aspect_den").as_uint();
+    if (pixelWidth > 0 && pixelHeight > 0) mForm.pixelAspectRatio = {pixelWidth, pixelHeight};
     mForm.frameRate = FrameRate::FromFraction(profile.attribute("frame_rate_num").as_int(25),
                                               profile.attribute("frame_rate_den").as_int(1));
     double const perSecond = mForm.frameRate.FramesPerSecond();
@@ -170,6 +172,21 @@ std::vector<pugi::xml_node> ProjectReader::FindSequences() const {
     return last ? std::vector{last} : named;
 }
 
+// Without files there is nothing to see or hear.
+std::vector<SequenceCut> ProjectReader::TakeCuts(Track const& track) {
+    std::vector<SequenceCut> cuts;
+    bool hasFiles = false;
+    for (Piece const& piece : track.pieces) {
+        hasFiles = hasFiles || !piece.cut.path.empty();
+        // Black that is shown and black where nothing is shown look alike.
+        if (piece.cut.path.empty() && !cuts.empty() && cuts.back().path.empty())
+            cuts.back().duration = cuts.back().duration + piece.cut.duration;
+        else
+            cuts.push_back(piece.cut);
+    }
+    return hasFiles ? cuts : std::vector<SequenceCut>();
+}
+
 SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     mLeftOut.clear();
     mSteps = 0;
@@ -184,21 +201,9 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     content.duration = MeasureLength(sequence, 0);
 
     Span const whole{kTime_Zero, content.duration};
-    auto const takeTrack = [](Track const& track) {
-        std::vector<SequenceCut> cuts;
-        for (Piece const& piece : track.pieces) {
-            bool const continuesBlack = piece.cut.path.empty() && !cuts.empty() && cuts.back().path.empty();
-            if (continuesBlack)
-                cuts.back().duration = cuts.back().duration + piece.cut.duration;
-            else
-                cuts.push_back(piece.cut);
-        }
-        bool const hasFiles = std::any_of(cuts.begin(), cuts.end(), [](auto& cut) { return !cut.path.empty(); });
-        return hasFiles ? cuts : std::vector<SequenceCut>();
-    };
-    for (Track const& track : Flatten(sequence, whole, Kind::kPicture, 0)) content.picture = takeTrack(track);
+    for (Track const& track : Flatten(sequence, whole, Kind::kPicture, 0)) content.picture = TakeCuts(track);
     for (Track const& track : Flatten(sequence, whole, Kind::kSound, 0))
-        if (auto cuts = takeTrack(track); !cuts.empty()) content.sounds.push_back(std::move(cuts));
+        if (auto cuts = TakeCuts(track); !cuts.empty()) content.sounds.push_back(std::move(cuts));
     if (mSteps > kMostSteps) {
         content.picture.clear();
         content.sounds.clear();
@@ -243,6 +248,9 @@ IMediaInfoRef ProjectReader::GetMediaInfo(UTF16String const& path) const {
 }
 
 TickTime ProjectReader::ReadTime(char const* text) const {
+    // "00:00:03:12", with frames at its end
+    if (std::count_if(text, text + std::strlen(text), [](char c) { return c == ':' || c == ';'; }) == 3)
+        return ZKL::Timecode::FromString(qelcore::utility::UTF8to16(text), mForm.frameRate);
     std::string_view rest = text;
     double seconds = 0;
     while (!rest.empty()) {
@@ -264,8 +272,9 @@ TickTime ProjectReader::ReadTime(char const* text) const {
 }
 
 TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
+    if (depth > kDeepest) return kTime_Zero;
     auto const [known, isNew] = mLengths.emplace(element.internal_object(), TickTime());
-    if (!isNew || depth > kDeepest) return known->second;
+    if (!isNew) return known->second;
     TickTime const in = ReadTime(element.attribute("in").value());
     TickTime const out = ReadTime(element.attribute("out").value());
     std::int64_t length = 0;

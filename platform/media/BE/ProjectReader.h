@@ -52,6 +52,7 @@ private:
     };
 
     void ReadForm(pugi::xml_node profile);
+    static std::vector<SequenceCut> TakeCuts(Track const& track);
     TickTime MeasureLength(pugi::xml_node element, int depth);
     TickTime MeasureEntry(pugi::xml_node entry, int depth);
     // What an element shows or lets hear in a span of its time. Of pictures there is one track at most.

@@ -45,12 +45,18 @@ private:
     void AddProfile(IMediaInfo const& form) {
         bool const hasForm = form.width > 0 && form.frameRate.FramesPerSecond() > 0;
         if (hasForm) mRate = form.frameRate;
+        bool const liesOnSide = form.quarterTurns % 2 != 0;
+        std::int64_t const width = !hasForm ? 1920 : liesOnSide ? form.height : form.width;
+        std::int64_t const height = !hasForm ? 1080 : liesOnSide ? form.width : form.height;
         pugi::xml_node profile = mMlt.append_child("profile");
-        profile.append_attribute("width").set_value(hasForm ? form.width : 1920);
-        profile.append_attribute("height").set_value(hasForm ? form.height : 1080);
+        profile.append_attribute("width").set_value(width);
+        profile.append_attribute("height").set_value(height);
         profile.append_attribute("progressive").set_value(form.fieldType == kFieldType_Progressive ? 1 : 0);
         profile.append_attribute("sample_aspect_num").set_value(form.pixelAspectRatio.numerator);
         profile.append_attribute("sample_aspect_den").set_value(form.pixelAspectRatio.denominator);
+        // Without it players show the picture in a frame of 4:3.
+        profile.append_attribute("display_aspect_num").set_value(width * form.pixelAspectRatio.numerator);
+        profile.append_attribute("display_aspect_den").set_value(height * form.pixelAspectRatio.denominator);
         // 29.97 is 30000 frames in 1001 seconds.
         bool const isWhole = kTicksPerSecond % mRate.ticks == 0;
         profile.append_attribute("frame_rate_num")
@@ -90,12 +96,21 @@ private:
             tracks.emplace_back(AddTrack(picture), "audio");
         for (auto const& sound : sequence.GetSounds()) tracks.emplace_back(AddTrack(sound), "video");
 
+        // Where no track shows anything, players would show white.
+        pugi::xml_node black = mMlt.append_child("producer");
+        UTF8String const blackID = "black" + std::to_string(mTracks);
+        black.append_attribute("id").set_value(blackID.c_str());
+        AddSpan(black, kTime_Zero, sequence.GetDuration());
+        AddProperty(black, "resource", "black");
+        AddProperty(black, "mlt_service", "color");
+
         pugi::xml_node tractor = mMlt.append_child("tractor");
         tractor.append_attribute("id").set_value(ElementID(sequence).c_str());
         AddSpan(tractor, kTime_Zero, sequence.GetDuration());
         AddProperty(tractor, "kdenlive:uuid", ElementID(sequence));
         AddProperty(tractor, "kdenlive:clipname", UTF16to8(sequence.GetName()));
         AddMarkers(tractor, sequence.GetMarkers());
+        AddReference(tractor, "track", blackID);
         for (auto const& [id, hidden] : tracks)
             AddReference(tractor, "track", id).append_attribute("hide").set_value(hidden);
         return tractor;

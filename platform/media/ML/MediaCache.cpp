@@ -21,7 +21,6 @@ extern "C" {
 #include "platform/media/ML/TransmitHost.h"
 
 using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 
 namespace ML {
 

@@ -56,7 +56,7 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
 
     int const result = execute();
     // Qt leaves no window active when a dialog has closed.
-    if (!isMenu && before && before->isVisible()) before->activateWindow();
+    if (before && before->isVisible() && QApplication::activeWindow() != before) before->activateWindow();
     return answer.value_or(result);
 }
 

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <list>
 
+#include "platform/toolkit/native/Drag.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/Painting.h"
 #include "platform/toolkit/native/ToolTip.h"
@@ -45,7 +46,11 @@ void RemoveFromLayout(QLayout& layout, QWidget* widget) {
 void ActivateLayouts(QWidget* widget) {
     if (!widget) return;
     if (!widget->isWindow()) ActivateLayouts(widget->parentWidget());
-    if (widget->layout()) widget->layout()->activate();
+    QLayout* const layout = widget->layout();
+    if (!layout) return;
+    // A hidden widget does not tell its layout that it has another size.
+    if (!widget->isVisible() && layout->geometry() != widget->rect()) layout->invalidate();
+    layout->activate();
 }
 
 }  // namespace
@@ -362,6 +367,7 @@ void NodeWidget::MoveFocus(QWidget* before, QWidget* now) {
     for (UI_Node* node = gained; node && !contains(node, lost); node = node->mParent)
         changes.emplace_back(*node, ui::kGained);
     for (Change const& change : changes) {
+        if (!change.node.HearsKeyboardFocus()) continue;
         Dispatch("focus", change.node, [&] { change.node.UI_FocusChanged(change.reason); });
     }
 }
@@ -375,6 +381,13 @@ bool NodeWidget::eventFilter(QObject* object, QEvent* event) {
         case QEvent::ToolTip: {
             auto const& help = static_cast<QHelpEvent const&>(*event);
             return native::ShowToolTip(*mNode, help.globalPos());
+        }
+        case QEvent::DragEnter:
+        case QEvent::DragMove:
+        case QEvent::DragLeave:
+        case QEvent::Drop: {
+            auto* const view = dynamic_cast<ui::UI_SubView*>(mNode);
+            return view && HandleDragEvent(*view, *event);
         }
         case QEvent::Wheel:
             // Scrolling a list must never change the values that pass under the pointer.

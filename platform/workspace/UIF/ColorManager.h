@@ -1,9 +1,8 @@
 #pragma once
 
 namespace UIF {
-// Theme::AddColor for the queue: 5000012 progress track, 5000018 disabled text
 struct ColorManager {
+    // Gives the theme the colours of the queue.
     static void Initialize();
 };
-
 }  // namespace UIF

@@ -3,11 +3,10 @@
 #include <cstdint>
 
 namespace UIF {
-// commands made at run time
+// Commands made at run time, as those that open the panels of extensions. Kind 19 is an extension's.
 struct SyntheticCommand {
     // never the same twice
     static std::uint32_t MakeID();
-    // 19 = extension command
     static void RegisterCommand(std::uint32_t id, int kind);
     static void UnregisterCommand(std::uint32_t id);
     // false: not registered
@@ -15,5 +14,4 @@ struct SyntheticCommand {
     // registered now
     static bool IsSynthetic(std::uint32_t id);
 };
-
 }  // namespace UIF

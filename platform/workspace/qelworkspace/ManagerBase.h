@@ -13,24 +13,47 @@ struct PanelPlace {
     std::string tabType;
     Where where;
     std::string other;
-    int size;
+    // wide, or high when it is below another one; 0: as it comes
+    int size = 0;
 };
 
-// The saved workspaces, a file each in <PrefDir>/SavedWorkspaces: places and states of the panels as the user
-// left them.
+// Another workspace is current, or one has come or gone.
+struct WorkspacesChangedMessage {};
+
+// The saved workspaces, a file each in <PrefDir>/SavedWorkspaces: places and states of the panels as the user left
+// them.
 class ManagerBase {
 public:
-    ManagerBase(Workspace&, std::vector<PanelPlace> defaultLayout);
+    ManagerBase(Workspace& workspace, std::vector<PanelPlace> defaultLayout);
+    ~ManagerBase();
+    ManagerBase(ManagerBase const&) = delete;
+    ManagerBase& operator=(ManagerBase const&) = delete;
+
     // "Default" first
     std::vector<UTF16String> GetNames() const;
-    UTF16String GetCurrentName() const;
-    // panels of both layouts stay alive and move
+    UTF16String GetCurrentName() const { return mCurrent; }
+
+    // Saves the current one and shows the other. Panels of both layouts stay alive and move.
     void Open(UTF16String const& name);
+    // Shows one as it was saved, without saving the current one first. False and unchanged when there is none, or it is
+    // damaged.
+    bool Load(UTF16String const& name);
     // the current one back to the default layout
     void Reset();
     ZKL::Result Save();
     // one plain file name, else a failure
     ZKL::Result SaveAs(UTF16String const& name);
+    // not "Default"; without the current one "Default" opens
     ZKL::Result Remove(UTF16String const& name);
+
+    qelcore::utility::ImmutableString GetStationID() const { return mStation; }
+
+private:
+    void SetCurrent(UTF16String const& name);
+
+    Workspace& mWorkspace;
+    std::vector<PanelPlace> mDefaultLayout;
+    UTF16String mCurrent;
+    qelcore::utility::ImmutableString mStation;
 };
 }  // namespace qelworkspace::workspace

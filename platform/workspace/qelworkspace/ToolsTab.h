@@ -3,15 +3,29 @@
 #include <string>
 
 #include "platform/core/ShortNames.h"
+#include "platform/core/ZKL/Station.h"
 #include "platform/workspace/qelworkspace/ManagerBase.h"
 #include "platform/workspace/qelworkspace/TabPanel.h"
 #include "platform/workspace/qelworkspace/Workspace.h"
 
+namespace qelui::controls {
+class UI_Popup;
+}
+
 namespace qelworkspace::sharedui {
-// a strip with one popup: the workspaces of the manager
-class ToolsTab : public workspace::TabPanel {
+// A strip with one popup: the workspaces of the manager.
+class ToolsTab : public workspace::TabPanel, private ZKL::Listener {
 public:
-    ToolsTab(workspace::ManagerBase&, workspace::Workspace*, workspace::WorkspaceFrameBase*, std::string tabType,
-             UTF16String const& title);
+    ToolsTab(workspace::ManagerBase& manager, workspace::Workspace* workspace, workspace::WorkspaceFrameBase* frame,
+             std::string tabType, UTF16String const& title);
+
+    float GetStripHeight() const override;
+
+private:
+    void ListenToMessage(ZKL::Message const& message) override;
+    void FillPopup();
+
+    workspace::ManagerBase& mManager;
+    Ptr<qelui::controls::UI_Popup> mPopup;
 };
 }  // namespace qelworkspace::sharedui

@@ -12,38 +12,56 @@
 
 namespace ulk::app {
 
-// Property lists that last from run to run, in <PrefDir>/AppPrefs.xml.; "TethrixOne_UISettings",
-// "TethrixOne_Source_UISettings"
+// Property lists that last from run to run, in <PrefDir>/AppPrefs.xml.
 class AppSettings {
 public:
     // null when absent
-    PropList* GetPropertyList(std::string const& key);
+    PropList* GetPropertyList(std::string const& key) { return mLists.FindSubList(key); }
     // the present one, else a new one
-    PropList* CreatePropertyList(std::string const& key);
+    PropList* CreatePropertyList(std::string const& key) { return mLists.GetOrCreateSubList(key); }
+
+    // without a file that can be read all stays as it is
+    void Load();
+    ZKL::Result Save() const;
+
+private:
+    PropList mLists;
 };
 
 // The application: makes and owns the workspace, the command handler and the settings.
 class App {
 public:
     explicit App(std::vector<qelworkspace::workspace::PanelPlace> defaultLayout);
+    ~App();
+    App(App const&) = delete;
+    App& operator=(App const&) = delete;
+
     // null before and after
     static App* GetApp();
     // never null
-    qelworkspace::workspace::Workspace* GetWorkspace();
-    qelworkspace::workspace::ManagerBase* GetWorkspaceManager();
-    uisupport::CommandHandler* GetCommandHandler();
-    AppSettings* GetAppSettings();
+    qelworkspace::workspace::Workspace* GetWorkspace() { return &mWorkspace; }
+    qelworkspace::workspace::ManagerBase* GetWorkspaceManager() { return &mWorkspaces; }
+    uisupport::CommandHandler* GetCommandHandler() { return &mCommands; }
+    AppSettings* GetAppSettings() { return &mSettings; }
 
     // the menu bar, an item for each menu
-    void SetMainMenu(Ptr<OS_Menu>);
-    // item 0 = File, which stands for "the application menu"
-    OS_Menu* GetMainMenu();
+    void SetMainMenu(Ptr<OS_Menu> menu);
+    // null until it is set. Item 0 is File, which also stands for "the application menu"
+    OS_Menu* GetMainMenu() const { return mMainMenu.get(); }
     // the item shows the command's shortcut
-    void SetMenuKeyEquivalent(OS_Menu&, int commandId);
+    void SetMenuKeyEquivalent(OS_Menu& menu, int commandId);
 
-    // AppPrefs.xml, shortcuts and the current workspace from <PrefDir>; what is absent there stays as it is
+    // AppPrefs.xml, shortcuts and the current workspace from <PrefDir>; what is absent there stays as it is. The first
+    // time the default layout opens without a saved one.
     void LoadSettings();
     // the same three back
     ZKL::Result SaveSettings();
+
+private:
+    uisupport::CommandHandler mCommands;
+    AppSettings mSettings;
+    qelworkspace::workspace::Workspace mWorkspace;
+    qelworkspace::workspace::ManagerBase mWorkspaces;
+    Ptr<OS_Menu> mMainMenu;
 };
 }  // namespace ulk::app

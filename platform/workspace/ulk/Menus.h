@@ -14,6 +14,7 @@ struct MenuEntry {
     char const* keys = nullptr;
     std::vector<MenuEntry> entries = {};
 };
-// follows the command chain; also registers the default keys
-Ptr<OS_Menu> BuildMenu(std::vector<MenuEntry> const&);
+// A menu that asks the command chain about every item when it opens, and runs what is chosen. Also registers the
+// default keys.
+Ptr<OS_Menu> BuildMenu(std::vector<MenuEntry> const& entries);
 }  // namespace ulk::uisupport

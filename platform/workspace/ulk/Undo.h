@@ -6,37 +6,56 @@
 #include "platform/core/ShortNames.h"
 
 namespace ulk::undo {
-// one step; knows whether it is done
+// One step that the user can take back. It knows whether it is done.
 class Deed {
 public:
-    Deed(bool alreadyDone, UTF16String const& name);
+    Deed(bool alreadyDone, UTF16String const& name) : mName(name), mDone(alreadyDone) {}
     virtual ~Deed() = default;
-    // the name
-    UTF16String GetActionString() const;
-    // "Undo Add Files"; a blank name: "Undo"
-    UTF16String GetUndoDescription() const;
-    // "Redo Add Files"
-    UTF16String GetRedoDescription() const;
+
     // UndoSelf when it is done, else nothing
     void Undo();
     // RedoSelf when it is not done, else 0
     ZKL::Result Redo();
     virtual ZKL::Result UndoSelf() = 0;
     virtual ZKL::Result RedoSelf() = 0;
+
+    // the name
+    UTF16String GetActionString() const { return mName; }
+    // "Undo Add Files"; a blank name: "Undo"
+    UTF16String GetUndoDescription() const;
+    // "Redo Add Files"
+    UTF16String GetRedoDescription() const;
+
+private:
+    UTF16String mName;
+    bool mDone;
 };
-// undone last first, redone first first; may be empty
+
+// Several deeds under one name: undone last first, redone first first. It may be empty.
 class MultiDeed : public Deed {
 public:
-    explicit MultiDeed(UTF16String const& name);
-    // performs it first when it is not done
-    void AddDeed(std::unique_ptr<Deed>);
-    std::vector<std::unique_ptr<Deed>>::const_iterator begin() const, end() const;
+    explicit MultiDeed(UTF16String const& name) : Deed(true, name) {}
+    // performs it first when it is not done; drops it when that fails
+    void AddDeed(std::unique_ptr<Deed> deed);
+
+    ZKL::Result UndoSelf() override;
+    ZKL::Result RedoSelf() override;
+
+    std::vector<std::unique_ptr<Deed>>::const_iterator begin() const { return mDeeds.begin(); }
+    std::vector<std::unique_ptr<Deed>>::const_iterator end() const { return mDeeds.end(); }
+
+private:
+    std::vector<std::unique_ptr<Deed>> mDeeds;
 };
+
+// What the user did, newest last, up to a limit. While a deed runs, posted deeds wait for its end, and nothing else can
+// be undone or redone.
 class MultiUndoer : public virtual qelcore::utility::RefCountedObject {
 public:
-    // 1000
-    explicit MultiUndoer(size_t limit);
-    void PostDeed(std::unique_ptr<Deed>);
+    explicit MultiUndoer(size_t limit) : mLimit(limit) {}
+    // Performs it first when it is not done; drops it when that fails. Otherwise nothing can be redone any more.
+    void PostDeed(std::unique_ptr<Deed> deed);
+
     // null when none
     Deed* CouldUndoDeed() const;
     Deed* CouldRedoDeed() const;
@@ -45,5 +64,16 @@ public:
     void Redo();
     // undoes the newest deed, an empty group too, and drops it
     void UndoPermanently();
+
+private:
+    template <class Step> void Run(Step step);
+    void Keep(std::unique_ptr<Deed> deed);
+
+    size_t mLimit;
+    std::vector<std::unique_ptr<Deed>> mDeeds;
+    // the first so many are done, the others can be redone
+    size_t mDone = 0;
+    bool mRunning = false;
+    std::vector<std::unique_ptr<Deed>> mWaiting;
 };
 }  // namespace ulk::undo

@@ -21,15 +21,17 @@ using native::NodeWidget;
 
 namespace {
 
-QImage AskForPicture(ui::UI_Node* control, ui::MessageFunction const& supply, std::string const& baseName) {
-    if (!supply) return baseName.empty() ? QImage() : native::ToolkitPicture(baseName);
+QImage AskForPicture(ui::UI_Node* control, ui::MessageFunction const& supply, ImmutableString baseName) {
+    if (!supply) return baseName == ImmutableString() ? QImage() : native::ToolkitPicture(baseName.AsString());
     UI_PictureSupplyMessage message(control);
     auto const function = supply;
     native::Dispatch("picture supply", *control, [&] { function(&message); });
     return native::GetImage(message.GetImage().get());
 }
 
-std::string BaseName(QWidget const& widget) { return widget.property("imageBaseName").toString().toStdString(); }
+ImmutableString BaseName(QWidget const& widget) {
+    return ImmutableString(widget.property("imageBaseName").toString().toStdString());
+}
 
 }  // namespace
 
@@ -131,8 +133,8 @@ void UI_PictureButton::SetImageSupplyFunction(ui::MessageFunction supply) {
     UI_Invalidate();
 }
 
-void UI_PictureButton::SetImageBaseName(std::string name) {
-    mImageBaseName = std::move(name);
+void UI_PictureButton::SetImageBaseName(std::string const& name) {
+    mImageBaseName = ImmutableString(name);
     UI_Invalidate();
 }
 

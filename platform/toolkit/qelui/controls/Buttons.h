@@ -81,8 +81,8 @@ class UI_PictureButton : public UI_Button {
 public:
     void SetImageSupplyFunction(ui::MessageFunction);  // asked at each drawing
     // The name of a picture from the resources, for a button without a supply function.
-    void SetImageBaseName(std::string);
-    std::string const& GetImageBaseName() const { return mImageBaseName; }
+    void SetImageBaseName(std::string const&);
+    std::string const& GetImageBaseName() const { return mImageBaseName.AsString(); }
 
 protected:
     void MakeWidget(native::NodeWidget&) override;
@@ -92,7 +92,7 @@ protected:
 
 private:
     ui::MessageFunction mSupply;
-    std::string mImageBaseName;
+    ImmutableString mImageBaseName;
 };
 
 // A picture that opens a menu.
@@ -114,7 +114,7 @@ private:
     void OpenMenu();
 
     ui::MessageFunction mSupply;
-    std::string mImageBaseName;
+    ImmutableString mImageBaseName;
     std::vector<UTF16String> mItems;
     int mValue = -1;
 };

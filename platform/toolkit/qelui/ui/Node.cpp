@@ -69,7 +69,11 @@ UTF16String UI_Node::UI_GetToolTip() const { return mExtras ? mExtras->toolTip :
 int UI_Node::UI_GetToolTipWidth() const { return mExtras ? mExtras->toolTipWidth : 400; }
 
 RectF UI_Node::UI_GetLocalRectF(bool inParent) const {
-    if (mWidget) mWidget->ReadRect();
+    if (mWidget) {
+        // A layout around a hidden window has moved the parent, and nobody has said so yet.
+        if (mBinding != kStay && mParent) mParent->UI_GetLocalRectF();
+        mWidget->ReadRect();
+    }
     float const width = std::max(mRect.width, 0.f), height = std::max(mRect.height, 0.f);
     return inParent ? RectF{mRect.x, mRect.y, width, height} : RectF{0, 0, width, height};
 }
@@ -154,7 +158,7 @@ void UI_Node::UI_Draw(sketchling::Sketchling* sketchling) const {
     for (Ptr<UI_Node> const& child : Children()) NodeWidget::Draw(*child, sketchling);
 }
 
-void UI_Node::MakeWidget(native::NodeWidget& link) { link.Take(new QWidget); }
+void UI_Node::MakeWidget(native::NodeWidget& link) { link.Take(new QWidget)->setAcceptDrops(true); }
 
 SizeF UI_Node::MeasureContent() const {
     RectF const rect = UI_GetLocalRectF();

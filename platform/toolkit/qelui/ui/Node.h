@@ -82,6 +82,9 @@ public:
 protected:
     ~UI_Node() override;
 
+    // UI_FocusChanged tells of the keyboard. A panel hears there of its own focus instead.
+    virtual bool HearsKeyboardFocus() const { return true; }
+
     // The side towards the screen. Only the toolkit's own classes have something to say here: native/NodeWidget.h.
     virtual void MakeWidget(native::NodeWidget&);
     virtual void WriteState(native::NodeWidget&) const {}

@@ -3,6 +3,7 @@
 #include <iterator>
 #include <limits>
 
+#include "sorvik/public/include/source/CoreProcs.h"
 #include "sorvik/public/include/source/QOBStringAtom.h"
 
 namespace QOB_T_MT {
@@ -26,16 +27,6 @@ struct {
 void* sFunctions[kRows];
 std::uint64_t sCounts[kRows];
 
-// Objects, errors and atoms outlive the client, so these stay behind when it leaves, until their registry ends.
-struct {
-    QOBContainer* (*addObject)(QOBContainer*) = nullptr;
-    void (*releaseObject)(QOBContainer*) = nullptr;
-    QOBError* (*addError)(QOBError*) = nullptr;
-    void (*releaseError)(QOBError*) = nullptr;
-    void (*addAtom)(QOBStringAtom*) = nullptr;
-    void (*releaseAtom)(QOBStringAtom*) = nullptr;
-} sReferences;
-
 template <class Function> bool GetOwnProc(Function*& function, char const* name) {
     function = reinterpret_cast<Function*>(sRegistry.lookup("QOB", name, name));
     return function;
@@ -52,15 +43,23 @@ bool GetOwnProcs() {
     return complete;
 }
 
+// Errors can only be made when all of this is there.
 bool LoadCore() {
-    if (!LoadInterface(Container::AddRef.first) || !LoadInterface(Error::AddRef.first)) return false;
-    sReferences.addObject = Find(Container::AddRef);
-    sReferences.releaseObject = Find(Container::Release);
-    sReferences.addError = Find(Error::AddRef);
-    sReferences.releaseError = Find(Error::Release);
-    if (!CQOBError(SVKErrorID::kGeneric).Get() || !LoadInterface(String::AddRef.first)) return false;
-    sReferences.addAtom = Find(String::AddRef);
-    sReferences.releaseAtom = Find(String::DeleteStringAtom);
+    for (std::size_t const first : {Container::AddRef.first, Error::AddRef.first, String::AddRef.first})
+        if (!LoadInterface(first)) return false;
+    gCore = {.addObject = Find(Container::AddRef),
+             .releaseObject = Find(Container::Release),
+             .newError = Find(Error::NewError),
+             .getCoreError = Find(Error::GetCoreError),
+             .addError = Find(Error::AddRef),
+             .releaseError = Find(Error::Release),
+             .getMessage = Find(Error::GetErrorMessage),
+             .getComponent = Find(Error::GetComponent),
+             .getID = Find(Error::GetID),
+             .addAtom = Find(String::AddRef),
+             .releaseAtom = Find(String::DeleteStringAtom),
+             .getText = Find(String::GetCString)};
+    if (!CQOBError(SVKErrorID::kGeneric).Get()) return false;
     if (!LoadInterface(Memory::Alloc.first)) QOBThrowMissingInterfaceError();
     return true;
 }
@@ -72,6 +71,8 @@ bool Look(std::size_t row) {
     return sFunctions[row];
 }
 }  // namespace
+
+CoreProcs gCore;
 
 bool QOBClientInit(QOBLookup lookup) {
     if (sRegistry.lookup) return true;
@@ -97,7 +98,7 @@ void QOBClientTerminate() {
 
 void QOBClientKill() {
     QOBClientTerminate();
-    sReferences = {};
+    gCore = {};
 }
 
 void** LoadInterface(std::size_t first) {
@@ -142,22 +143,10 @@ void* FindMethod(QOBContainer* object, std::size_t row) {
 void ThrowInvalidContainerException() { CQOBError::ThrowError("invalid container", "", 0); }
 
 void AddReference(QOBContainer* object) {
-    if (sReferences.addObject && !sReferences.addObject(object)) ThrowInvalidContainerException();
+    if (gCore.addObject && !gCore.addObject(object)) ThrowInvalidContainerException();
 }
 void ReleaseReference(QOBContainer* object) noexcept {
-    if (sReferences.releaseObject) sReferences.releaseObject(object);
-}
-void AddReference(QOBError* error) noexcept {
-    if (sReferences.addError) sReferences.addError(error);
-}
-void ReleaseReference(QOBError* error) noexcept {
-    if (sReferences.releaseError) sReferences.releaseError(error);
-}
-void AddReference(QOBStringAtom* atom) noexcept {
-    if (sReferences.addAtom) sReferences.addAtom(atom);
-}
-void ReleaseReference(QOBStringAtom* atom) noexcept {
-    if (sReferences.releaseAtom) sReferences.releaseAtom(atom);
+    if (gCore.releaseObject) gCore.releaseObject(object);
 }
 
 QOBContainerBaseGeneric::QOBContainerBaseGeneric(QOBContainer* object) : Handle(object) {

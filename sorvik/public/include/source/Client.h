@@ -76,16 +76,12 @@ template <class T, class... Args> T* New(Proc<QOBError*(T**, Args...)> proc, std
     return made;
 }
 
-[[noreturn]] void ThrowInvalidContainerException();
+[[noreturn]] void ThrowInvalidContainerException();  // "invalid container"
 
 // References can be released as long as the registry runs, also after the process has left it. Later this does nothing.
 // AddReference throws "invalid container" when the object takes no further one.
 void AddReference(QOBContainer* object);
 void ReleaseReference(QOBContainer* object) noexcept;
-void AddReference(QOBError* error) noexcept;
-void ReleaseReference(QOBError* error) noexcept;
-void AddReference(QOBStringAtom* atom) noexcept;
-void ReleaseReference(QOBStringAtom* atom) noexcept;
 
 // One counted reference to an object, or none.
 template <class T> class Handle {
@@ -111,6 +107,21 @@ public:
 private:
     T* mObject = nullptr;
 };
+
+// What a proc gets for an argument: the object of a wrapper, and anything else as it is.
+template <class T> T* Raw(Handle<T> const& handle) { return handle; }
+template <class T>
+requires std::is_scalar_v<T> T Raw(T value) { return value; }
+
+// For procs that are called in one place only: Ask(At("RDXPathInterface", "InPath"), path, ...). Their types follow
+// from the arguments there.
+consteval std::size_t At(char const* interfaceName, char const* method) { return Row(interfaceName, method); }
+template <class... Args> void Ask(std::size_t proc, Args const&... args) {
+    Call(Proc<QOBError*(decltype(Raw(args))...)>(proc), Raw(args)...);
+}
+template <class T, class... Args> T* Make(std::size_t proc, Args const&... args) {
+    return New(Proc<QOBError*(T**, decltype(Raw(args))...)>(proc), Raw(args)...);
+}
 
 // An object of any kind. Made from a bare pointer it refuses null.
 class QOBContainerBaseGeneric : public Handle<QOBContainer> {

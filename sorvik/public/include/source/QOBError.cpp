@@ -4,29 +4,23 @@
 #include <new>
 #include <utility>
 
-#include "sorvik/public/include/source/Client.h"
+#include "sorvik/public/include/source/CoreProcs.h"
 
+// Without a registry there is no error to make, and the exception stays empty.
 namespace QOB_T_MT {
-namespace {
-// Errors are made while others are reported: without a registry there is none to make, and the exception stays empty.
-template <class... Args> QOBError* Make(Proc<QOBError*(Args...)> proc, std::type_identity_t<Args>... args) {
-    auto* const function = Find(proc);
-    return function ? function(args...) : nullptr;
-}
-}  // namespace
-
 CQOBError::CQOBError(QOBError* error) noexcept : mError(error) {
-    if (!error || !Find(Error::GetErrorMessage)) return;
-    auto* const message = Call(Error::GetErrorMessage, error);
-    mText = message ? Call(String::GetCString, message) : "";
+    if (!error) return;
+    auto* const message = gCore.getMessage(error);
+    mText = message ? gCore.getText(message) : "";
 }
-CQOBError::CQOBError(SVKErrorID id) : CQOBError(Make(Error::GetCoreError, static_cast<int>(id))) {}
+CQOBError::CQOBError(SVKErrorID id)
+    : CQOBError(gCore.getCoreError ? gCore.getCoreError(static_cast<int>(id)) : nullptr) {}
 CQOBError::CQOBError(std::exception const& error) : CQOBError(Create(error)) {}
 CQOBError::CQOBError(char const* message, char const* component, long id, void* data, void (*dispose)(void*))
-    : CQOBError(Make(Error::NewError, message, component, id, data, dispose)) {}
+    : CQOBError(gCore.newError ? gCore.newError(message, component, id, data, dispose) : nullptr) {}
 CQOBError::CQOBError(CQOBError const& other) noexcept
     : std::exception(other), mError(other.mError), mText(other.mText) {
-    if (mError) AddReference(mError);
+    if (mError && gCore.addError) gCore.addError(mError);
 }
 CQOBError& CQOBError::operator=(CQOBError other) noexcept {
     std::swap(mError, other.mError);
@@ -34,7 +28,7 @@ CQOBError& CQOBError::operator=(CQOBError other) noexcept {
     return *this;
 }
 CQOBError::~CQOBError() {
-    if (mError) ReleaseReference(mError);
+    if (mError && gCore.releaseError) gCore.releaseError(mError);
 }
 
 void CQOBError::ThrowError(SVKErrorID id) { throw CQOBError(id); }
@@ -42,13 +36,13 @@ void CQOBError::ThrowError(char const* message, char const* component, long id, 
     throw CQOBError(message, component, id, data, dispose);
 }
 QOBError* CQOBError::Create(std::exception const& error) {
-    return Make(Error::NewError, error.what(), kCoreComponent, 0, nullptr, nullptr);
+    return gCore.newError ? gCore.newError(error.what(), kCoreComponent, 0, nullptr, nullptr) : nullptr;
 }
 
 bool CQOBError::Matches(char const* component, long id) const noexcept {
-    if (!mError || !Find(Error::GetComponent)) return !*component && id == 0;
-    auto* const own = Call(Error::GetComponent, mError);
-    return own && !std::strcmp(Call(String::GetCString, own), component) && Call(Error::GetID, mError) == id;
+    if (!mError || !gCore.getComponent) return !*component && id == 0;
+    auto* const own = gCore.getComponent(mError);
+    return own && !std::strcmp(gCore.getText(own), component) && gCore.getID(mError) == id;
 }
 
 void QOBThrowError(QOBError* error) {

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "sorvik/public/include/source/Client.h"
+#include "sorvik/public/include/source/CoreProcs.h"
 
 namespace QOB_T_MT {
 CQOBStringAtom::CQOBStringAtom(char const* text) : mAtom(Call(String::NewStringAtom, text)) {
@@ -15,11 +16,11 @@ CQOBStringAtom::CQOBStringAtom(char const* text) : mAtom(Call(String::NewStringA
 }
 CQOBStringAtom::CQOBStringAtom(QOBStringAtom* atom, bool adopt) : mAtom(atom) {
     if (!atom) return;
-    if (!adopt) AddReference(atom);
+    if (!adopt && gCore.addAtom) gCore.addAtom(atom);
     mText = Call(String::GetCString, atom);
 }
 CQOBStringAtom::CQOBStringAtom(CQOBStringAtom const& other) : mAtom(other.mAtom), mText(other.mText) {
-    if (mAtom) AddReference(mAtom);
+    if (mAtom && gCore.addAtom) gCore.addAtom(mAtom);
 }
 CQOBStringAtom& CQOBStringAtom::operator=(CQOBStringAtom other) noexcept {
     std::swap(mAtom, other.mAtom);
@@ -27,7 +28,7 @@ CQOBStringAtom& CQOBStringAtom::operator=(CQOBStringAtom other) noexcept {
     return *this;
 }
 CQOBStringAtom::~CQOBStringAtom() {
-    if (mAtom) ReleaseReference(mAtom);
+    if (mAtom && gCore.releaseAtom) gCore.releaseAtom(mAtom);
 }
 
 CQOBStringAtom CQOBStringAtom::ToHex(void const* pointer) {

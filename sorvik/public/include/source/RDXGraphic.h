@@ -4,6 +4,8 @@
 #include "sorvik/public/include/source/RDXPath.h"
 
 namespace QOB_T_MT {
+class CRDXGraphicGroup;
+
 // A part of a drawing of any kind.
 class CRDXGraphicBase : public Handle<RDXGraphic> {
 public:
@@ -14,6 +16,7 @@ public:
         Call(Graphic::GetType, *this, &type);
         return type;
     }
+    CRDXGraphicGroup GetParentGraphic() const;  // empty when it is in no group
     void SetUserData(void const* data, RDXUserDataCallback callback) const {
         Call(Graphic::SetUserData, *this, data, callback);
     }
@@ -96,8 +99,15 @@ public:
     void AttachSymbol(CRDXGraphicBase const& symbol) const { Call(Group::AttachSymbol, *this, symbol); }
 };
 
+inline CRDXGraphicGroup CRDXGraphicBase::GetParentGraphic() const {
+    RDXGraphic* parent = nullptr;
+    Ask(At("RDXGraphicBaseInterface", "GetParentGraphic"), *this, &parent);
+    return CRDXGraphicGroup(parent);
+}
+
 // Walks a drawing. Begins on the group that it was made over.
-class CRDXGraphicIterator : public Handle<RDXGraphicIterator> {
+using CRDXGraphicIteratorBase = Handle<RDXGraphicIterator>;
+class CRDXGraphicIterator : public CRDXGraphicIteratorBase {
 public:
     explicit CRDXGraphicIterator(CRDXGraphicGroup const& group, std::uint32_t (*filter)(void*) = nullptr,
                                  void* data = nullptr)
@@ -111,12 +121,38 @@ public:
         Call(Iterator::PeekCurGraphic, *this, &graphic);
         return CRDXGraphicBase(graphic);
     }
+    CRDXGraphicBase CloneCurGraphic() const {
+        RDXGraphic* graphic = nullptr;
+        Ask(At("RDXGraphicIteratorInterface", "CloneCurGraphic"), *this, &graphic);
+        return {graphic, true};
+    }
+    CRDXGraphicBase RemoveAndKeepCurGraphic() const {
+        RDXGraphic* graphic = nullptr;
+        Ask(At("RDXGraphicIteratorInterface", "RemoveAndKeepCurGraphic"), *this, &graphic);
+        return {graphic, true};
+    }
+    void AppendToCurGraphic(CRDXGraphicBase const& graphic) const {
+        Ask(At("RDXGraphicIteratorInterface", "AppendToCurGraphic"), *this, graphic);
+    }
+    void PrependToCurGraphic(CRDXGraphicBase const& graphic) const {
+        Ask(At("RDXGraphicIteratorInterface", "PrependToCurGraphic"), *this, graphic);
+    }
+    void ReplaceCurGraphic(CRDXGraphicBase const& graphic) const {
+        Ask(At("RDXGraphicIteratorInterface", "ReplaceCurGraphic"), *this, graphic);
+    }
 };
 
-using RDXBlendingMode = std::uint32_t;
-using SVKRenderIntent = std::uint32_t;
+struct CRDXNewGraphicIterator {
+    static bool Init() { return GetGlobalRDXNewGraphicIteratorInterfaceProcs(); }
+    static RDXGraphicIterator* NewRDXGraphicIterator(CRDXGraphicGroup const& group, std::uint32_t (*filter)(void*),
+                                                     void* data) {
+        return New(Iterator::NewRDXGraphicIterator, group, filter, data);
+    }
+};
 
 struct CRDXNewGraphic {
+    static bool Init() { return GetGlobalRDXNewGraphicInterfaceProcs(); }
+
     static RDXGraphic* NewRDXGraphicLeaf(CRDXPaint const& paint, SVKCoordMatrix const* paintMatrix,
                                          CRDXPath const& path, SVKCoordMatrix const* pathMatrix) {
         return New(Graphic::NewRDXGraphicLeaf, paint, paintMatrix, path, pathMatrix);
@@ -126,13 +162,22 @@ struct CRDXNewGraphic {
                                          CRDXPaint const& alphaPaint, SVKCoordMatrix const* alphaPaintMatrix, bool b,
                                          bool c, bool d, bool e, RDXBlendingMode blendingMode, SVKRenderIntent intent,
                                          CRDXFunction const& f, CRDXFunction const& g, CRDXFunctionList const& h,
-                                         QOBContainer* buffer, unsigned i) {
+                                         TQOBSharedBuffer<unsigned short> const& buffer, unsigned i) {
         return New(Graphic::NewRDXFullGraphicLeaf, path, pathMatrix, paint, paintMatrix, a, alpha, alphaPaint,
                    alphaPaintMatrix, b, c, d, e, blendingMode, intent, f, g, h, buffer, i);
+    }
+    static RDXGraphic* NewRDXGraphicMetadataPrint(float a, float b, CRDXHalftone const& halftone) {
+        return Make<RDXGraphic>(At("RDXNewGraphicInterface", "NewRDXGraphicMetadata"), halftone, a, b);
+    }
+    static RDXGraphic* NewRDXGraphicMetadataDict(CQOBStringAtom const& name, CZUVDictionary const& dictionary) {
+        return Make<RDXGraphic>(At("RDXNewGraphicInterface", "NewRDXGraphicMetadataDict"),
+                                static_cast<QOBStringAtom*>(name), dictionary);
     }
 };
 
 struct CRDXNewGraphicGroup {
+    static bool Init() { return GetGlobalRDXNewGraphicGroupInterfaceProcs(); }
+
     static RDXGraphic* NewRectGroup(unsigned options, SVKCoordMatrix const* matrix, RDXGraphic* groupGraphic,
                                     RDXColorSpace* colorSpace, QOBStringAtom* name, ZUVDictionary* dictionary) {
         return New(Group::NewGroup, nullptr, matrix, options, groupGraphic, colorSpace, name, dictionary, nullptr);
@@ -140,9 +185,22 @@ struct CRDXNewGraphicGroup {
     static RDXGraphic* NewPathGroup(RDXPath* path, unsigned options, SVKCoordMatrix const* matrix) {
         return New(Group::NewGroup, path, matrix, options, nullptr, nullptr, nullptr, nullptr, nullptr);
     }
-    static RDXGraphic* NewStreamPathGroup(QOBContainer* stream, RDXPath* path, unsigned options,
+    static RDXGraphic* NewStreamPathGroup(CQOBPositionableStream const& stream, RDXPath* path, unsigned options,
                                           SVKCoordMatrix const* matrix) {
         return New(Group::NewGroup, path, matrix, options, nullptr, nullptr, nullptr, nullptr, stream);
+    }
+    // Like a full leaf, with a second paint for the stroke.
+    static RDXGraphic* NewFillAndStrokeGroup(CRDXPath const& path, SVKCoordMatrix const* pathMatrix,
+                                             CRDXPaint const& fill, SVKCoordMatrix const* fillMatrix, float fillAlpha,
+                                             bool a, CRDXPaint const& stroke, SVKCoordMatrix const* strokeMatrix,
+                                             float strokeAlpha, bool b, CRDXPaint const& alphaPaint,
+                                             SVKCoordMatrix const* alphaPaintMatrix, bool c, bool d, bool e, bool f,
+                                             RDXBlendingMode blendingMode, SVKRenderIntent intent,
+                                             CRDXFunction const& g, CRDXFunction const& h, CRDXFunctionList const& i,
+                                             TQOBSharedBuffer<unsigned short> const& buffer, unsigned j) {
+        return Make<RDXGraphic>(At("RDXNewGraphicGroupInterface", "NewFillAndStrokeGroup"), path, pathMatrix, fill,
+                                fillMatrix, a, fillAlpha, strokeAlpha, stroke, strokeMatrix, b, alphaPaint,
+                                alphaPaintMatrix, c, d, e, f, blendingMode, intent, g, h, i, buffer, j);
     }
 };
 }  // namespace QOB_T_MT

@@ -35,6 +35,8 @@ public:
 };
 
 struct CRDXNewPath {
+    static bool Init() { return GetGlobalRDXNewPathInterfaceProcs(); }
+
     static RDXPath* NewArrayPath(std::size_t count, float const* points, ZUVPointType const* types, bool evenOdd,
                                  _t_RDXStrokeParameters const* stroke, bool b, bool c, bool d, ZUVLineCapType cap,
                                  CRDXFunction const& width) {
@@ -43,6 +45,12 @@ struct CRDXNewPath {
     static RDXPath* NewBezierPath(CZUVBezierPath const& path, bool evenOdd, _t_RDXStrokeParameters const* stroke,
                                   bool b, bool c, bool d, ZUVLineCapType cap, CRDXFunction const& width) {
         return NewArrayPath(path.Count(), path.Points(), path.Types(), evenOdd, stroke, b, c, d, cap, width);
+    }
+    static RDXPath* NewTextPath(CQXTextList const& text, unsigned option, SVKCoordMatrix const* matrix,
+                                _t_RDXStrokeParameters const* stroke, bool a, bool b, ZUVLineCapType cap,
+                                CRDXFunction const& width) {
+        return Make<RDXPath>(At("RDXNewPathInterface", "NewTextPath"), text, option, matrix, stroke,
+                             Packed(false, b, a), cap, width);
     }
 };
 }  // namespace QOB_T_MT

@@ -1,0 +1,144 @@
+#include <algorithm>
+
+#include "frontend/src/Commands/Command.h"
+#include "frontend/src/Core/MessageBoxes.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWT::Frontend {
+using EncoderHost::IPresetRef;
+using EncoderHost::ProxyPreset;
+using ML::IExporterModuleRef;
+
+namespace {
+constexpr char const* kPresetErrorTitle = "$$$/RWTSettingsUI/PresetGeneralCaption=Preset Error";
+
+// A format as preferences remember it.
+struct Format {
+    std::int32_t classID, fileType;
+    bool operator==(Format const&) const = default;
+    bool Is(IExporterModuleRef const& exporter) const {
+        return exporter->GetClassID() == classID && exporter->GetFileType() == fileType;
+    }
+};
+
+Format DefaultFormat() { return {EncoderHost::GetDefaultEncoderClassID(), EncoderHost::GetDefaultEncoderFileType()}; }
+
+std::vector<IExporterModuleRef> GetEnabledExporters() {
+    auto exporters = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
+    std::erase_if(exporters, [](IExporterModuleRef const& exporter) { return exporter->IsHidden(); });
+    return exporters;
+}
+
+IExporterModuleRef ChooseExporter(std::vector<IExporterModuleRef> const& exporters, Format wanted) {
+    for (Format const format : {wanted, DefaultFormat()})
+        for (auto const& exporter : exporters)
+            if (format.Is(exporter)) return exporter;
+    return exporters.empty() ? IExporterModuleRef() : exporters.front();
+}
+
+// System presets come first: of two presets with one id the system's counts.
+std::vector<ProxyPreset> GetPresetsOf(IExporterModuleRef const& exporter) {
+    auto presets = RWTBatch::GetSystemProxyPresets(exporter);
+    auto const own = RWTBatch::GetUserProxyPresets(exporter, true);
+    presets.insert(presets.end(), own.begin(), own.end());
+    return presets;
+}
+}  // namespace
+
+IPresetRef Command::GetPreset(Guid const& id, IExporterModuleRef& exporter) {
+    exporter = {};
+    for (auto const& candidate : GetEnabledExporters())
+        for (ProxyPreset const& preset : GetPresetsOf(candidate))
+            if (preset.GetUniqueID() == id) {
+                exporter = candidate;
+                return preset.GetPreset();
+            }
+    return {};
+}
+
+IPresetRef Command::GetPreset(Guid const& id) {
+    IExporterModuleRef exporter;
+    return GetPreset(id, exporter);
+}
+
+void Command::GetPresets(std::vector<Guid> const& ids, std::vector<IPresetRef>& presets,
+                         std::vector<IExporterModuleRef>& exporters) {
+    for (Guid const& id : ids) {
+        IExporterModuleRef exporter;
+        IPresetRef const preset = GetPreset(id, exporter);
+        if (!preset || !exporter) continue;
+        presets.push_back(preset);
+        exporters.push_back(exporter);
+    }
+}
+
+bool Command::CheckForExporters(std::vector<Guid> const& ids, bool showError) {
+    bool const all = std::ranges::all_of(ids, [](Guid const& id) { return bool(GetPreset(id)); });
+    if (!all && showError) {
+        UTF16String text;
+        EncoderHost::ExportResultToErrorString(ML::eExporterIncompatibleVideoCodec, text);
+        Dialogs::DisplayStopMessageBox(qelcore::ZString(kPresetErrorTitle), text);
+    }
+    return all;
+}
+
+bool Command::CheckForIngestPreset(std::vector<Guid> const& ids, bool showError) {
+    bool const any = std::ranges::any_of(ids, [](Guid const& id) {
+        IPresetRef const preset = GetPreset(id);
+        return preset && preset->IsIngestPreset();
+    });
+    if (any && showError)
+        Dialogs::DisplayStopMessageBox(qelcore::ZString(kPresetErrorTitle),
+                                       qelcore::ZString("$$$/RWT/Frontend/WatchFolder_IngestNotAllowedMesage=Ingest "
+                                                        "presets cannot be used with Watch Folders"));
+    return any;
+}
+
+IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatchFolder, bool ignorePreferences) {
+    namespace keys = foundation;
+    auto* const preferences = foundation::CPreferences::GetInstance();
+    Format format = DefaultFormat();
+    UTF16String presetID;
+    if (!ignorePreferences) {
+        preferences->Get(forWatchFolder ? keys::sWatchFolderLastFormatClassID : keys::sLastFormatClassID,
+                         format.classID);
+        preferences->Get(forWatchFolder ? keys::sWatchFolderLastFormatFileType : keys::sLastFormatFileType,
+                         format.fileType);
+        preferences->Get(forWatchFolder ? keys::sWatchFolderLastPresetPref : keys::sRWTApp_PresetPref, presetID);
+    }
+
+    exporter = ChooseExporter(GetEnabledExporters(), format);
+    if (!exporter) return {};
+    if (!presetID.empty()) {
+        for (ProxyPreset const& preset : GetPresetsOf(exporter))
+            if (preset.GetUniqueID().AsString() == presetID)
+                if (IPresetRef const found = preset.GetPreset()) return found;
+        return {};
+    }
+
+    auto const presets = RWTBatch::GetSystemProxyPresets(exporter);
+    if (presets.empty()) return {};
+    if (!ignorePreferences && format == DefaultFormat())
+        preferences->Set(keys::sRWTApp_PresetPref, presets.front().GetUniqueID().AsString());
+    return presets.front().GetPreset();
+}
+
+bool Command::GetDefaultIngestPreset(ProxyPreset& preset) {
+    UTF16String id;
+    foundation::CPreferences::GetInstance()->Get(foundation::sLastIngestPresetPref, id);
+    auto const presets = RWTBatch::GetIngestProxyPresets();
+    if (presets.empty()) return false;
+    auto const found =
+        std::ranges::find_if(presets, [&](ProxyPreset const& each) { return each.GetUniqueID().AsString() == id; });
+    preset = found == presets.end() ? presets.front() : *found;
+    return true;
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,214 @@
+#include "platform/workspace/native/PanelWindow.h"
+
+#include <QApplication>
+#include <QFocusEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QTabBar>
+#include <algorithm>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/native/Native.h"
+
+namespace qelworkspace::workspace {
+using qelcore::debug::RunGuarded;
+
+PanelWindow::PanelWindow(Workspace& workspace) : mWorkspace(workspace) {
+    setDockNestingEnabled(true);
+    setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
+    resize(1280, 800);
+    setWindowTitle(QGuiApplication::applicationDisplayName());
+    // Otherwise Qt would give the keyboard to some control, and so the focus to its panel, when the window comes up.
+    setFocus();
+    qApp->installEventFilter(this);
+}
+
+PanelWindow::~PanelWindow() {
+    qApp->removeEventFilter(this);
+    CloseAll();
+}
+
+PanelWindow::Frame* PanelWindow::FindFrame(std::string const& tabType) const {
+    auto const found = mFrames.find(tabType);
+    return found == mFrames.end() ? nullptr : found->second;
+}
+
+TabPanel* PanelWindow::Find(std::string const& tabType) const {
+    Frame const* const frame = FindFrame(tabType);
+    return frame ? frame->Panel() : nullptr;
+}
+
+bool PanelWindow::IsInFront(TabPanel const& panel) const {
+    Frame const* const frame = FrameOf(panel);
+    return frame && frame->Panel() == &panel && frame->IsInFront();
+}
+
+std::vector<PanelWindow::Frame*> PanelWindow::OpenFrames() const {
+    std::vector<Frame*> open;
+    for (auto const& [type, frame] : mFrames)
+        if (frame->Panel()) open.push_back(frame);
+    return open;
+}
+
+PanelWindow::Frame& PanelWindow::CreateFrame(std::string const& tabType) {
+    auto* const frame = new Frame(tabType);
+    frame->setParent(this);
+    frame->closeAsked = [this, frame] {
+        if (frame->Panel()) Close(*frame->Panel());
+    };
+    frame->keyPressed = [this](QKeyEvent const& event) { return keyPressed && keyPressed(event); };
+    mFrames[tabType] = frame;
+    return *frame;
+}
+
+void PanelWindow::CreatePanel(TabType const& type) {
+    Frame* const known = FindFrame(type.tabType);
+    if (known) known->DropClosedPanel();
+    Frame& frame = known ? *known : CreateFrame(type.tabType);
+    try {
+        Ptr<TabPanel> const panel = type.creator->CreateTabPanel(&mWorkspace, &frame);
+        PropList* const saved = mPanels.FindSubList(type.tabType);
+        if (PropList* const state = saved ? saved->FindSubList("state") : nullptr) panel->DoLoadStateData(state);
+        frame.SetPanel(panel);
+    } catch (...) {
+        if (!known) {
+            mFrames.erase(type.tabType);
+            delete &frame;
+        }
+        throw;
+    }
+}
+
+void PanelWindow::PlaceNewFrame(Frame& frame) {
+    if (dockWidgetArea(&frame) != Qt::NoDockWidgetArea || restoreDockWidget(&frame)) return;
+    if (frame.Panel()->GetStripHeight() > 0) return addDockWidget(Qt::TopDockWidgetArea, &frame);
+    auto const isPlaced = [this, &frame](Frame* other) {
+        return other && other != &frame && !other->isFloating() && dockWidgetArea(other) != Qt::NoDockWidgetArea &&
+               dockWidgetArea(other) != Qt::TopDockWidgetArea;
+    };
+    Frame* neighbour = mFocused ? FrameOf(*mFocused) : nullptr;
+    if (!isPlaced(neighbour)) {
+        auto const open = OpenFrames();
+        auto const found = std::ranges::find_if(open, isPlaced);
+        neighbour = found == open.end() ? nullptr : *found;
+    }
+    if (neighbour)
+        tabifyDockWidget(neighbour, &frame);
+    else
+        addDockWidget(Qt::LeftDockWidgetArea, &frame);
+}
+
+void PanelWindow::Open(TabType const& type) {
+    if (!Find(type.tabType)) {
+        CreatePanel(type);
+        EndMaximization();
+        PlaceNewFrame(*FindFrame(type.tabType));
+    }
+    BringToFront(*Find(type.tabType));
+}
+
+void PanelWindow::BringToFront(TabPanel& panel) {
+    Frame* const frame = FrameOf(panel);
+    if (!frame) return;
+    if (frame->isHidden()) EndMaximization();
+    frame->show();
+    frame->raise();
+}
+
+void PanelWindow::KeepState(TabPanel& panel) {
+    PropList state;
+    if (RunGuarded("Saving a panel's state", [&] { panel.DoSaveStateData(&state); }))
+        *mPanels.GetOrCreateSubList(panel.GetTabType())->GetOrCreateSubList("state") = std::move(state);
+}
+
+void PanelWindow::Close(TabPanel& panel) {
+    Frame* const frame = FrameOf(panel);
+    if (!frame || frame->Panel() != &panel) return;
+    EndMaximization();
+    if (mFocused == &panel) SetFocused(nullptr);
+    if (mLastTouched == &panel) mLastTouched = nullptr;
+    KeepState(panel);
+    RunGuarded("Closing a panel", [&] { panel.NotifyFrameIsClosing(); });
+    frame->ReleasePanel();
+}
+
+void PanelWindow::CloseAll() {
+    for (Frame* const frame : OpenFrames())
+        if (frame->Panel()) Close(*frame->Panel());
+    for (auto const& [type, frame] : mFrames) frame->DropClosedPanel();
+}
+
+void PanelWindow::ToggleMaximization() {
+    if (!mBehind.isEmpty()) return EndMaximization();
+    Frame* const focused = mFocused ? FrameOf(*mFocused) : nullptr;
+    if (!focused) return;
+    if (focused->isFloating()) return focused->setWindowState(focused->windowState() ^ Qt::WindowMaximized);
+    mBehind = saveState();
+    for (Frame* const frame : OpenFrames())
+        if (frame != focused && !frame->isFloating()) frame->hide();
+}
+
+void PanelWindow::EndMaximization() {
+    if (mBehind.isEmpty()) return;
+    restoreState(std::exchange(mBehind, {}));
+    ShowOpenFrames();
+}
+
+void PanelWindow::ShowOpenFrames() {
+    for (auto const& [type, frame] : mFrames) {
+        if (frame->Panel()) PlaceNewFrame(*frame);
+        if (frame->isHidden() == bool(frame->Panel())) frame->setVisible(frame->Panel());
+    }
+}
+
+void PanelWindow::SetTargetTypes(std::vector<std::string> tabTypes) { mTargetTypes = std::move(tabTypes); }
+
+void PanelWindow::SetFocused(TabPanel* panel) {
+    if (panel == mFocused) return;
+    Ptr<TabPanel> const before = std::exchange(mFocused, panel);
+    Ptr<TabPanel> const now = panel;
+    if (now && (mTargetTypes.empty() || std::ranges::count(mTargetTypes, now->GetTabType()) > 0)) mLastTouched = panel;
+    if (before) RunGuarded("A panel lost the focus", [&] { before->UI_FocusChanged(qelui::ui::kLost); });
+    // unless it has gone on meanwhile
+    if (now && mFocused == panel)
+        RunGuarded("A panel got the focus", [&] { now->UI_FocusChanged(qelui::ui::kGained); });
+    for (Frame* const frame : OpenFrames()) frame->titleBarWidget()->update();
+}
+
+PanelWindow::Frame* PanelWindow::FrameAround(QWidget* widget) const {
+    for (; widget; widget = widget->parentWidget()) {
+        if (auto* const frame = dynamic_cast<Frame*>(widget)) return frame;
+        if (widget->isWindow()) return nullptr;
+    }
+    return nullptr;
+}
+
+bool PanelWindow::eventFilter(QObject* object, QEvent* event) {
+    bool const isPress = event->type() == QEvent::MouseButtonPress;
+    if (!object->isWidgetType() || (!isPress && event->type() != QEvent::FocusIn)) return false;
+    auto* const widget = static_cast<QWidget*>(object);
+    Frame* frame = FrameAround(widget);
+    if (isPress && !frame && widget->parentWidget() == this) {
+        // a tab, which lies in no frame
+        if (auto* const tabs = qobject_cast<QTabBar*>(widget)) {
+            int const tab = tabs->tabAt(static_cast<QMouseEvent*>(event)->position().toPoint());
+            for (Frame* const open : OpenFrames())
+                if (tab >= 0 && open->windowTitle() == tabs->tabText(tab)) frame = open;
+        }
+    }
+    if (!frame || !frame->Panel()) return false;
+    if (!isPress) {
+        // the window has come up, and the focus is where it was
+        if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) return false;
+    } else if (Frame* const other = FrameAround(QApplication::focusWidget()); other && other != frame) {
+        frame->window()->setFocus(Qt::MouseFocusReason);
+    }
+    SetFocused(frame->Panel());
+    return false;
+}
+
+void PanelWindow::keyPressEvent(QKeyEvent* event) {
+    if (!keyPressed || !keyPressed(*event)) QMainWindow::keyPressEvent(event);
+}
+
+}  // namespace qelworkspace::workspace

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <QByteArray>
+#include <QDockWidget>
+#include <QMainWindow>
+#include <QPointer>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/workspace/qelworkspace/ManagerBase.h"
+#include "platform/workspace/qelworkspace/TabPanel.h"
+#include "platform/workspace/qelworkspace/TabTypes.h"
+
+// The main window with its docks. For sources of the workspace room only.
+namespace qelworkspace::workspace {
+
+// The dock of a panel. It stays behind, empty and hidden, when its panel is closed, so that the panel can come back to
+// its place.
+class WorkspaceFrameBase : public QDockWidget {
+public:
+    explicit WorkspaceFrameBase(std::string const& tabType);
+
+    TabPanel* Panel() const { return mPanel.get(); }
+    void SetPanel(Ptr<TabPanel> panel);
+    // Hides the frame. The panel lives until the event is over that closed it, often one of its own.
+    void ReleasePanel();
+    // what is left of a closed panel
+    void DropClosedPanel();
+
+    bool IsInFront() const { return !visibleRegion().isEmpty(); }
+    void ShowPanelMenu();
+
+    std::function<void()> closeAsked;
+    std::function<bool(QKeyEvent const&)> keyPressed;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    Ptr<TabPanel> mPanel;
+    QPointer<QObject> mClosedPanel;
+};
+
+class PanelWindow : public QMainWindow {
+public:
+    explicit PanelWindow(Workspace& workspace);
+    ~PanelWindow() override;
+
+    // null when it is not open
+    TabPanel* Find(std::string const& tabType) const;
+    bool IsInFront(TabPanel const& panel) const;
+    // no panel is open
+    bool IsEmpty() const { return OpenFrames().empty(); }
+    // Opens it, or brings it to the front. What its creator throws reaches the caller and leaves nothing behind.
+    void Open(TabType const& type);
+    void BringToFront(TabPanel& panel);
+    void Close(TabPanel& panel);
+    void CloseAll();
+    void ToggleMaximization();
+
+    TabPanel* Focused() const { return mFocused; }
+    TabPanel* LastTouched() const { return mLastTouched; }
+    void SetFocused(TabPanel* panel);
+    void SetTargetTypes(std::vector<std::string> tabTypes);
+
+    // places and states of all panels
+    PropList SaveLayout();
+    // false when the list holds no layout; then nothing has changed
+    bool LoadLayout(PropList const& saved);
+    void ApplyLayout(std::vector<PanelPlace> const& places);
+
+    // asked for each key that no control has used; true: taken
+    std::function<bool(QKeyEvent const&)> keyPressed;
+
+protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    using Frame = WorkspaceFrameBase;
+
+    Frame* FindFrame(std::string const& tabType) const;
+    Frame* FrameOf(TabPanel const& panel) const { return FindFrame(panel.GetTabType()); }
+    // the frame around a widget; null when it lies in another window
+    Frame* FrameAround(QWidget* widget) const;
+    std::vector<Frame*> OpenFrames() const;
+
+    Frame& CreateFrame(std::string const& tabType);
+    void CreatePanel(TabType const& type);
+    // Closes all others and opens what is missing, with the states in `panels`, or those from before when it is null.
+    // What cannot be opened is left out.
+    void ShowOnly(std::vector<std::string> const& tabTypes, PropList const* panels);
+    void ApplySizes(std::vector<PanelPlace> const& places);
+    void PlaceNewFrame(Frame& frame);
+    void ShowOpenFrames();
+    void EndMaximization();
+    void KeepState(TabPanel& panel);
+
+    Workspace& mWorkspace;
+    std::map<std::string, Frame*> mFrames;
+    // A list for each type: whether it is open, and what it saved. Types that are unknown now keep theirs.
+    PropList mPanels;
+    TabPanel* mFocused = nullptr;
+    TabPanel* mLastTouched = nullptr;
+    std::vector<std::string> mTargetTypes;
+    // the layout behind a maximised panel
+    QByteArray mBehind;
+};
+
+}  // namespace qelworkspace::workspace

@@ -1,0 +1,22 @@
+#include "platform/workspace/native/SettingsFile.h"
+
+#include "platform/core/qelcore/Error.h"
+
+namespace qelworkspace {
+
+bool ReadSettings(File const& file, PropList& list) {
+    if (list.Load(file)) return true;
+    if (file.Exists()) {
+        qelcore::debug::ReportError(qelcore::utility::UTF16to8(file.FullPath()) + " cannot be read.");
+        file.CopyTo(File(file.FullPath() + u".damaged"));
+    }
+    return false;
+}
+
+ZKL::Result WriteSettings(File const& file, PropList const& list) {
+    file.Parent().Create();
+    bool const written = qelcore::debug::RunGuarded("Saving settings", [&] { list.Save(file); });
+    return written ? ZKL::kResult_OK : ZKL::kResult_Failed;
+}
+
+}  // namespace qelworkspace

@@ -1,0 +1,78 @@
+#include "platform/workspace/qelworkspace/ManagerBase.h"
+
+#include <algorithm>
+
+#include "platform/core/ZKL/Station.h"
+#include "platform/workspace/native/PanelWindow.h"
+#include "platform/workspace/native/SettingsFile.h"
+
+namespace qelworkspace::workspace {
+namespace {
+constexpr char16_t kDefault[] = u"Default";
+constexpr char16_t kExtension[] = u".xml";
+
+Dir Folder() { return Dir(Dir::PrefDir(), u"SavedWorkspaces"); }
+File FileFor(UTF16String const& name) { return File(Folder().FullPath() + u'/' + name + kExtension); }
+}  // namespace
+
+ManagerBase::ManagerBase(Workspace& workspace, std::vector<PanelPlace> defaultLayout)
+    : mWorkspace(workspace),
+      mDefaultLayout(std::move(defaultLayout)),
+      mCurrent(kDefault),
+      mStation(ZKL::StationRegistry::RegisterUniqueStation()) {}
+
+ManagerBase::~ManagerBase() { ZKL::StationRegistry::DisposeStation(mStation); }
+
+void ManagerBase::SetCurrent(UTF16String const& name) {
+    mCurrent = name;
+    ZKL::StationUtils::BroadcastMessage(mStation, WorkspacesChangedMessage{});
+}
+
+std::vector<UTF16String> ManagerBase::GetNames() const {
+    std::vector<UTF16String> names{kDefault};
+    for (File const& file : Folder().Files())
+        if (file.GetExtension() == kExtension && file.GetTitle() != kDefault) names.push_back(file.GetTitle());
+    return names;
+}
+
+bool ManagerBase::Load(UTF16String const& name) {
+    PropList saved;
+    if (!qelcore::utility::FileUtils::IsPlainFileName(name) || !ReadSettings(FileFor(name), saved) ||
+        !mWorkspace.GetPanelWindow().LoadLayout(saved))
+        return false;
+    SetCurrent(name);
+    return true;
+}
+
+void ManagerBase::Open(UTF16String const& name) {
+    Save();
+    if (Load(name) || std::ranges::count(GetNames(), name) == 0) return;
+    SetCurrent(name);
+    Reset();
+}
+
+void ManagerBase::Reset() { mWorkspace.GetPanelWindow().ApplyLayout(mDefaultLayout); }
+
+ZKL::Result ManagerBase::Save() { return WriteSettings(FileFor(mCurrent), mWorkspace.GetPanelWindow().SaveLayout()); }
+
+ZKL::Result ManagerBase::SaveAs(UTF16String const& name) {
+    if (!qelcore::utility::FileUtils::IsPlainFileName(name)) return ZKL::kResult_Failed;
+    UTF16String const before = std::exchange(mCurrent, name);
+    ZKL::Result const result = Save();
+    SetCurrent(ZKL::ResultSucceeded(result) ? name : before);
+    return result;
+}
+
+ZKL::Result ManagerBase::Remove(UTF16String const& name) {
+    bool const isSaved = name != kDefault && std::ranges::count(GetNames(), name) > 0;
+    if (!isSaved || !FileFor(name).Delete()) return ZKL::kResult_Failed;
+    if (name != mCurrent) {
+        SetCurrent(mCurrent);
+    } else if (!Load(kDefault)) {
+        SetCurrent(kDefault);
+        Reset();
+    }
+    return ZKL::kResult_OK;
+}
+
+}  // namespace qelworkspace::workspace

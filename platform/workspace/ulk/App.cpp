@@ -1,0 +1,128 @@
+#include "platform/workspace/ulk/App.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMenuBar>
+#include <QShortcut>
+
+#include "platform/core/ZKL/Station.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/workspace/native/PanelWindow.h"
+#include "platform/workspace/native/SettingsFile.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
+
+namespace ulk::app {
+namespace {
+using qelcore::debug::RunGuarded;
+using uisupport::KeyCommandManager;
+
+App* sApp = nullptr;
+
+// the list that keeps what belongs to the window itself
+constexpr char kWindow[] = "MainWindow";
+constexpr char kGeometry[] = "geometry";
+constexpr char kWorkspace[] = "workspace";
+
+File PrefsFile() { return File(Dir::PrefDir().FullPath() + u"/AppPrefs.xml"); }
+
+// Keys with a modifier and function keys, which controls would keep for themselves.
+void GrabKeys(QWidget& window, std::string const& keys, bool used) {
+    QString const name = QString::fromStdString(keys);
+    if (used && !window.findChild<QShortcut*>(name)) {
+        auto* const shortcut = new QShortcut(QKeySequence::fromString(name, QKeySequence::PortableText), &window);
+        shortcut->setObjectName(name);
+        shortcut->setContext(Qt::ApplicationShortcut);
+        QObject::connect(shortcut, &QShortcut::activated, [keys] {
+            RunGuarded("A shortcut", [&] { KeyCommandManager::Get().RunCommandWithKeys(keys); });
+        });
+    } else if (auto* const shortcut = used ? nullptr : window.findChild<QShortcut*>(name)) {
+        // It may be the one that opened the dialog in which the user changes it.
+        shortcut->setObjectName({});
+        shortcut->setEnabled(false);
+        shortcut->deleteLater();
+    }
+}
+
+bool RouteKey(QKeyEvent const& event) {
+    if (event.modifiers() & Qt::MetaModifier) return false;
+    bool taken = false;
+    RunGuarded("A key",
+               [&] { taken = KeyCommandManager::Get().RouteKeyEvent(qelui::native::MakeKeyboardEvent(event)); });
+    return taken;
+}
+}  // namespace
+
+void AppSettings::Load() { qelworkspace::ReadSettings(PrefsFile(), mLists); }
+
+ZKL::Result AppSettings::Save() const { return qelworkspace::WriteSettings(PrefsFile(), mLists); }
+
+App::App(std::vector<qelworkspace::workspace::PanelPlace> defaultLayout)
+    : mWorkspaces(mWorkspace, std::move(defaultLayout)) {
+    sApp = this;
+    auto& window = mWorkspace.GetPanelWindow();
+    window.keyPressed = RouteKey;
+    KeyCommandManager::Get().SetGrabFunction(
+        [&window](std::string const& keys, bool used) { GrabKeys(window, keys, used); });
+    QObject::connect(qApp, &QGuiApplication::applicationStateChanged, &window, [](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive)
+            ZKL::StationUtils::BroadcastMessage(ZKL::kStation_AppResume, ZKL::ApplicationResumedMessage{});
+    });
+}
+
+App::~App() {
+    mWorkspace.CloseAllPanels();
+    KeyCommandManager::Get().SetGrabFunction(nullptr);
+    sApp = nullptr;
+}
+
+App* App::GetApp() { return sApp; }
+
+void App::SetMainMenu(Ptr<OS_Menu> menu) {
+    mMainMenu = std::move(menu);
+    auto* const bar = new QMenuBar;
+    for (OS_Menu::Item const& item : mMainMenu->GetItems()) {
+        if (!item.submenu) continue;
+        QMenu* const entries = qelui::native::MakeMenu(*item.submenu, bar);
+        entries->setTitle(qelui::native::ToQt(item.text).replace('&', "&&"));
+        bar->addMenu(entries);
+    }
+    mWorkspace.GetPanelWindow().setMenuBar(bar);
+}
+
+void App::SetMenuKeyEquivalent(OS_Menu& menu, int commandId) {
+    UTF16String keys;
+    KeyCommandManager::Get().GetShortcutString(commandId, keys);
+    for (OS_Menu::Item& item : menu.GetItems())
+        if (item.commandId == commandId) item.shortcut = keys;
+}
+
+void App::LoadSettings() {
+    mSettings.Load();
+    KeyCommandManager::Get().Load(Dir::PrefDir());
+    std::string geometry;
+    std::string workspace;
+    if (PropList const* const window = mSettings.GetPropertyList(kWindow)) {
+        window->GetStringValue(kGeometry, geometry);
+        window->GetStringValue(kWorkspace, workspace);
+    }
+    // Qt brings a window back that lies outside every screen.
+    mWorkspace.GetPanelWindow().restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(geometry)));
+    bool const shown = mWorkspaces.Load(qelcore::utility::UTF8to16(workspace)) ||
+                       mWorkspaces.Load(mWorkspaces.GetCurrentName()) || !mWorkspace.GetPanelWindow().IsEmpty();
+    if (!shown) mWorkspaces.Reset();
+}
+
+ZKL::Result App::SaveSettings() {
+    PropList& window = *mSettings.CreatePropertyList(kWindow);
+    window.SetStringValue(kGeometry, mWorkspace.GetPanelWindow().saveGeometry().toBase64().toStdString());
+    window.SetStringValue(kWorkspace, qelcore::utility::UTF16to8(mWorkspaces.GetCurrentName()));
+    ZKL::Result result = ZKL::kResult_OK;
+    for (ZKL::Result const saved :
+         {mSettings.Save(), KeyCommandManager::Get().Save(Dir::PrefDir()), mWorkspaces.Save()})
+        if (!ZKL::ResultSucceeded(saved)) result = saved;
+    return result;
+}
+
+}  // namespace ulk::app

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <cstddef>
+
+#include "sorvik/public/include/source/Client.h"
+
+// Objects of the program that the graphics stack calls. They are made with new, and the stack deletes them when it is
+// done; what they throw becomes an error there.
+namespace QOB_T_MT {
+class CQOBVirtualClientBase {
+public:
+    virtual ~CQOBVirtualClientBase() = default;
+};
+void QOBDeleteVirtualClientBase(CQOBVirtualClientBase* object);
+
+class QOBClientSimpleStream : public CQOBVirtualClientBase {
+public:
+    virtual std::size_t Read(void* buffer, std::size_t size) = 0;  // the bytes that were read
+    virtual void Write(void const* buffer, std::size_t size) = 0;
+};
+
+class QOBClientRewindableStream : public QOBClientSimpleStream {
+public:
+    virtual QOBClientRewindableStream* CreateIndependentlyRewindableStream() = 0;
+    virtual void Rewind() = 0;
+};
+
+class QOBClientPositionableStream : public QOBClientRewindableStream {
+public:
+    QOBClientRewindableStream* CreateIndependentlyRewindableStream() override {
+        return CreateIndependentlyPositionableStream();
+    }
+    void Rewind() override { Seek(0, 0); }
+    virtual QOBClientPositionableStream* CreateIndependentlyPositionableStream();  // throws unless overridden
+    virtual void Seek(long offset, int origin) = 0;                                // 0: from the start
+    virtual long Mark() = 0;                                                       // the position
+};
+
+class QOBClientDataSink : public CQOBVirtualClientBase {
+public:
+    virtual void Write(void const* buffer, std::size_t size) = 0;
+};
+
+class QOBClientFilter : public QOBClientDataSink {
+public:
+    virtual void Close() = 0;
+    virtual void const* GetPostScriptFilter() = 0;
+};
+
+class QOBClientFilterJPEG : public QOBClientFilter {
+public:
+    virtual void SetImageParameters(long width, long height, short components) = 0;
+    virtual void SetCompressionParameters(float quality) = 0;
+};
+
+class QOBClientProgress : public CQOBVirtualClientBase {
+public:
+    virtual bool Update(float part, char const* text, long step) = 0;  // false stops the work
+};
+
+// Each gives the stack's object for one of the program's. Null while the process has joined no registry: the program's
+// object is then deleted, but a data sink and a progress report stay with the caller.
+struct CQOBStreamFactory {
+    static QOBContainer* NewClientSimpleStream(QOBClientSimpleStream* client);
+    static QOBContainer* NewClientRewindableStream(QOBClientRewindableStream* client);
+    static QOBContainer* NewClientPositionableStream(QOBClientPositionableStream* client);
+};
+struct CQOBDataSink {
+    static QOBContainer* _NewClientDataSink(QOBClientDataSink* client);
+};
+struct CQOBFilter {
+    static QOBContainer* _NewClientFilter(QOBClientFilter* client, QOBContainer* sink);
+};
+struct CQOBFilterJPEG {
+    static QOBContainer* _NewFilterJPEG(QOBClientFilterJPEG* client, QOBContainer* sink);
+};
+struct CQOBProgress {
+    static QOBContainer* _NewClientProgress(QOBClientProgress* client);
+};
+}  // namespace QOB_T_MT

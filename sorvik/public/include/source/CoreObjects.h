@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstddef>
+
+#include "sorvik/public/include/source/Client.h"
+#include "sorvik/public/include/source/QOBStringAtom.h"
+
+// The registry's own objects: holders, caches, and memory that several owners share.
+namespace QOB_T_MT {
+struct QOBCacheID;
+struct QOBSharedBuffer;
+
+// Made without an object it holds a new, empty one.
+class CQOBContainerHolder : public Handle<QOBContainer> {
+public:
+    CQOBContainerHolder() : Handle(Make<QOBContainer>(At("QOBContainerInterface", "NewContainer")), true) {}
+    using Handle::Handle;
+};
+
+// An object that nobody has a reference to: it goes with its holder.
+class CQOBCachedContainerHolder {
+public:
+    explicit CQOBCachedContainerHolder(QOBContainer* object) : mObject(object) {}
+    CQOBCachedContainerHolder(CQOBCachedContainerHolder const&) = delete;
+    CQOBCachedContainerHolder& operator=(CQOBCachedContainerHolder const&) = delete;
+    ~CQOBCachedContainerHolder();
+
+private:
+    QOBContainer* mObject;
+};
+
+struct CQOBContainer {
+    static void* BCGetInstance(QOBContainer* object, CQOBStringAtom const& name);
+};
+
+// One reference to a cache's id.
+class CQOBCacheID {
+public:
+    CQOBCacheID();  // a new one
+    explicit CQOBCacheID(QOBCacheID* id);
+    CQOBCacheID(CQOBCacheID const& other) : CQOBCacheID(other.mId) {}
+    CQOBCacheID& operator=(CQOBCacheID const&) = delete;
+    ~CQOBCacheID();
+    operator QOBCacheID*() const { return mId; }
+
+private:
+    QOBCacheID* mId = nullptr;
+};
+
+// Keeps what is cached under the id from being thrown away.
+class CQOBCacheLock {
+public:
+    CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge = false);
+    void* Data() const { return mData; }
+
+private:
+    CQOBCacheID mId;
+    void* mData;
+};
+
+struct CQOBSharedBuff {
+    // Takes the data over, also when it fails with std::bad_alloc.
+    static QOBSharedBuffer* NewBuffer(std::size_t size, void* data, void (*dispose)(void*), void (*release)(void*),
+                                      void* clientData);
+};
+
+// Data that goes with the last of its records. The stack copies the record and counts through its proc.
+struct CQOBDataBlockPtr {
+    using Dispose = void (*)(void* clientData, char const* data);
+    CQOBDataBlockPtr(char const* data, std::size_t length, void* clientData, Dispose dispose);
+
+    struct Shared;
+    Shared* shared;
+    void* (*proc)(Shared* block, int operation);  // 0 gives a reference up, anything else adds one
+    char const* data;
+    std::size_t length;
+};
+}  // namespace QOB_T_MT

@@ -1,0 +1,235 @@
+// Bad days: broken sources, strange names, full disks, killed processes. The other outputs go on, nothing half-written
+// has a final name, and the error text says which file it was.
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/mount.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/ML/Exporter.h"
+#include "tests/encoding/BatchHelp.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+namespace {
+using namespace batch;
+namespace fs = std::filesystem;
+using qelcore::testhelp::RunMainThreadUntil;
+using testing::AnyOf, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::MatchesRegex,
+    testing::StartsWith, testing::UnorderedElementsAreArray;
+
+std::string LongClip(std::string const& name) {
+    return support::MakeClip(name, {"-f", "lavfi", "-i", "testsrc2=d=6:s=320x180:r=25", "-f", "lavfi", "-i", "sine=d=6",
+                                    "-preset", "ultrafast", "-movflags", "+faststart"});
+}
+void CutOff(fs::path const& file) { fs::resize_file(file, fs::file_size(file) / 3); }
+
+// What happens to a source between its adding and its encode.
+struct Damage {
+    char const* name;
+    std::string clip;
+    std::function<void(fs::path const&)> damage;
+    std::string text;
+};
+
+TEST(BadDays, BrokenSources) {
+    support::TempFolder const sources, results;
+    std::vector<Damage> const damages{
+        {"missing.mp4", support::PlainClip(), [](auto& file) { fs::remove(file); }, "could not be found"},
+        {"empty.mp4", support::PlainClip(), [](auto& file) { fs::resize_file(file, 0); }, "is empty"},
+        {"text.mov", support::PlainClip(), [](auto& file) { support::WriteFile(file, "Dear diary,\n"); },
+         "no picture or sound"},
+        {"list.mov", support::PlainClip(),
+         [](auto& file) { support::WriteFile(file, "ffconcat version 1.0\nfile /etc/passwd\n"); },
+         "no picture or sound"},
+        {"folder.mp4", support::PlainClip(), [](auto& file) { fs::remove(file), fs::create_directory(file); }, ""},
+        {"half.mp4", LongClip("long.mp4"), CutOff, ""},
+        {"half.mkv", LongClip("long.mkv"), CutOff, "ends after 00:00:0"}};
+    std::vector<IBatchItemRef> items;
+    for (Damage const& damage : damages) {
+        fs::copy(damage.clip, sources / damage.name);
+        items.push_back(AddFile(sources / damage.name, {{results / damage.name}})->GetItemAt(0));
+        damage.damage(sources / damage.name);
+    }
+    auto const good = AddFile(support::PlainClip(), {{results / "good.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (std::size_t index = 0; index < items.size(); ++index)
+        EXPECT_THAT(Ending(items[index]),
+                    AllOf(StartsWith("Failed: " + std::string(damages[index].name)), HasSubstr(damages[index].text)));
+    EXPECT_EQ(Ending(good), "Done");
+    EXPECT_THAT(Names(results.Path()), ElementsAre("good.mp4"));
+}
+
+TEST(BadDays, StrangeNames) {
+    support::TempFolder const folder;
+    std::vector<std::string> const titles{"two  blanks",        "take #3",      "@1 %d %03d",
+                                          "'quoted' \"twice\"", "-y",           "line\nbreak",
+                                          "\xff\xfe no text",   "a:b|c;d=e\\f", "\xc3\xa4\xe6\xbc\xa2[x]{y}"};
+    std::vector<std::string> names;
+    std::vector<IBatchItemRef> items;
+    for (std::string const& title : titles) {
+        fs::copy(support::PlainClip(), folder / title + ".mp4");
+        items.push_back(AddFile(folder / title + ".mp4", {{folder / title + " out.mp4"}})->GetItemAt(0));
+        names.push_back(title + ".mp4");
+        names.push_back(title + " out.mp4");
+    }
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (std::size_t index = 0; index < items.size(); ++index) EXPECT_EQ(Ending(items[index]), "Done") << titles[index];
+    EXPECT_THAT(Names(folder.Path()), UnorderedElementsAreArray(names));
+}
+
+// Neither a source nor another result is ever lost, whatever the user agreed to replace.
+TEST(BadDays, NamesThatAreTaken) {
+    support::TempFolder const folder;
+    RWT::foundation::CPreferences::GetInstance()->Set("IncrementOutputFilePath", false);
+    fs::copy(support::PlainClip(), folder / "source.mp4");
+    support::WriteFile(folder / "old.mp4", "old");
+    fs::create_symlink("source.mp4", folder / "link.mp4");
+    std::string const source = support::ReadFile(folder / "source.mp4");
+    auto const first = AddFile(folder / "source.mp4", {{folder / "source.mp4"},
+                                                       {folder / "same.mp4"},
+                                                       {folder / "same.mp4"},
+                                                       {folder / "old.mp4"},
+                                                       {folder / "link.mp4"}});
+    auto const second = AddFile(support::PlainClip(), {{folder / "same.mp4"}});
+    for (auto const& group : {first, second})
+        for (unsigned index = 0; index < group->GetItemCount(); ++index)
+            group->GetItemAt(index)->SetReplaceExisting(true);
+    ASSERT_TRUE(testhelp::RunQueue());
+
+    EXPECT_EQ(support::ReadFile(folder / "source.mp4"), source);
+    EXPECT_NE(support::ReadFile(folder / "old.mp4"), "old");
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("link.mp4", "link_1.mp4", "old.mp4", "same.mp4", "same_1.mp4",
+                                                  "same_2.mp4", "source.mp4", "source_1.mp4"));
+    EXPECT_EQ(ToUTF8(first->GetItemAt(0)->GetOutputPath()), folder / "source_1.mp4");
+}
+
+TEST(BadDays, AFileThatComesWhileItIsEncoded) {
+    support::TempFolder const folder;
+    testhelp::SetRealTime(true);
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    support::WriteFile(folder / "a.mp4", "somebody's");
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(support::ReadFile(folder / "a.mp4"), "somebody's");
+    EXPECT_EQ(ToUTF8(item->GetOutputPath()), folder / "a_1.mp4");
+    EXPECT_EQ(CountFrames(folder / "a_1.mp4"), 25);
+}
+
+TEST(BadDays, OneOutputThatCannotBeWritten) {
+    support::TempFolder const folder;
+    auto const group = AddFile(support::PlainClip(), {{"/proc/none/a.mp4"}, {folder / "made/on the way/b.mp4"}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(group->GetItemAt(0)), StartsWith("Failed: /proc/none: "));
+    EXPECT_EQ(Ending(group->GetItemAt(1)), "Done");
+}
+
+class SmallDisk {
+public:
+    SmallDisk() : mMounted(mount("tmpfs", mFolder.Path().c_str(), "tmpfs", 0, "size=64k") == 0) {}
+    ~SmallDisk() {
+        if (mMounted) umount2(mFolder.Path().c_str(), MNT_DETACH);
+    }
+    bool IsThere() const { return mMounted; }
+    std::string operator/(std::string const& name) const { return mFolder / name; }
+    std::string const& Path() const { return mFolder.Path(); }
+
+private:
+    support::TempFolder const mFolder;
+    bool const mMounted;
+};
+
+TEST(BadDays, AFullDiskStopsTheQueue) {
+    SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    support::TempFolder const folder;
+    auto const group = AddFile(LongClip("long.mp4"), {{disk / "a.mp4"}});
+    auto const next = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    News const warnings(ML::kExportWarningDialogStation, [](ZKL::Message const& message) -> std::string {
+        auto* warning = message.As<ML::ShowExportWarningDialog>();
+        return warning ? ToUTF8(warning->text) : "";
+    });
+    ASSERT_TRUE(testhelp::RunQueue());
+    RunMainThreadUntil([] { return false; }, 50);
+    EXPECT_EQ(Ending(group->GetItemAt(0)), "Failed: a.mp4: The disk is full.");
+    EXPECT_THAT(warnings.heard, ElementsAre("a.mp4: The disk is full."));
+    EXPECT_EQ(Ending(next), "Ready");
+    EXPECT_THAT(Names(disk.Path()), IsEmpty());
+}
+
+TEST(BadDays, NoEncoderInstalled) {
+    support::TempFolder const folder;
+    testhelp::SetProgram(File(u"/no/such/ffmpeg"));
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Failed: plain.mp4: /no/such/ffmpeg cannot be started. Is it installed?");
+}
+
+// A second program, which is killed. It must not share threads with this one, so it is made before anything runs.
+template <class F> pid_t StartProgram(F&& run) {
+    pid_t const child = fork();
+    if (child) return child;
+    run();
+    _exit(0);
+}
+void Kill(pid_t child) {
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+}
+
+TEST(BadDays, TheProgramIsKilledWhileItEncodes) {
+    support::TempFolder const folder;
+    std::string const clip = TwoSeconds(), queue = folder / "queue.xml", output = folder / "out/a.mp4";
+    pid_t const program = StartProgram([&] {
+        testhelp::SetRealTime(true);
+        AddFile(clip, {{output}, {folder / "out/b.mp4"}});
+        GetBatchInstance()->Save(ToUTF16(queue));
+        testhelp::RunQueue();
+    });
+    // Two hidden folders, one for each output.
+    auto const begun = [&] { return fs::exists(folder / "out") && Names(folder / "out").size() == 2; };
+    ASSERT_TRUE(RunMainThreadUntil(begun, 20000));
+    RunMainThreadUntil([] { return false; }, 300);
+    Kill(program);
+
+    // Its ffmpeg has died with it: nothing writes there any more.
+    auto const writes = [&] {
+        for (auto const& process : fs::directory_iterator("/proc")) {
+            std::string const file = process.path() / "cmdline";
+            if (fs::exists(file) && support::ReadFile(file).find(folder / "out") != std::string::npos) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(RunMainThreadUntil([&] { return !writes(); }, 2000));
+
+    ASSERT_EQ(GetBatchInstance()->Load(ToUTF16(queue)), 0);
+    EXPECT_THAT(Names(folder / "out"), IsEmpty());
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Names(folder / "out"), ElementsAre("a.mp4", "b.mp4"));
+    EXPECT_EQ(CountFrames(output), 50);
+}
+
+TEST(BadDays, TheProgramIsKilledWhileItSaves) {
+    support::TempFolder const folder;
+    std::string const clip = support::PlainClip(), queue = folder / "queue.xml";
+    pid_t const program = StartProgram([&] {
+        std::vector<Wanted> const outputs(200, Wanted{folder / "a.mp4"});
+        for (int source = 0; source < 5; ++source) AddFile(clip, outputs);
+        for (;;) GetBatchInstance()->Save(ToUTF16(queue));
+    });
+    ASSERT_TRUE(RunMainThreadUntil([&] { return fs::exists(queue); }, 20000));
+    RunMainThreadUntil([] { return false; }, 237);
+    Kill(program);
+    ASSERT_EQ(GetBatchInstance()->Load(ToUTF16(queue)), 0);
+    ASSERT_EQ(GetBatchInstance()->GetItemGroupCount(), 5u);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(4)->GetItemCount(), 200u);
+}
+}  // namespace

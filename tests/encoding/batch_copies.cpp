@@ -1,0 +1,186 @@
+// Copies of sources, steps after the encode, and sources that are fetched first.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/MediaCreator.h"
+#include "platform/encoding/TestHelp.h"
+#include "tests/encoding/BatchHelp.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+namespace {
+using namespace batch;
+namespace fs = std::filesystem;
+using namespace RWT::PostProcess;
+using qelcore::testhelp::RunMainThreadUntil;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
+
+EncoderHost::IPresetRef CopyPreset(std::string const& folder, bool transcodes) {
+    auto const preset = SmallPreset();
+    preset->SetIngestPreset(true);
+    preset->SetIngestSettings({.copyDestination = ToUTF16(folder), .transcodes = transcodes});
+    return preset;
+}
+
+std::string CopyNews(ZKL::Message const& message) {
+    if (message.As<BatchItemIngestStarted>()) return "copy started";
+    if (auto* copied = message.As<BatchItemIngestCompleted>()) return "copied, " + Ending(copied->item);
+    if (auto* failed = message.As<BatchItemIngestFailed>()) return "copy failed: " + ToUTF8(failed->text);
+    if (message.As<NewItemEncodeStartedMessage>()) return "encode started";
+    if (message.As<EncodeCompleteMessage>()) return "complete";
+    return "";
+}
+
+TEST(Copies, ComeBeforeTheEncode) {
+    support::TempFolder const folder;
+    std::string const clip = support::PlainClip();
+    auto const item = AddFile(clip, {{folder / "a.mp4", CopyPreset(folder / "card", true)}})->GetItemAt(0);
+    News const news(Encoder()->GetStationID(), CopyNews);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(news.heard, ElementsAre("copy started", "copied, Encoding", "encode started", "complete"));
+    EXPECT_EQ(Ending(item), "Done");
+    EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(clip));
+    EXPECT_EQ(fs::last_write_time(folder / "card/plain.mp4"), fs::last_write_time(clip));
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "card"));
+}
+
+TEST(Copies, AreAllThatSomeOutputsWant) {
+    support::TempFolder const folder;
+    // Two files of one name, out of different folders.
+    RWT::IngestGlue::StitchClip clip;
+    for (char const* reel : {"reel 1", "reel 2"}) {
+        fs::create_directory(folder / reel);
+        fs::copy(support::PlainClip(), folder / reel + "/clip.mp4");
+        clip.AddFile(ToUTF16(folder / reel + "/clip.mp4"), {}, {}, true, true);
+    }
+    auto const item = Add(CreateMediaSource(clip), {{{}, CopyPreset(folder / "card", false)}})->GetItemAt(0);
+    EXPECT_TRUE(item->IsIngestJob());
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
+    News const news(Encoder()->GetStationID(), CopyNews);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(news.heard, ElementsAre("copy started", "copied, Done", "complete"));
+    EXPECT_THAT(Names(folder / "card"), ElementsAre("clip.mp4", "clip_1.mp4"));
+
+    item->ResetStatus();
+    EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), 2u);
+}
+
+TEST(Copies, NeverReplaceASource) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "card");
+    fs::copy(support::PlainClip(), folder / "plain.mp4");
+    fs::copy(TwoSeconds(), folder / "card/plain.mp4");
+    auto const copied = AddFile(folder / "plain.mp4", {{{}, CopyPreset(folder / "card", true)}})->GetItemAt(0);
+    // This one lies where its copy should go.
+    auto const there =
+        AddFile(folder / "card/plain.mp4", {{folder / "b.mp4", CopyPreset(folder / "card", true)}})->GetItemAt(0);
+    News const news(Encoder()->GetStationID(), CopyNews);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(news.heard, testing::Contains(StartsWith("copy failed: plain.mp4")));
+    EXPECT_THAT(Ending(copied), StartsWith("Failed: plain.mp4"));
+    EXPECT_EQ(Ending(there), "Done");
+    EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(TwoSeconds()));
+}
+
+// A step that the test holds.
+struct Step : IPostProcessItem {
+    UTF16String GetDisplayName() const override { return u"Step"; }
+    UTF8String GetIconName() const override { return "Folder_Sm"; }
+    UTF16String GetDestination() const override { return u"somewhere"; }
+    Result Run(std::vector<UTF16String> const& files, std::function<bool(float)> const& progress) override {
+        size = files.size();
+        while (!go.PassThrough(10))
+            if (!progress(0.5f)) return ZKL::kResult_Cancelled;
+        if (fails) throw std::runtime_error("No answer from somewhere");
+        return ZKL::kResult_OK;
+    }
+    qelcore::threads::Gate go;
+    std::atomic<std::size_t> size = 0;
+    bool fails = false;
+};
+
+TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
+    support::TempFolder const folder;
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4", preset}})->GetItemAt(0);
+    ASSERT_EQ(item->GetPostProcessItemCount(), 1u);
+    ::Ref<Step> const held(new Step), last(new Step);
+    item->AddPostProcessItem(held);
+    item->AddPostProcessItem(last);
+    ASSERT_TRUE(testhelp::RunQueue());
+    auto const copy = item->GetPostProcessItemAt(0);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return held->GetProcessState() == kRunning && held->GetProgress() == 0.5f; }));
+    EXPECT_EQ(copy->GetProcessState(), kDone);
+    EXPECT_EQ(support::ReadFile(folder / "delivered/a.mp4"), support::ReadFile(folder / "a.mp4"));
+    EXPECT_EQ(last->GetProcessState(), kWaiting);
+    EXPECT_EQ(held->size, 1u);
+    auto const manager = GetBatchInstance()->GetPostProcessManager();
+    EXPECT_FALSE(manager->CanModifyItem(item));
+
+    manager->StopPostProcess(held);
+    EXPECT_EQ(held->GetProcessState(), kStopped);
+    manager->StopPostProcess({});
+    EXPECT_EQ(last->GetProcessState(), kStopped);
+    EXPECT_TRUE(manager->CanModifyItem(item));
+    EXPECT_EQ(Ending(item), "Done");
+
+    // Another preset, without a folder, takes its copy step along. A failure has its text.
+    EXPECT_EQ(item->SetPreset(SmallPreset()), 0);
+    EXPECT_EQ(item->GetPostProcessItemCount(), 2u);
+    held->fails = true;
+    held->go.Open();
+    item->ResetStatus();
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_TRUE(
+        RunMainThreadUntil([&] { return last->GetProcessState() == kStopped && held->GetProcessState() == kFailed; }));
+    EXPECT_EQ(held->GetStatusDetail(), u"No answer from somewhere");
+}
+
+// Comes over the live link, when the test lets it.
+struct Linked : IMediaCreator {
+    MediaCreatorType GetMediaCreatorType() const override { return kCreator_LiveLink; }
+    UTF16String GetName() const override { return u"Comp 1"; }
+    Result CreateMediaInfo(BE::IMediaInfoRef& info, MF::BinaryData&, BE::ISequenceRef& sequence) override {
+        ++asked;
+        go.PassThrough();
+        if (BE::ReadMediaInfo(ToUTF16(support::PlainClip()), info) < 0) return ZKL::kResult_Failed;
+        sequence = BE::SequenceFactory::CreateSequence(info);
+        return ZKL::kResult_OK;
+    }
+    void SerializeOut(BE::DataWriter&) const override {}
+    void SerializeIn(unsigned, BE::DataReader&) override {}
+    unsigned GetVersion() const override { return 1; }
+    Guid GetClassID() const override { return {}; }
+    ImmutableString GetClassName() const override { return {}; }
+    qelcore::threads::Gate go;
+    std::atomic<int> asked = 0;
+};
+
+TEST(LiveLink, FetchesTheSourceRightBeforeItsEncode) {
+    support::TempFolder const folder;
+    ::Ref<Linked> const link(new Linked);
+    IBatchItemGroupRef group;
+    ASSERT_EQ(BatchFactory::CreateBatchItemGr(link, ToUTF16(folder / "comp.fx"), kClient_Compositing, group), 0);
+    AddOutputs(group, {{folder / "a.mp4"}, {folder / "b.mp4"}});
+    GetBatchInstance()->AddItemGroup(group);
+    auto const item = group->GetItemAt(0), skipped = group->GetItemAt(1);
+    Encoder()->Start();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return item->GetPreEncodingState() == 1 && link->asked == 1; }));
+    EXPECT_EQ(item->GetStatus(), kStatus_Ready);
+    EXPECT_FALSE(item->IsEditable());
+    // A stop does not wait for the link, and what it brings later finds nobody.
+    Encoder()->Stop(true);
+    EXPECT_EQ(item->GetPreEncodingState(), 0);
+    skipped->SetStatus(kStatus_Skipped);
+    link->go.Open();
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(link->asked, 2);
+    EXPECT_EQ(Ending(item), "Done");
+    EXPECT_EQ(Ending(skipped), "Skipped");
+}
+}  // namespace

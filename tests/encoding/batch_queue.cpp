@@ -1,0 +1,311 @@
+// The queue as a list: places, names, news, and its file.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <thread>
+
+#include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "tests/encoding/BatchHelp.h"
+#include "tests/encoding/host_encode.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+namespace {
+using namespace batch;
+using RWT::foundation::CPreferences;
+using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+IBatchRef Queue() { return GetBatchInstance(); }
+
+// "a(a1 a2) b(b1)": the titles of all outputs, by source.
+std::string Order() {
+    std::string text;
+    for (unsigned place = 0; place < Queue()->GetItemGroupCount(); ++place) {
+        auto const group = Queue()->GetItemGroupAt(place);
+        EXPECT_EQ(group->GetIndex(), place);
+        text += text.empty() ? "(" : " (";
+        for (unsigned index = 0; index < group->GetItemCount(); ++index) {
+            EXPECT_EQ(group->GetItemAt(index)->GetIndex(), index);
+            text += (index ? " " : "") + ToUTF8(File(group->GetItemAt(index)->GetOutputPath()).GetTitle());
+        }
+        text += ")";
+    }
+    return text;
+}
+
+std::string ToXML(IBatchItemGroupRef group) { return BE::WriteToXML(group, ImmutableString("Snapshot")); }
+IBatchItemGroupRef FromXML(std::string const& xml) {
+    return BE::ReadFromXML(xml, ImmutableString("Snapshot")).Query<IBatchItemGroup>();
+}
+
+struct QueueNews : News {
+    QueueNews()
+        : News(Queue()->GetStationID(), [](ZKL::Message const& message) -> std::string {
+              if (auto* news = message.As<InsertBatchItemGrMessage>())
+                  return "inserted " + std::to_string(news->index) +
+                         (Queue()->GetItemGroup(news->group) ? "" : ", not there");
+              if (auto* news = message.As<RemovingBatchItemGrMessage>())
+                  return "removing " + std::to_string(news->index) +
+                         (Queue()->GetItemGroup(news->group) ? "" : ", not there");
+              if (auto* news = message.As<RemoveBatchItemGrMessage>())
+                  return Queue()->GetItemGroup(news->group->GetGuid()) ? "removed, still there" : "removed";
+              return "";
+          }) {}
+};
+std::string OutputNews(ZKL::Message const& message) {
+    auto const name = [](Guid const& group, unsigned place) {
+        auto const item = Queue()->GetItemGroup(group)->GetItemAt(place);
+        return ToUTF8(File(item->GetOutputPath()).GetTitle());
+    };
+    if (auto* news = message.As<InsertBatchItemMessage>()) return "+" + name(news->group, news->itemIndex);
+    if (auto* news = message.As<RemoveBatchItemMessage>()) return "-" + name(news->group, news->itemIndex);
+    return "";
+}
+
+TEST(Queue, UndoPutsEverythingBackInItsPlace) {
+    support::TempFolder const folder;
+    auto const outputs = [&](std::string const& letter) {
+        return std::vector<Wanted>{
+            {folder / letter + "0.mp4"}, {folder / letter + "1.mp4"}, {folder / letter + "2.mp4"}};
+    };
+    AddFile(support::PlainClip(), outputs("a"));
+    auto const group = AddFile(support::PlainClip(), outputs("b"));
+    AddFile(support::PlainClip(), outputs("c"));
+    std::string const before = Order();
+    Guid const id = group->GetGuid();
+    QueueNews queueNews;
+    News outputNews(group->GetStationID(), OutputNews);
+
+    // As the remove command does it: the last one first, a snapshot of each.
+    std::vector<std::string> snapshots;
+    for (unsigned index = 3; index-- > 0;) {
+        auto const item = group->GetItemAt(index);
+        snapshots.insert(snapshots.begin(), ToXML(BatchFactory::CreateSnapshot(item)));
+        EXPECT_EQ(Queue()->RemoveItem(id, item->GetGuid()), 0);
+        EXPECT_EQ(item->GetItemGroup(), group);
+    }
+    EXPECT_EQ(Order(), "(a0 a1 a2) (c0 c1 c2)");
+    EXPECT_THAT(queueNews.heard, ElementsAre("removing 1", "removed"));
+    EXPECT_THAT(outputNews.heard, ElementsAre("-b2", "-b1"));
+    EXPECT_NE(Queue()->RemoveItem(id, id), 0);
+
+    queueNews.heard.clear();
+    for (std::string const& snapshot : snapshots) {
+        auto const proxy = FromXML(snapshot);
+        ASSERT_TRUE(proxy);
+        auto const item = proxy->GetItemAt(0);
+        if (auto const live = Queue()->GetItemGroup(proxy->GetGuid()))
+            live->InsertItem(item->GetIndex(), item);
+        else
+            Queue()->AddItemGroup(proxy);
+        EXPECT_EQ(item->GetItemGroup()->GetGuid(), id);
+    }
+    EXPECT_EQ(Order(), before);
+    EXPECT_THAT(queueNews.heard, ElementsAre("inserted 1"));
+    EXPECT_NE(Queue()->AddItemGroup(FromXML(snapshots[0])), 0) << "twice the same source";
+}
+
+TEST(Queue, AGroupIsAnnouncedWithItsFirstOutput) {
+    QueueNews const news;
+    auto const group = AddFile(support::PlainClip(), {});
+    EXPECT_THAT(news.heard, IsEmpty());
+    AddOutputs(group, {{}, {}});
+    EXPECT_THAT(news.heard, ElementsAre("inserted 0"));
+}
+
+TEST(Queue, AnOutputOutlivesItsGroupAndStillKnowsIt) {
+    auto item = AddFile(support::PlainClip(), {{}})->GetItemAt(0);
+    Guid const id = Queue()->GetItemGroupAt(0)->GetGuid();
+    Queue()->RemoveItemGroupAt(0);
+    EXPECT_EQ(item->GetItemGroup()->GetGuid(), id);
+    EXPECT_EQ(ToUTF8(item->GetItemGroup()->GetSourcePath()), support::PlainClip());
+}
+
+TEST(Queue, OutputsAreNamedApart) {
+    support::TempFolder const folder;
+    std::filesystem::copy(support::PlainClip(), folder / "take: 1.mp4");
+    auto const name = [](IBatchItemRef item) { return ToUTF8(File(item->GetOutputPath()).Name()); };
+    auto const group = AddFile(folder / "take: 1.mp4", {{}, {}, {{}, SmallPreset("webm")}});
+    auto const first = group->GetItemAt(0), second = group->GetItemAt(1), third = group->GetItemAt(2);
+    EXPECT_EQ(ToUTF8(File(first->GetOutputPath()).Parent().FullPath()), folder.Path());
+    EXPECT_EQ(name(first), "take- 1.mp4");
+    EXPECT_EQ(name(second), "take- 1_1.mp4");
+    EXPECT_EQ(name(third), "take- 1.webm");
+
+    // A new format takes the ending along; a name that is free again is given again.
+    EXPECT_EQ(second->SetExporter(third->GetExporter()), 0);
+    EXPECT_EQ(name(second), "take- 1_1.webm");
+    first->SetOutputPath(ToUTF16(folder / "other.mp4"), true);
+    AddOutputs(group, {{}});
+    EXPECT_EQ(name(group->GetItemAt(3)), "take- 1.mp4");
+    first->SetOutputPath(group->GetItemAt(3)->GetOutputPath(), true);
+    EXPECT_EQ(name(first), "take- 1_1.mp4");
+
+    // The preset's name is appended, and changes with the preset.
+    CPreferences::GetInstance()->Set("AppendPresetNameToFilename", true);
+    auto const one = SmallPreset(), two = SmallPreset();
+    one->SetName(u"One");
+    two->SetName(u"Two");
+    AddOutputs(group, {{{}, one}});
+    auto const named = group->GetItemAt(4);
+    EXPECT_EQ(name(named), "take- 1_One.mp4");
+    EXPECT_EQ(named->SetPreset(two), 0);
+    EXPECT_EQ(name(named), "take- 1_Two.mp4");
+    EXPECT_EQ(named->SetPreset(SmallPreset("webm")), EncoderHost::kExport_PresetMismatch);
+    EXPECT_EQ(named->GetPreset()->GetUniqueID(), two->GetUniqueID());
+}
+
+TEST(Queue, TheEncoderKeepsItsStatuses) {
+    support::TempFolder const folder;
+    testhelp::SetRealTime(true);
+    auto const item = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
+    item->SetStatus(kStatus_Encoding);
+    EXPECT_EQ(item->GetStatus(), kStatus_Ready);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    item->SetStatus(kStatus_Skipped);
+    EXPECT_EQ(item->GetStatus(), kStatus_Encoding);
+    EXPECT_NE(item->SetPreset(SmallPreset()), 0);
+    UTF16String const path = item->GetOutputPath();
+    item->SetOutputPath(u"/elsewhere.mp4", false);
+    EXPECT_EQ(item->GetOutputPath(), path);
+}
+
+TEST(Queue, SourcesJoinFromManyThreads) {
+    constexpr unsigned kThreads = 4, kSources = 25;
+    std::string const clip = support::PlainClip();
+    QueueNews const news;
+    std::vector<std::thread> threads;
+    std::atomic<unsigned> running = kThreads;
+    for (unsigned thread = 0; thread < kThreads; ++thread)
+        threads.emplace_back([&] {
+            for (unsigned source = 0; source < kSources; ++source) {
+                auto const group = AddFile(clip, {{}});
+                group->GetItemAt(0)->SetStatus(kStatus_Skipped);
+                ToXML(group);
+            }
+            --running;
+        });
+    // Meanwhile the main thread reads what rows show, and removes.
+    unsigned removed = 0;
+    qelcore::testhelp::RunMainThreadUntil(
+        [&] {
+            auto const group = Queue()->GetItemGroupAt(0);
+            if (group && group->GetItemAt(0)->GetStatus() == kStatus_Skipped) {
+                group->GetMediaDescriptions();
+                group->GetItemAt(0)->GetOutputPath();
+                removed += Queue()->RemoveItemGroup(group->GetGuid()) == 0;
+            }
+            return running == 0;
+        },
+        60000);
+    for (auto& thread : threads) thread.join();
+    qelcore::testhelp::RunMainThreadUntil([] { return false; }, 50);
+    EXPECT_EQ(Queue()->GetItemGroupCount() + removed, kThreads * kSources);
+    Order();
+}
+
+// The queue's file
+
+class QueueFile : public testing::Test {
+protected:
+    ~QueueFile() override { qelcore::debug::SetErrorReport({}); }
+    std::string Path() const { return mFolder / "queue.xml"; }
+    Result Save() { return Queue()->Save(ToUTF16(Path())); }
+    // As the next start of the program does.
+    Result Restart() {
+        while (Queue()->GetItemGroupCount()) Queue()->RemoveItemGroupAt(0);
+        return Queue()->Load(ToUTF16(Path()));
+    }
+    support::TempFolder const mFolder, mResults;
+};
+
+TEST_F(QueueFile, KeepsWhatWasAskedFor) {
+    auto const group =
+        AddFile(TwoSeconds(), {{mResults / "one.mp4"}, {mResults / "two\n'3'.mp4"}, {mResults / "t.mp4"}});
+    auto const done = group->GetItemAt(0), waiting = group->GetItemAt(1), skipped = group->GetItemAt(2);
+    BatchItemInfo info;
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {TickTime::FromSeconds(0.4), TickTime::FromSeconds(1)};
+    waiting->SetItemInfo(info);
+    MF::BinaryData params;
+    EncoderHost::SetCuePoints({{TickTime::FromSeconds(0.2), u"Here"}}, params, FrameRate::FromFraction(25, 1));
+    waiting->SetExporterParams(params);
+    waiting->GetPreset()->SetName(u"Renamed");
+    skipped->SetStatus(kStatus_Skipped);
+    done->SetStatus(kStatus_Done);
+    group->SetOpenState(false);
+    ASSERT_EQ(Save(), 0);
+
+    // Without its source it is loaded all the same.
+    ASSERT_EQ(Restart(), 0);
+    ASSERT_EQ(Queue()->GetItemGroupCount(), 1u);
+    auto const loaded = Queue()->GetItemGroup(group->GetGuid());
+    ASSERT_TRUE(loaded);
+    EXPECT_FALSE(loaded->GetOpenState());
+    EXPECT_EQ(loaded->GetMediaDescriptions().video, group->GetMediaDescriptions().video);
+    EXPECT_FALSE(loaded->GetItem(done->GetGuid())) << "finished outputs go";
+    EXPECT_EQ(Ending(loaded->GetItem(skipped->GetGuid())), "Skipped");
+    auto const item = loaded->GetItem(waiting->GetGuid());
+    ASSERT_TRUE(item);
+    EXPECT_EQ(item->GetPreset()->GetName(), u"Renamed");
+
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Done");
+    auto const probe = hosttest::ProbeFile(mResults / "two\n'3'.mp4");
+    EXPECT_EQ(probe.video.at("nb_read_packets"), "15");
+    EXPECT_EQ(probe.chapters.size(), 1u);
+}
+
+TEST_F(QueueFile, SavesNothingUnderNoName) {
+    EXPECT_NE(Queue()->Save({}), 0);
+    EXPECT_EQ(Queue()->Load({}), 0);
+    EXPECT_EQ(Queue()->Load(ToUTF16(mFolder / "missing.xml")), 0);
+    EXPECT_NE(Queue()->Save(ToUTF16("/proc/none/queue.xml")), 0);
+}
+
+// What cannot be read is put aside, and the next save does not touch it.
+TEST_F(QueueFile, PutsADamagedFileAside) {
+    std::string deep = "<Document ObjectVersion=\"1\">";
+    for (int level = 0; level < 100000; ++level) deep += "<Group>";
+    AddFile(support::PlainClip(), {{mResults / "a.mp4"}});
+    ASSERT_EQ(Save(), 0);
+    std::string const good = support::ReadFile(Path());
+    std::string newer = good;
+    newer.replace(newer.find("ObjectVersion=\"1\""), 17, "ObjectVersion=\"99\"");
+    for (std::string const& bad :
+         {std::string("no queue"), good.substr(0, good.size() / 2), newer, deep, std::string()}) {
+        support::WriteFile(Path(), bad);
+        std::vector<std::string> reports;
+        qelcore::debug::SetErrorReport([&](UTF8String const& line) { reports.push_back(line); });
+        EXPECT_NE(Restart(), 0) << bad.substr(0, 60);
+        EXPECT_THAT(reports, ElementsAre(HasSubstr("queue.xml")));
+        ASSERT_EQ(Save(), 0);
+        EXPECT_EQ(support::ReadFile(mFolder / "queue.xml.unreadable"), bad);
+        std::filesystem::remove(mFolder / "queue.xml.unreadable");
+    }
+}
+
+TEST_F(QueueFile, LoadsTheRestOfADamagedFile) {
+    auto const good = AddFile(support::PlainClip(), {{mResults / "a.mp4"}, {mResults / "b.mp4"}});
+    AddFile(support::PlainClip(), {{mResults / "c.mp4"}});
+    ASSERT_EQ(Save(), 0);
+    std::string text = support::ReadFile(Path());
+    std::size_t const preset = text.find("<Preset", text.find("b.mp4"));
+    text.replace(preset, 7, "<Rubish");
+    std::size_t const creator = text.find("<Creator", text.find("<Group", preset));
+    text.replace(creator, 8, "<Cretaor");
+    for (std::size_t at; (at = text.find("</Creator", creator)) != text.npos;) text.replace(at, 9, "</Cretaor");
+    support::WriteFile(Path(), text);
+    qelcore::debug::SetErrorReport([](UTF8String const&) {});
+    EXPECT_EQ(Restart(), 0);
+    EXPECT_EQ(Order(), "(a)");
+    EXPECT_EQ(support::ReadFile(mFolder / "queue.xml.unreadable"), text);
+}
+}  // namespace

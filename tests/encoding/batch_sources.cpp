@@ -1,0 +1,137 @@
+// Every kind of source, through the queue and ffmpeg to a finished file.
+#include <gmock/gmock.h>
+
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/Projects.h"
+#include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "tests/encoding/BatchHelp.h"
+#include "tests/encoding/host_encode.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+namespace {
+using namespace batch;
+using RWT::IngestGlue::StitchClip;
+
+TickTime Seconds(double seconds) { return TickTime::FromSeconds(seconds); }
+
+IBatchItemGroupRef WithPoints(support::TempFolder const&) {
+    return Add(CreateMediaSource(ToUTF16(TwoSeconds()), Seconds(0.4), Seconds(1.2), {}), {});
+}
+
+IBatchItemGroupRef Stitched(support::TempFolder const&) {
+    std::string const wide = support::MakeClip("wide.mkv", {"-f", "lavfi", "-i", "testsrc2=d=1:s=640x200:r=50"});
+    std::string const sound = support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"});
+    StitchClip clip;
+    for (std::string const& file : {support::PlainClip(), wide, sound})
+        clip.AddFile(ToUTF16(file), {}, {}, boost::logic::indeterminate, boost::logic::indeterminate);
+    return Add(CreateMediaSource(clip), {});
+}
+
+IBatchItemGroupRef Stills(support::TempFolder const& folder) {
+    support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=12", "-start_number",
+                         "7", folder / "take's #%03d.png"});
+    MF::StillSequence stills;
+    ML::StillSequenceFactory::MakeNumericStillSequence(Dir(ToUTF16(folder.Path())), ToUTF16(folder / "take's #007.png"),
+                                                       stills);
+    return Add(CreateMediaSource(stills), {});
+}
+
+// Half as fast as the file says.
+IBatchItemGroupRef Interpreted(support::TempFolder const&) {
+    auto const group = AddFile(TwoSeconds(), {});
+    auto* const footage = new EncoderHost::FootageOverrideSettings;
+    footage->overrideFrameRate = true;
+    footage->overriddenFrameRate = FrameRate::FromFraction(25, 2);
+    group->SetFootageOverrideSettings(::Ref<EncoderHost::FootageOverrideSettings>(footage));
+    return group;
+}
+
+IBatchItemGroupRef FromProject(support::TempFolder const& folder, std::string const& name, std::string const& text) {
+    support::WriteFile(folder / name, text);
+    ::Ref<BE::IProject> project;
+    ::Ref<BE::IProjectLoadStatus> status;
+    EXPECT_EQ(LoadNativeProject(ToUTF16(folder / name), project, status), 0);
+    unsigned found = 0;
+    std::vector<IBatchItemGroupRef> groups;
+    EXPECT_EQ(CreateBatchGroupsFromFNKProject(project, status, {}, found, groups), 0);
+    EXPECT_EQ(found, 1u);
+    // The queue keeps the sequence: its project may go.
+    std::remove((folder / name).c_str());
+    GetBatchInstance()->AddItemGroup(groups.at(0));
+    return groups.at(0);
+}
+
+IBatchItemGroupRef Shotcut(support::TempFolder const& folder) {
+    return FromProject(folder, "cut.mlt",
+                       R"(<mlt LC_NUMERIC="C" producer="main_bin">
+  <profile width="320" height="180" progressive="1" sample_aspect_num="1" sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1"/>
+  <playlist id="main_bin"/>
+  <producer id="black" in="0" out="49"><property name="resource">0</property><property name="mlt_service">color</property></producer>
+  <playlist id="background"><entry producer="black" in="0" out="49"/></playlist>
+  <chain id="chain0"><property name="resource">)" +
+                           TwoSeconds() +
+                           R"(</property><property name="mlt_service">avformat-novalidate</property></chain>
+  <playlist id="V1"><entry producer="chain0" in="00:00:01.000" out="00:00:01.960"/><blank length="00:00:00.400"/>
+    <entry producer="chain0" in="0" out="14"/></playlist>
+  <tractor id="tractor0" in="0" out="49"><track producer="background"/><track producer="V1"/></tractor></mlt>)");
+}
+
+IBatchItemGroupRef Kdenlive(support::TempFolder const& folder) {
+    return FromProject(folder, "cut.kdenlive",
+                       R"(<mlt LC_NUMERIC="C" producer="main_bin" root="">
+ <profile frame_rate_num="25" frame_rate_den="1" width="320" height="180" progressive="1" sample_aspect_num="1" sample_aspect_den="1"/>
+ <chain id="chain0"><property name="resource">)" +
+                           TwoSeconds() +
+                           R"(</property><property name="mlt_service">avformat-novalidate</property></chain>
+ <playlist id="playlist0"><entry producer="chain0" in="5" out="34"/></playlist><playlist id="playlist1"/>
+ <tractor id="tractor0" in="0" out="29"><track hide="video" producer="playlist0"/><track hide="video" producer="playlist1"/></tractor>
+ <tractor id="tractor1" in="0" out="29"><track hide="audio" producer="playlist0"/><track hide="audio" producer="playlist1"/></tractor>
+ <tractor id="{11111111-2222-3333-4444-555555555555}" in="0" out="29">
+  <property name="kdenlive:uuid">{11111111-2222-3333-4444-555555555555}</property><property name="kdenlive:clipname">Scene: one</property>
+  <track producer="tractor0"/><track producer="tractor1"/></tractor>
+ <playlist id="main_bin"><entry producer="chain0"/><entry producer="{11111111-2222-3333-4444-555555555555}"/></playlist></mlt>)");
+}
+
+struct Kind {
+    char const* name;
+    IBatchItemGroupRef (*add)(support::TempFolder const&);
+    int frames;
+    double seconds;
+    bool sound;
+    std::string output;
+};
+void PrintTo(Kind const& kind, std::ostream* stream) { *stream << kind.name; }
+
+class SourceKinds : public testing::TestWithParam<Kind> {};
+
+TEST_P(SourceKinds, Encode) {
+    Kind const& kind = GetParam();
+    support::TempFolder const folder, results;
+    IBatchItemGroupRef const group = kind.add(folder);
+    ASSERT_TRUE(group);
+    // Named after its source, in the folder that the user prefers.
+    RWT::foundation::CPreferences::GetInstance()->Set("UseOutputFilePath", true);
+    RWT::foundation::CPreferences::GetInstance()->Set("OutputFilePath", ToUTF16(results.Path()));
+    AddOutputs(group, {{}});
+    ASSERT_TRUE(testhelp::RunQueue());
+
+    EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
+    ASSERT_THAT(Names(results.Path()), testing::ElementsAre(kind.output));
+    hosttest::Probe const probe = hosttest::ProbeFile(results / kind.output);
+    EXPECT_EQ(probe.video.at("nb_read_packets"), std::to_string(kind.frames));
+    EXPECT_EQ(probe.video.at("width"), "320");
+    EXPECT_EQ(!probe.audio.empty(), kind.sound);
+    EXPECT_NEAR(std::stod(probe.format.at("duration")), kind.seconds, 0.06);
+}
+
+INSTANTIATE_TEST_SUITE_P(Batch, SourceKinds,
+                         testing::Values(Kind{"InAndOutPoints", WithPoints, 20, 0.8, true, "two.mp4"},
+                                         Kind{"StitchedClip", Stitched, 75, 3, true, "plain.mp4"},
+                                         Kind{"Stills", Stills, 12, 0.4, false, "take's #007.mp4"},
+                                         Kind{"InterpretedFootage", Interpreted, 50, 4, true, "two.mp4"},
+                                         Kind{"Shotcut", Shotcut, 50, 2, true, "cut.mp4"},
+                                         Kind{"Kdenlive", Kdenlive, 30, 1.2, true, "Scene- one.mp4"}),
+                         [](auto const& info) { return info.param.name; });
+}  // namespace

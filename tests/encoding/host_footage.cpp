@@ -1,0 +1,146 @@
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/Footage.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/IngestUIUtils.h"
+#include "platform/encoding/EncoderHost/PresetTexts.h"
+#include "platform/media/ML/AcceleratedRenderer.h"
+#include "platform/media/TestHelp.h"
+#include "tests/encoding/host_encode.h"
+#include "tests/support/Clips.h"
+
+namespace {
+using namespace EncoderHost;
+using qelcore::utility::UTF16to8;
+
+TEST(FootageRecord, IsStoredUnderItsKeys) {
+    ImmutableString const key("Footage");
+    Ref<FootageOverrideSettings> const record(new FootageOverrideSettings);
+    std::string const fresh = BE::WriteToXML(record, key);
+    EXPECT_THAT(fresh, testing::HasSubstr("OverrideFrameRate=\"false\""));
+    EXPECT_THAT(fresh, testing::HasSubstr("OverriddenFrameRate=\"9223372036854775807\""));
+    EXPECT_THAT(fresh, testing::HasSubstr("IsOverridenImmersiveVideoProjectionType=\"false\""));
+
+    record->overridePAR = true;
+    record->overriddenPAR = {10, 11};
+    record->overriddenFieldType = kFieldType_Unknown;
+    record->overriddenImmersiveVideoStereoscopicType = MF::VRStereoscopicType(-2);
+    record->overriddenImmersiveVideoHorizontalCapturedView = 4000000000u;
+    std::string xml = BE::WriteToXML(record, key);
+    EXPECT_THAT(xml, testing::HasSubstr("OverriddenFieldType=\"4294967295\""));
+    auto const read = BE::ReadFromXML(xml, key).Query<FootageOverrideSettings>();
+    ASSERT_TRUE(read);
+    EXPECT_TRUE(read->overridePAR);
+    EXPECT_EQ(read->overriddenPAR, (PixelAspectRatio{10, 11}));
+    EXPECT_EQ(read->overriddenFieldType, kFieldType_Unknown);
+    EXPECT_EQ(std::int32_t(read->overriddenImmersiveVideoStereoscopicType), -2);
+    EXPECT_EQ(read->overriddenImmersiveVideoHorizontalCapturedView, 4000000000u);
+
+    struct Sink : BE::IDictionarySink {
+        void Add(ImmutableString name, UTF8String const& text) override { texts[name.AsString()] = text; }
+        std::map<std::string, std::string> texts;
+    } sink;
+    record->SerializeToSink(sink);
+    EXPECT_EQ(sink.texts.size(), 17u);
+    EXPECT_EQ(sink.texts["OverriddenPAR"], "10,11");
+}
+
+TEST(FootageRecord, LeavesFieldsWithoutAKeyAlone) {
+    ImmutableString const key("Footage");
+    std::string xml = BE::WriteToXML(Ref<BE::ISerializeable>(new FootageOverrideSettings), key);
+    auto const cut = xml.find(" OverriddenPAR=");
+    xml.erase(cut, xml.find('"', xml.find('"', cut) + 1) + 1 - cut);
+    EXPECT_EQ(BE::ReadFromXML(xml, key).Query<FootageOverrideSettings>()->overriddenPAR, kPixelAspectRatio_Square);
+}
+
+TEST(FormatParameters, FitFormatAndCodecs) {
+    auto const format = [](std::u16string const& name) {
+        for (auto const& exporter : GetExporters())
+            if (exporter->GetDisplayName() == name) return exporter;
+        return Ref<ML::IExporterModule>();
+    };
+    auto const ids = [&](std::u16string const& name, std::map<std::string, std::string> const& values) {
+        Ref<MF::IExporterParamContainer> const params(new MF::IExporterParamContainer);
+        for (auto const& [id, value] : values) params->Set(id, value);
+        std::vector<std::string> found;
+        for (Parameter const& parameter : GetParameters(format(name), params)) found.push_back(parameter.id);
+        return found;
+    };
+    EXPECT_THAT(
+        ids(u"QuickTime", {{"video.codec", "prores"}, {"audio.codec", "pcm"}}),
+        testing::ElementsAre("video.codec", "video.profile", "video.width", "video.height", "video.par", "video.rate",
+                             "video.fields", "audio.codec", "audio.rate", "audio.channels", "audio.bits"));
+    EXPECT_THAT(ids(u"QuickTime", {{"video.codec", "h264"}}),
+                testing::AllOf(testing::Contains("video.quality"), testing::Contains("audio.codec"),
+                               testing::Not(testing::Contains("audio.rate"))));
+
+    // A rate that no list offers is still there when the preset has it.
+    Ref<MF::IExporterParamContainer> const params(new MF::IExporterParamContainer);
+    params->Set("video.codec", "h264");
+    params->Set("video.rate", "18");
+    for (Parameter const& parameter : GetParameters(format(u"H.264"), params)) {
+        if (parameter.id == "video.rate") EXPECT_EQ(parameter.values.back().first, "18");
+        if (parameter.id == "video.codec") EXPECT_EQ(parameter.absent, u"No Picture");
+        if (parameter.id == "video.quality") EXPECT_EQ(parameter.absent, u"20");
+        if (parameter.id == "video.bitrate") EXPECT_EQ(parameter.most, 800);
+    }
+}
+
+TEST(PresetSummary, SaysWhatComesOut) {
+    struct Case {
+        std::u16string preset;
+        std::string video, audio, bitrate, description;
+    };
+    for (auto const& [name, video, audio, bitrate, description] :
+         std::vector<Case>{{u"1080i 25 H.264", "H.264 High, 1920x1080, 25 fps, Upper Field First",
+                            "AAC, 320 kbps, 48 kHz, Stereo", "20 Mbps, at most 25 Mbps", "1920x1080, 25 fps, 20 Mbps"},
+                           {u"High Quality", "H.264 High, As Source", "AAC, 256 kbps, 48 kHz, Stereo", "Quality 18",
+                            "Based on source"},
+                           {u"WAV 44.1 kHz 16-bit", "", "PCM, 16 bit, 44.1 kHz", "", "44.1 kHz"},
+                           {u"PNG Sequence", "PNG, As Source", "", "", "Based on source"}}) {
+        IPresetRef const preset = hosttest::SystemPreset(name);
+        Ref<IEncoder> encoder;
+        ASSERT_EQ(CreateEncoderForPreset(preset, encoder), 0);
+        EncoderSummary const summary = encoder->GetSummary();
+        EXPECT_EQ(UTF16to8(summary.video), video);
+        EXPECT_EQ(UTF16to8(summary.audio), audio);
+        EXPECT_EQ(UTF16to8(summary.bitrate), bitrate);
+        EXPECT_EQ(UTF16to8(preset->GetDescription()), description);
+    }
+}
+
+TEST(ImportTexts, KnowEveryFailure) {
+    EXPECT_EQ(GetImporterErrorStringForResult(BE::kImport_FileMissing), u"The file could not be found.");
+    EXPECT_EQ(GetImporterErrorStringForResult(0), GetImporterErrorStringForResult(BE::kImport_SourceEmpty));
+    EXPECT_EQ(GetImporterErrorStringForResult(-1), u"An unknown error occurred (0xFFFFFFFF).");
+    UTF16String text;
+    ExportResultToErrorString(ML::eExporterIncompatibleVideoCodec, text);
+    EXPECT_EQ(text, u"The preset belongs to a format that is not available.");
+    EXPECT_TRUE(IsImportableFile(u"/a/CLIP.Mp4") && IsImportableFile(u"x.tiff"));
+    EXPECT_FALSE(IsImportableFile(u"/a.mp4/notes") || IsImportableFile(u"mp4") || IsImportableFile(u"a.txt"));
+}
+
+TEST(DecodingDevice, IsAskedForFilmsOnly) {
+    struct Device : ML::IAcceleratedRendererModule {
+        Guid GetID() const override { return Guid{"0F57F422-D37F-49D1-A045-E55ABDC687B3"}; }
+        UTF16String GetDisplayName() const override { return u"Card"; }
+        UTF8String GetDecoderOption() const override { return "card"; }
+    };
+    Ref<ML::IAcceleratedRendererModule> const device(new Device);
+    ML::testhelp::SetAcceleratedRendererModules({device});
+    ML::SetCurrentAcceleratedSequenceRendererID(device->GetID());
+    for (char const* name : {"h264", "mp3"}) {
+        hosttest::TestJob job(support::PlainClip());
+        job.outputPath = u"/tmp/out";
+        Ref<IEncoder> encoder;
+        CreateEncoderForPreset(hosttest::MakePreset(name, "", ""), encoder);
+        EncodeCommand command;
+        ASSERT_EQ(encoder->GetCommand(job, command), 0);
+        EXPECT_EQ(command.arguments.front() == "-hwaccel", name == std::string("h264"));
+    }
+}
+}  // namespace

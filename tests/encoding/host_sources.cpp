@@ -1,0 +1,283 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "tests/encoding/host_encode.h"
+#include "tests/support/Clips.h"
+
+namespace {
+using namespace EncoderHost;
+using namespace hosttest;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+using support::MakeClip;
+
+constexpr std::int64_t kFrame = kTicksPerSecond / 25;
+using Strings = std::vector<std::string>;
+
+Strings Lavfi(std::string const& graph) { return {"-f", "lavfi", "-i", graph}; }
+Strings operator+(Strings a, Strings const& b) {
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+// Ten frames of a colour with a tone, without losses.
+std::string ColourClip(std::string const& colour, std::string const& form = "s=320x180:r=25:d=0.4") {
+    return MakeClip(colour + std::to_string(std::hash<std::string>()(form)) + ".mkv",
+                    Lavfi("color=" + colour + ":" + form) + Lavfi("sine=d=0.4:sample_rate=48000") +
+                        Strings{"-c:v", "ffv1", "-c:a", "pcm_s16le"});
+}
+
+BE::SequenceCut Cut(std::string const& path, int in, int frames) {
+    return {path.empty() ? UTF16String() : UTF8to16(path), {in * kFrame}, {frames * kFrame}};
+}
+
+BE::IMediaInfoRef InfoOf(std::string const& path) {
+    BE::IMediaInfoRef info;
+    EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(path), info), 0) << path;
+    return info;
+}
+
+// One value out of what ffmpeg's "ssim" says about two films; 1: the same pictures.
+double Likeness(std::string const& a, std::string const& b) {
+    std::string const said = support::RunProgram(
+        {"bash", "-c", "ffmpeg -i \"$0\" -i \"$1\" -lavfi ssim -f null - 2>&1 | grep -o 'All:[0-9.]*'", a, b});
+    return std::stod(said.substr(4));
+}
+
+TEST(EncodedSource, MayHaveAnyShape) {
+    std::string const picture = "testsrc2=d=0.4:s=320x180:r=25";
+    Strings const h264{"-c:v", "libx264", "-pix_fmt", "yuv420p"};
+    std::string const plain = support::PlainClip();
+    struct Case {
+        std::string name;
+        Strings clip;
+        IPresetRef preset;
+        Stream video, audio;
+    };
+    IPresetRef const film = MakePreset("h264", "", ""), webm = MakePreset("webm", "", "");
+    for (auto const& [name, clip, preset, video, audio] : std::vector<Case>{
+             {"upright.mp4",
+              {"-i", plain, "-c", "copy", "-metadata:s:v", "rotate=90"},
+              film,
+              {{"width", "180"}, {"height", "320"}},
+              {{"channels", "1"}}},
+             {"odd.mkv",
+              Lavfi("testsrc=d=0.4:s=321x181:r=25") + Strings{"-c:v", "ffv1"},
+              film,
+              {{"width", "320"}, {"height", "180"}, {"nb_read_packets", "10"}},
+              {}},
+             {"odd.mkv", {}, MakePreset("gif", "", "-"), {{"width", "321"}, {"height", "181"}}, {}},
+             {"slow.mp4",
+              Lavfi("testsrc2=d=0.4:s=320x180:r=15") + h264,
+              MakePreset("mxf", "", ""),
+              {{"avg_frame_rate", "30/1"}},
+              {}},
+             {"side.mkv",
+              Lavfi(picture) + Lavfi("aevalsrc=0.1|0|0|0|0|0:c=5.1(side):d=0.4") + h264 + Strings{"-c:a", "ac3"},
+              webm,
+              {{"codec_name", "vp9"}},
+              {{"channels", "6"}}},
+             {"split.mov",
+              Lavfi(picture) + Lavfi("aevalsrc=0.5:d=0.4") + Lavfi("aevalsrc=-0.5:d=0.4") +
+                  Strings{"-map", "0", "-map", "1", "-map", "2", "-c:v", "prores", "-c:a", "pcm_s16le"},
+              film,
+              {{"width", "320"}},
+              {{"channels", "2"}}},
+             {"sound.wav", Lavfi("sine=d=0.4:sample_rate=44100"), film, {}, {{"sample_rate", "48000"}}},
+             {"picture.png",
+              Lavfi("testsrc2=s=321x181") + Strings{"-frames:v", "1"},
+              film,
+              {{"nb_read_packets", "1"}},
+              {}}}) {
+        TestJob job(MakeClip(name, clip));
+        Probe const probe = ProbeFile(Encode(preset, job));
+        EXPECT_EQ(video.empty(), probe.video.empty()) << name;
+        EXPECT_EQ(audio.empty(), probe.audio.empty()) << name;
+        for (auto const& [key, value] : video) EXPECT_EQ(probe.video.at(key), value) << name << " " << key;
+        for (auto const& [key, value] : audio) EXPECT_EQ(probe.audio.at(key), value) << name << " " << key;
+    }
+}
+
+TEST(EncodedSource, GivesAReasonWhenNothingCanBeEncoded) {
+    struct Case {
+        std::string source;
+        IPresetRef preset;
+        Result result;
+    };
+    std::string const sound = MakeClip("sound.wav", Lavfi("sine=d=0.4"));
+    std::string const silent = MakeClip("silent.mkv", Lavfi("testsrc2=d=0.4:s=64x64") + Strings{"-c:v", "ffv1"});
+    for (auto const& [source, preset, result] :
+         std::vector<Case>{{sound, SystemPreset(u"PNG Sequence"), kExport_NothingToEncode},
+                           {sound, SystemPreset(u"DNxHR HQ"), kExport_NothingToEncode},
+                           {silent, SystemPreset(u"MP3 320 kbps"), kExport_NothingToEncode},
+                           {silent, SystemPreset(u"DNxHR HQ"), kExport_NothingToEncode}}) {
+        TestJob job(source);
+        Ref<IEncoder> encoder;
+        ASSERT_EQ(CreateEncoderForPreset(preset, encoder), 0);
+        EncodeCommand command;
+        EXPECT_EQ(encoder->GetCommand(job, command), result) << source;
+    }
+    support::TempFolder folder;
+    std::filesystem::copy(sound, folder / "gone.wav");
+    TestJob job(folder / "gone.wav");
+    std::filesystem::remove(folder / "gone.wav");
+    Ref<IEncoder> encoder;
+    CreateEncoderForPreset(SystemPreset(u"MP3 320 kbps"), encoder);
+    EncodeCommand command;
+    EXPECT_EQ(encoder->GetCommand(job, command), BE::kImport_FileMissing);
+}
+
+TEST(EncodedSource, MayHaveAnyName) {
+    support::TempFolder folder;
+    for (std::string const name : {"-y 100%d.mp4", "it's #1: a,b;[c].mp4", "\xff\xc3\xa4.mp4"}) {
+        std::filesystem::copy(support::PlainClip(), folder / name);
+        TestJob job(folder / name);
+        job.outputPath = UTF8to16(job.folder / ("out " + name));
+        EXPECT_EQ(ProbeFile(Encode(MakePreset("h264", "", ""), job)).video.at("nb_read_packets"), "25") << name;
+        TestJob stills(folder / name);
+        stills.outputPath = UTF8to16(stills.folder / ("out " + name.substr(0, name.size() - 4) + ".jpg"));
+        std::string const path = Encode(SystemPreset(u"JPEG Sequence"), stills);
+        EXPECT_TRUE(std::filesystem::exists(path.substr(0, path.size() - 4) + "_00025.jpg")) << name;
+    }
+}
+
+TEST(InterlacedSource, KeepsEveryLineWhenTheResultIsInterlacedToo) {
+    for (std::string const order : {"tff", "bff"}) {
+        std::string const source =
+            MakeClip("fields-" + order + ".mov",
+                     Lavfi("testsrc2=d=0.6:s=320x240:r=50") + Strings{"-vf", "interlace=scan=" + order + ":lowpass=off",
+                                                                      "-c:v", "prores_ks", "-flags", "+ildct"});
+        std::string const fields = order == "tff" ? "upper" : "lower";
+        TestJob job(source);
+        std::string const result = Encode(MakePreset("quicktime", "fields=\"" + fields + "\"", ""), job);
+        EXPECT_EQ(ProbeFile(result).video.at("nb_read_packets"), "15");
+        EXPECT_GT(Likeness(source, result), 0.98) << order;
+    }
+}
+
+TEST(Footage, IsReadAsTheUserSays) {
+    Ref<FootageOverrideSettings> const footage(new FootageOverrideSettings);
+    footage->overrideFrameRate = true;
+    footage->overriddenFrameRate = FrameRate::FromFraction(10, 1);
+    footage->overridePAR = true;
+    footage->overriddenPAR = kPixelAspectRatio_Anamorphic;
+    TestJob job(support::PlainClip());
+    job.footage = footage;
+    job.in = {5 * kFrame};  // in the time of the file
+    job.out = {15 * kFrame};
+    Probe const probe = ProbeFile(Encode(MakePreset("h264", "width=\"640\" height=\"180\"", ""), job));
+    EXPECT_EQ(probe.video.at("avg_frame_rate"), "10/1");
+    EXPECT_EQ(probe.video.at("nb_read_packets"), "10");
+    EXPECT_NEAR(std::stod(probe.video.at("duration")), 1, 0.01);
+    EXPECT_NEAR(std::stod(probe.audio.at("duration")), 1, 0.05);
+}
+
+TEST(Footage, AlphaIsShownInvertedOrIgnored) {
+    // Green on the left; on the right red that nobody should see.
+    std::string const source = MakeClip("alpha.mov", Lavfi("color=lime:s=320x180:r=25:d=0.2,format=rgba") +
+                                                         Lavfi("color=red@0:s=160x180:r=25:d=0.2,format=rgba") +
+                                                         Strings{"-filter_complex", "hstack", "-c:v", "png"});
+    auto const halves = [](std::string const& path) {
+        return support::RunProgram({"ffmpeg", "-v", "error", "-i", path, "-frames:v", "1", "-vf",
+                                    "scale=3:1:flags=area", "-f", "rawvideo", "-pix_fmt", "rgba", "-"});
+    };
+    struct Case {
+        bool ignore, invert;
+        char const* format;
+        std::string left, right;  // red, green and alpha; large or small
+    };
+    for (auto const& [ignore, invert, format, left, right] : std::vector<Case>{{false, false, "h264", "011", "001"},
+                                                                               {false, true, "h264", "001", "101"},
+                                                                               {true, false, "h264", "011", "101"},
+                                                                               {false, false, "png", "011", "100"},
+                                                                               {false, true, "png", "010", "101"},
+                                                                               {true, false, "png", "011", "101"}}) {
+        TestJob job(source);
+        job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
+        job.footage->ignoreAlpha = ignore;
+        job.footage->invertAlpha = invert;
+        std::string path = Encode(MakePreset(format, "", "-"), job);
+        if (!std::filesystem::exists(path)) path.insert(path.rfind('.'), "_00001");
+        std::string const pixels = halves(path);
+        auto const pixel = [&](int at) {
+            std::string text;
+            for (int channel : {0, 1, 3})
+                text += static_cast<unsigned char>(pixels.at(at * 4 + channel)) > 127 ? '1' : '0';
+            return text;
+        };
+        EXPECT_EQ(pixel(0), left) << format << ignore << invert;
+        EXPECT_EQ(pixel(2), right) << format << ignore << invert;
+    }
+}
+
+TEST(StillSequence, GivesItsFramesInOrder) {
+    support::TempFolder folder;
+    std::vector<UTF16String> names;
+    for (std::string const colour : {"red", "lime", "blue", "white", "black"}) {
+        std::string const name = std::to_string(names.size()) + " it's 100%d.png";
+        support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=" + colour + ":s=64x64", "-frames:v",
+                             "1", "-update", "1", "-f", "image2", "-c:v", "png",
+                             folder / ("x" + std::to_string(names.size()))});
+        std::filesystem::rename(folder / ("x" + std::to_string(names.size())), folder / name);
+        names.push_back(UTF8to16(name));
+    }
+    MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), names);
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(30000, 1001), info), 0);
+    TestJob job(BE::SequenceFactory::CreateSequence(info));
+    job.stills = stills;
+    std::string const path = Encode(MakePreset("h264", "", ""), job);
+    EXPECT_EQ(Colours(path), "rgbwk");
+    EXPECT_EQ(ProbeFile(path).video.at("avg_frame_rate"), "30000/1001");
+    job.in = {info->frameRate.ticks};
+    job.out = {info->frameRate.ticks * 3};
+    EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), job)), "gb");
+}
+
+TEST(StillSequence, KeepsItsColoursInHighDefinition) {
+    support::TempFolder folder;
+    support::RunProgram(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=red:s=64x36", "-frames:v", "2", folder / "%d.png"});
+    MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"});
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), 0);
+    TestJob job(BE::SequenceFactory::CreateSequence(info));
+    job.stills = stills;
+    std::string const path = Encode(SystemPreset(u"720p HD"), job);
+    EXPECT_EQ(ProbeFile(path).video.at("color_space"), "bt709");
+    std::string const pixels = support::RunProgram({"ffmpeg", "-v", "error", "-i", path, "-frames:v", "1", "-vf",
+                                                    "scale=in_color_matrix=bt709,format=rgb24", "-f", "rawvideo", "-"});
+    EXPECT_GT(static_cast<unsigned char>(pixels.at(0)), 245);
+    EXPECT_LT(static_cast<unsigned char>(pixels.at(1)), 10) << "orange instead of red";
+}
+
+TEST(SequenceOfCuts, IsExactToTheFrame) {
+    std::string const red = ColourClip("red"), lime = ColourClip("lime", "s=640x480:r=50:d=0.4"),
+                      blue = ColourClip("blue");
+    auto const sequence = BE::SequenceFactory::CreateSequence(
+        u"Film", InfoOf(red), {Cut(red, 2, 5), Cut("", 0, 5), Cut(lime, 0, 5), Cut(blue, 5, 10)});
+    for (char const* format : {"h264", "webm"}) {
+        TestJob job(sequence);
+        std::string const path = Encode(MakePreset(format, "", ""), job);
+        // The last cut is longer than its file: the last frame stays, the sound ends.
+        EXPECT_EQ(Colours(path),
+                  "rrrrr"
+                  "kkkkk"
+                  "ggggg"
+                  "bbbbbbbbbb")
+            << format;
+        EXPECT_EQ(Tones(path).substr(0, 10), "tt--tttt--") << format;
+        Probe const probe = ProbeFile(path);
+        EXPECT_EQ(probe.video.at("width"), "320");
+        EXPECT_NEAR(std::stod(probe.format.at("duration")), 1, 0.03);
+    }
+    TestJob job(sequence);
+    job.in = {4 * kFrame};
+    job.out = {12 * kFrame};
+    EXPECT_EQ(Colours(Encode(MakePreset("h264", "fields=\"upper\"", ""), job)), "rkkkkkgg");
+    EXPECT_EQ(Tones(Encode(MakePreset("wav", "-", ""), job)), "t-t");
+}
+}  // namespace

@@ -1,0 +1,207 @@
+#include "tests/workspace/Panels.h"
+
+#include <QTabBar>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/TestHelp.h"
+#include "tests/support/TestFolders.h"
+
+using namespace panels;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+struct Panels : PanelsTest {};
+
+TEST_F(Panels, StandAsTheTableSaysAtFirst) {
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+    EXPECT_NEAR(Dock("Media").width(), 300, 10);
+    EXPECT_NEAR(Dock("Presets").height(), 200, 10);
+    EXPECT_NEAR(Dock("Log").height(), 150, 10);
+    EXPECT_LT(Dock("Media").y(), Dock("Presets").y());
+    EXPECT_LT(Dock("Media").x(), Dock("Queue").x());
+}
+
+TEST_F(Panels, OpenComeToTheFrontAndClose) {
+    Toggle("Watch");
+    EXPECT_EQ(Shown(), "Queue Watch* Presets* Media* Log*");
+    Toggle("Watch");
+    EXPECT_EQ(Shown(), "Queue Watch* Presets* Media* Log*");
+    Toggle("Watch", true);
+    Toggle("Inspector", true);
+    EXPECT_EQ(Find("Watch"), nullptr);
+    EXPECT_THAT(Shown(), testing::HasSubstr("Inspector*"));
+    Toggle("no such type", true);
+    Toggle("Queue");
+    EXPECT_THAT(Shown(), testing::StartsWith("Queue*"));
+    bool inFront = true;
+    EXPECT_FALSE(WorkspaceUtils::TabIsShown(nullptr, "Queue", inFront));
+    EXPECT_FALSE(inFront);
+}
+
+TEST_F(Panels, AClosedPanelSavesItselfAndComesBackToItsPlace) {
+    Find("Media")->number = 5;
+    QRect const place = Dock("Media").geometry();
+    GetWorkspace().SetFocusedTabPanel(Find("Media"));
+    TakeLog();
+    GetWorkspace().ClosePanel(Find("Media"));
+    EXPECT_THAT(TakeLog(), ElementsAre("-Media", "closing Media"));
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), nullptr);
+    // the old one goes first when the event that closed it is not over yet
+    Toggle("Media");
+    EXPECT_THAT(TakeLog(), ElementsAre("gone Media"));
+    EXPECT_EQ(Find("Media")->number, 5);
+    EXPECT_EQ(Dock("Media").geometry(), place);
+}
+
+TEST_F(Panels, APanelThatFailsToOpenLeavesNothingBehind) {
+    inspector.broken = true;
+    EXPECT_THROW(Toggle("Inspector"), std::runtime_error);
+    EXPECT_EQ(Window().findChild<QDockWidget*>("Inspector"), nullptr);
+    inspector.broken = false;
+    Toggle("Inspector");
+    EXPECT_NE(Find("Inspector"), nullptr);
+
+    // while a workspace is restored the others open all the same
+    queue.broken = true;
+    qelcore::debug::SetErrorReport([](auto const&) {});
+    Restart();
+    EXPECT_EQ(Find("Queue"), nullptr);
+    EXPECT_NE(Find("Media"), nullptr);
+}
+
+TEST_F(Panels, OneFillsTheWindowAndTheLayoutComesBack) {
+    QRect const place = Dock("Log").geometry();
+    GetWorkspace().SetFocusedTabPanel(Find("Log"));
+    GetWorkspace().ToggleMaximization();
+    EXPECT_EQ(Shown(), "Queue Watch Presets Media Log*");
+    qelui::testhelp::RunEvents();
+    EXPECT_GT(Dock("Log").width(), Window().width() - 20);
+    EXPECT_THAT(TakeLog(), testing::Not(testing::Contains("closing Queue")));
+
+    // saved is the layout behind it
+    Restart();
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+    EXPECT_EQ(Dock("Log").geometry(), place);
+
+    GetWorkspace().SetFocusedTabPanel(Find("Log"));
+    GetWorkspace().ToggleMaximization();
+    Toggle("Media");
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+    EXPECT_EQ(Dock("Log").geometry(), place);
+}
+
+TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
+    Window().resize(1000, 700);
+    // the presets go to the watch folders, the log floats, the media are closed
+    Window().tabifyDockWidget(&Dock("Watch"), &Dock("Presets"));
+    QTest::mouseDClick(Dock("Log").titleBarWidget(), Qt::LeftButton);
+    EXPECT_TRUE(Dock("Log").isFloating());
+    Dock("Log").setGeometry(200, 150, 400, 300);
+    Toggle("Media", true);
+    Toggle("Presets");
+    Find("Log")->number = 9;
+    std::string const shown = Shown();
+
+    Restart();
+    EXPECT_EQ(Shown(), shown);
+    EXPECT_EQ(Window().size(), QSize(1000, 700));
+    EXPECT_TRUE(Dock("Log").isFloating());
+    EXPECT_EQ(Dock("Log").geometry(), QRect(200, 150, 400, 300));
+    EXPECT_THAT(Window().tabifiedDockWidgets(&Dock("Presets")), testing::Contains(&Dock("Watch")));
+    EXPECT_EQ(Find("Log")->number, 9);
+    Toggle("Media");
+    EXPECT_LT(Dock("Media").x(), Dock("Presets").x());
+}
+
+TEST_F(Panels, ATypeThatIsUnknownForATimeKeepsItsState) {
+    Toggle("Inspector");
+    Find("Inspector")->number = 3;
+    {
+        EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+        TabTypes::Get().Remove(&inspector);
+        Start();
+        EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+    }
+    EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+    TabTypes::Get().Add({"Inspector", "Inspector", 6, &inspector});
+    Start();
+    ASSERT_NE(Find("Inspector"), nullptr);
+    EXPECT_EQ(Find("Inspector")->number, 3);
+}
+
+TEST_F(Panels, DamagedFilesGiveTheFirstLayoutAndAreKept) {
+    qelcore::debug::SetErrorReport([](auto const&) {});
+    Toggle("Media", true);
+    EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+    std::string const folder = qelcore::utility::UTF16to8(Dir::PrefDir().FullPath());
+    std::string const saved = folder + "/SavedWorkspaces/Default.xml";
+    std::string const good = support::ReadFile(saved);
+    for (std::string const& bytes :
+         {std::string("<not xml"), std::string(), std::string(good).replace(good.find("AAAA"), 4, "ABCA")}) {
+        support::WriteFile(saved, bytes);
+        support::WriteFile(folder + "/AppPrefs.xml", "<PropList><broken");
+        Start();
+        EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*") << bytes;
+    }
+    EXPECT_EQ(support::ReadFile(folder + "/AppPrefs.xml.damaged"), "<PropList><broken");
+}
+
+TEST_F(Panels, AWindowOutsideEveryScreenComesBack) {
+    Window().setGeometry(90000, 90000, 800, 600);
+    Restart();
+    EXPECT_TRUE(Window().screen()->geometry().intersects(Window().geometry()));
+}
+
+TEST_F(Panels, APressFocusesThePanelAndTakesTheKeyboardFromOthers) {
+    GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});
+    QTest::mouseClick(&Edit("Queue"), Qt::LeftButton);
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Queue"));
+    EXPECT_TRUE(Edit("Queue").hasFocus());
+    TakeLog();
+
+    // the empty part of another panel
+    QTest::mouseClick(qelui::native::GetWidget(*Find("Presets")), Qt::LeftButton, {}, {100, 100});
+    EXPECT_THAT(TakeLog(), ElementsAre("-Queue", "+Presets!"));
+    EXPECT_FALSE(Edit("Queue").hasFocus());
+    EXPECT_EQ(GetWorkspace().GetLastTouchedTabPanel(), Find("Queue"));
+
+    Edit("Media").setFocus(Qt::TabFocusReason);
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Media"));
+
+    auto const tabBars = Window().findChildren<QTabBar*>(Qt::FindDirectChildrenOnly);
+    for (QTabBar* const tabs : tabBars)
+        for (int i = 0; i < tabs->count(); ++i)
+            if (tabs->isVisible() && tabs->tabText(i) == "Watch")
+                QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(i).center());
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Watch"));
+    EXPECT_EQ(GetWorkspace().GetLastTouchedTabPanel(), Find("Watch"));
+    EXPECT_THAT(Shown(), testing::StartsWith("Queue Watch*"));
+}
+
+TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {
+    QTest::mouseClick(&Edit("Queue"), Qt::LeftButton);
+    QWidget dialog(&Window(), Qt::Dialog);
+    QLineEdit field(&dialog);
+    dialog.show();
+    QTest::mouseClick(&field, Qt::LeftButton);
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Queue"));
+}
+
+TEST_F(Panels, TheUserMovesOneByItsTitle) {
+    QDockWidget& presets = Dock("Presets");
+    QPoint const from = presets.titleBarWidget()->mapToGlobal(QPoint(20, 8));
+    QPoint const to = Dock("Log").mapToGlobal(Dock("Log").rect().center());
+    QTest::mousePress(presets.titleBarWidget(), Qt::LeftButton, {}, {20, 8});
+    for (int step = 1; step <= 10; ++step) {
+        // the panel holds the mouse from the first move on
+        QPoint const at = from + (to - from) * step / 10;
+        QCursor::setPos(at);
+        QTest::mouseMove(&presets, presets.mapFromGlobal(at), 20);
+    }
+    QTest::mouseRelease(&presets, Qt::LeftButton, {}, presets.mapFromGlobal(to));
+    QTest::qWait(300);
+    EXPECT_FALSE(presets.isFloating());
+    EXPECT_GT(presets.x(), Dock("Media").x());
+}
+}  // namespace
