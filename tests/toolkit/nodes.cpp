@@ -242,3 +242,44 @@ TEST(Nodes, AScrollViewKeepsWhatItShows) {
     scroll->UI_SetLocalRectF({10, 10, 300, 50});
     EXPECT_EQ(scroll->GetContentRectF().height, 300);
 }
+
+TEST(Nodes, ADragReachesTheTopmostViewThatWantsIt) {
+    struct Zone : ui::UI_SubView {
+        std::string name;
+        std::string* log = nullptr;
+        bool UI_WantsDragDropEvents() override { return true; }
+        bool UI_HandleDragEnter(PointF, datatransfer::OS_ReceiveData&, int&) override {
+            *log += name + "+ ";
+            return false;
+        }
+        bool UI_HandleDragOver(PointF point, datatransfer::OS_ReceiveData&, int& effect) override {
+            effect = datatransfer::kCopy;
+            return point.x < 50;
+        }
+        void UI_HandleDragLeave(datatransfer::OS_ReceiveData&) override { *log += name + "- "; }
+        bool UI_HandleDrop(PointF, datatransfer::OS_ReceiveData& data, int& effect) override {
+            UTF16String text;
+            data.GetAsString(u"Test.Text", text);
+            *log += name + qelcore::utility::UTF16to8(text);
+            effect = datatransfer::kCopy;
+            return true;
+        }
+    };
+    ShownWindow window;
+    std::string log;
+    auto const below = window.Add(Ptr<Zone>(new Zone), 200);
+    auto const above = Child<Zone>(*below, {0, 0, 200, 50});
+    auto const label = Child<UI_StaticText>(*above, {0, 0, 200, 50});  // wants none
+    below->name = "below";
+    above->name = "above";
+    below->log = above->log = &log;
+
+    datatransfer::OS_SendData data;
+    data.PutAsString(u"Test.Text", u"!");
+    auto drag = User::DragFromOutside(data);
+    EXPECT_EQ(drag.Over(*below, {10, 100}), datatransfer::kCopy);
+    EXPECT_EQ(drag.Over(*label, {100, 10}), datatransfer::kNoDrop);
+    EXPECT_EQ(drag.Over(*label, {10, 10}), datatransfer::kCopy);
+    EXPECT_EQ(drag.Drop(*label, {10, 10}), datatransfer::kCopy);
+    EXPECT_EQ(log, "below+ below- above+ above!");
+}

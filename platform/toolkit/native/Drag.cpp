@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/NodeWidget.h"
 
 namespace qelui::native {
 
@@ -92,6 +93,29 @@ void AnswerDrop(QDropEvent& event, bool accept, int effect) {
         break;
     }
     event.accept();
+}
+
+bool HandleDragEvent(ui::UI_SubView& view, QEvent& event) {
+    if (!view.UI_WantsDragDropEvents()) return false;
+    if (event.type() == QEvent::DragLeave) {
+        ReceivedData none(nullptr);
+        Dispatch("drag", view, [&] { view.UI_HandleDragLeave(none); });
+        return true;
+    }
+    auto& drop = static_cast<QDropEvent&>(event);
+    ReceivedData data(drop.mimeData());
+    PointF const point{float(drop.position().x()), float(drop.position().y())};
+    int effect = kNoDrop;
+    bool accepted = false;
+    Dispatch("drag", view, [&] {
+        if (event.type() == QEvent::DragEnter) accepted = view.UI_HandleDragEnter(point, data, effect);
+        if (event.type() == QEvent::DragMove) accepted = view.UI_HandleDragOver(point, data, effect);
+        if (event.type() == QEvent::Drop) accepted = view.UI_HandleDrop(point, data, effect);
+    });
+    AnswerDrop(drop, accepted, effect);
+    // Without this Qt sends no moves, which may be over a place that takes the drag.
+    if (event.type() == QEvent::DragEnter) drop.accept();
+    return true;
 }
 
 void SetDragCursor(QImage const& picture) {

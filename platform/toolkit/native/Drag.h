@@ -5,8 +5,10 @@
 #include <functional>
 
 #include "platform/toolkit/qelui/datatransfer/DragData.h"
+#include "platform/toolkit/qelui/ui/Node.h"
 
 class QDropEvent;
+class QEvent;
 class QMimeData;
 
 namespace qelui::native {
@@ -29,6 +31,9 @@ Qt::DropActions ToDropActions(int effects);
 int FromDropAction(Qt::DropAction);
 // Accepts with the effect, or refuses.
 void AnswerDrop(QDropEvent&, bool accept, int effect);
+
+// Drag events over a view's widget, for its UI_HandleDrag… functions. False: the view wants none.
+bool HandleDragEvent(ui::UI_SubView&, QEvent&);
 
 // The picture under the pointer while one of our own drags runs; an empty one is the system's. Without a drag: nothing.
 void SetDragCursor(QImage const&);

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <list>
 
+#include "platform/toolkit/native/Drag.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/Painting.h"
 #include "platform/toolkit/native/ToolTip.h"
@@ -380,6 +381,13 @@ bool NodeWidget::eventFilter(QObject* object, QEvent* event) {
         case QEvent::ToolTip: {
             auto const& help = static_cast<QHelpEvent const&>(*event);
             return native::ShowToolTip(*mNode, help.globalPos());
+        }
+        case QEvent::DragEnter:
+        case QEvent::DragMove:
+        case QEvent::DragLeave:
+        case QEvent::Drop: {
+            auto* const view = dynamic_cast<ui::UI_SubView*>(mNode);
+            return view && HandleDragEvent(*view, *event);
         }
         case QEvent::Wheel:
             // Scrolling a list must never change the values that pass under the pointer.

@@ -163,9 +163,6 @@ private:
     bool mWriting = false;
 };
 
-// Drag events over a view's widget, handed to its UI_HandleDrag… functions. False: not taken, so the view behind may.
-bool HandleDragEvent(ui::UI_SubView&, QWidget&, QEvent&);
-
 }  // namespace qelui::native
 
 // What few nodes have.

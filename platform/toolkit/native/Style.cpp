@@ -19,6 +19,7 @@
 
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/toolkit/native/Painting.h"
+#include "platform/toolkit/native/StandardIcons.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
 namespace qelui::native {
@@ -523,6 +524,10 @@ QRect Style::subElementRect(SubElement element, QStyleOption const* option, QWid
         return option->rect.adjusted(frame && frame->lineWidth > 0 ? 4 : 0, 0, frame && frame->lineWidth > 0 ? -4 : 0,
                                      0);
     }
+    if (element == SE_CheckBoxFocusRect || element == SE_RadioButtonFocusRect) {
+        return QProxyStyle::subElementRect(element, option, widget).adjusted(-2, 0, 2, 0);
+    }
+    if (element == SE_HeaderLabel) return option->rect.adjusted(6, 0, -4, -1);
     if (element == SE_ProgressBarGroove || element == SE_ProgressBarContents) return option->rect;
     return QProxyStyle::subElementRect(element, option, widget);
 }
@@ -651,16 +656,8 @@ int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* 
 }
 
 QIcon Style::standardIcon(StandardPixmap icon, QStyleOption const* option, QWidget const* widget) const {
-    if (icon != SP_LineEditClearButton) return QProxyStyle::standardIcon(icon, option, widget);
-    QPixmap pixmap(32, 32);
-    pixmap.setDevicePixelRatio(2);
-    pixmap.fill(Qt::transparent);
-    QPainter painter(&pixmap);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(ThemeColor(kTextColor), 1.5, Qt::SolidLine, Qt::RoundCap));
-    painter.drawLine(QPointF(4.5, 4.5), QPointF(11.5, 11.5));
-    painter.drawLine(QPointF(11.5, 4.5), QPointF(4.5, 11.5));
-    return QIcon(pixmap);
+    QIcon const own = StandardIcon(icon);
+    return own.isNull() ? QProxyStyle::standardIcon(icon, option, widget) : own;
 }
 
 void ApplyTheme() {

@@ -1,6 +1,7 @@
 #include "platform/workspace/ulk/Menus.h"
 
 #include <map>
+#include <memory>
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/workspace/ulk/Commands.h"
@@ -57,7 +58,7 @@ void AppendEntry(OS_Menu& menu, MenuEntry const& entry) {
 Ptr<OS_Menu> BuildMenu(std::vector<MenuEntry> const& entries) {
     Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
     for (MenuEntry const& entry : entries) AppendEntry(*menu, entry);
-    menu->SetWillOpenFunction([states = ItemStates()](OS_Menu& opening) mutable { states.Update(opening); });
+    menu->SetWillOpenFunction([states = std::make_shared<ItemStates>()](OS_Menu& opening) { states->Update(opening); });
     menu->SetChosenFunction(CommandHandler::RunCommandIfEnabled);
     return menu;
 }

@@ -158,7 +158,7 @@ void UI_Node::UI_Draw(sketchling::Sketchling* sketchling) const {
     for (Ptr<UI_Node> const& child : Children()) NodeWidget::Draw(*child, sketchling);
 }
 
-void UI_Node::MakeWidget(native::NodeWidget& link) { link.Take(new QWidget); }
+void UI_Node::MakeWidget(native::NodeWidget& link) { link.Take(new QWidget)->setAcceptDrops(true); }
 
 SizeF UI_Node::MeasureContent() const {
     RectF const rect = UI_GetLocalRectF();

@@ -28,7 +28,7 @@ enum ColorID : unsigned long {
     kDisabledFieldTextColor = 5000032,
     kDisabledLinkColor = 5000045,
     kProgressTrackColor = 5000061,
-    kQueueProgressTrackColor = 5000012,
+    kQueueProgressTrackColor = 5000012,  // this one and the next come with UIF::ColorManager
     kQueueDisabledTextColor = 5000018,
     kGoIconColor = 1,
     kWarnIconColor = 2,

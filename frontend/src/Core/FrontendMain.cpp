@@ -1,0 +1,152 @@
+#include "frontend/src/Core/FrontendMain.h"
+
+#include "frontend/src/Commands/QueueControlCommands.h"
+#include "frontend/src/Core/FrontendMessages.h"
+#include "frontend/src/Core/FrontendStatics.h"
+#include "frontend/src/Core/StartBatchWhenIdle.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/RWTBatch/PostProcess.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/ML/Exporter.h"
+#include "platform/media/ML/TransmitHost.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
+#include "platform/workspace/ulk/App.h"
+
+namespace RWT::Frontend {
+namespace {
+constexpr std::size_t kUndoLimit = 1000;
+
+// A step of the end: the next ones run whatever happens in it.
+template <class Step> void EndStep(char const* what, Step&& step) {
+    if (!qelcore::debug::RunGuarded(what, step)) GetStatics().endFailed = true;
+}
+}  // namespace
+
+RWTFrontendMain::RWTFrontendMain() : mStationID(ZKL::StationRegistry::RegisterUniqueStation()) {
+    try {
+        Start();
+    } catch (...) {
+        // The destructor does not run now; the bases and fields clean up after themselves.
+        if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
+        ML::TerminateTransmitHost();
+        ZKL::StationRegistry::DisposeStation(mStationID);
+        if (mThemeChanged) *mThemeChanged = nullptr;
+        GetStatics().encodeManager = nullptr;
+        GetStatics().undoManager = nullptr;
+        throw;
+    }
+}
+
+void RWTFrontendMain::Start() {
+    FrontendStatics& statics = GetStatics();
+    statics.undoManager = new ulk::undo::MultiUndoer(kUndoLimit);
+    mBatch = RWTBatch::GetBatchInstance();
+    mNotificationManager = Notifier::CreateExternalNotificationManager();
+    UpdateExternalNotificationManager();
+    SetupCursors();
+    auto const encoder = mBatch->GetBatchEncoder();
+    ZKL::StationUtils::AddListener(encoder->GetStationID(), this);
+    SetUIBrightness();
+    mStartWhenIdle = new StartBatchWhenIdle(mBatch, encoder);
+    ListenToQueue();
+    statics.encodeManager = new EncodeUIManager;
+    statics.encodeManager->Initialize(encoder);
+    SetupDialogHandling();
+    SetupImageDrawingOptions();
+    ulk::app::App::GetApp()->GetCommandHandler()->AddAttachment(this);
+    SetupCommandHandlers();
+    mThemeChanged = std::make_shared<std::function<void()>>([this] { DoThemeChanged(); });
+    qelui::ui::InstallThemeChangedFunction(mThemeChanged);
+    ZKL::StationUtils::AddListener(ML::kExportWarningDialogStation, this);
+    ML::InitializeTransmitHost();
+}
+
+// Outputs that are there already, from the saved queue. Later ones are announced.
+void RWTFrontendMain::ListenToQueue() {
+    for (unsigned i = 0; i < mBatch->GetItemGroupCount(); ++i) {
+        auto const group = mBatch->GetItemGroupAt(i);
+        mStartWhenIdle->ListenToStation(group->GetStationID());
+        for (unsigned j = 0; j < group->GetItemCount(); ++j)
+            mStartWhenIdle->ListenToStation(group->GetItemAt(j)->GetStationID());
+    }
+}
+
+RWTFrontendMain::~RWTFrontendMain() {
+    auto* const preferences = foundation::CPreferences::GetInstance();
+    FrontendStatics& statics = GetStatics();
+    EndStep("End of the devices", ML::TerminateTransmitHost);
+    EndStep("End of the stations", [&] {
+        ZKL::StationUtils::RemoveListener(ML::kExportWarningDialogStation, this);
+        ZKL::StationRegistry::DisposeStation(mStationID);
+    });
+    EndStep("End of the encoder", [&] {
+        auto const encoder = mBatch->GetBatchEncoder();
+        if (encoder->GetEncoderStatus() != RWTBatch::kEncoder_Stopped) encoder->Stop(false);
+    });
+    EndStep("End of the steps after the encode", [&] { mBatch->GetPostProcessManager()->StopPostProcess({}); });
+    bool saved = false;
+    EndStep("Saving the queue", [&] {
+        UTF16String path;
+        preferences->Get(foundation::sKeyBatchSaveLocation, path);
+        saved = ZKL::ResultSucceeded(RunCommand<SaveQueue>(path));
+        if (!saved && !path.empty())
+            qelcore::debug::ReportError("The queue could not be saved: " + qelcore::utility::UTF16to8(path));
+    });
+    EndStep("Emptying the queue", [&] {
+        for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) mBatch->RemoveItemGroupAt(i - 1);
+    });
+    EndStep("End of the views", [&] {
+        statics.encodeManager = nullptr;
+        ReleaseImages();
+        TerminateBatchTree();
+        statics.presetsManager = nullptr;
+        foundation::AppUtils::PathUtils::UniqueName::ClearNamesSet();
+        if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
+    });
+    *mThemeChanged = nullptr;
+}
+
+Result RWTFrontendMain::QueryMap(InterfaceID const& id, void** object) {
+    constexpr Result kNoInterface = Result(0xA00A0001);
+    bool const known = id == kInterfaceID;
+    *object = known ? static_cast<IRWTFrontend*>(this) : nullptr;
+    return known ? ZKL::kResult_OK : kNoInterface;
+}
+
+void RWTFrontendMain::PostInitializeAfterUISetup(std::function<void()> saveSettings,
+                                                 std::function<void()> refreshAfterSync) {
+    mSaveSettings = std::move(saveSettings);
+    mRefreshAfterSync = std::move(refreshAfterSync);
+}
+
+void RWTFrontendMain::InitPresetManager(bool presetPathsChanged, UTF16String const& oldUserPresetPath,
+                                        UTF16String const& newUserPresetPath) {
+    GetStatics().presetsManager = new PresetsUIManager(GetUndoManager());
+}
+
+void RWTFrontendMain::AttachBatchTree(BatchUI* tree) {
+    if (tree == mBatchTree) return;
+    Ptr<BatchUI> const held = tree;
+    TerminateBatchTree();
+    if (!tree) return;
+    mBatchTree = tree;
+    tree->SetStartWhenIdleHelper(mStartWhenIdle.get());
+    ZKL::StationUtils::AddListener(tree->GetStationID(), this);
+    mStartWhenIdle->ListenToStation(tree->GetStationID());
+    tree->SetUndoManager(GetUndoManager());
+}
+
+void RWTFrontendMain::TerminateBatchTree() {
+    if (!mBatchTree) return;
+    mBatchTree->SetUndoManager({});
+    mBatchTree = nullptr;
+    ZKL::StationUtils::BroadcastMessage(mStationID, BatchUISelectionChange{});
+}
+
+}  // namespace RWT::Frontend

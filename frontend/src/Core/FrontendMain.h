@@ -1,0 +1,170 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "frontend/src/Core/Frontend.h"
+#include "frontend/src/ExternalNotification/ExternalNotificationManager.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/MediaSource.h"
+#include "platform/workspace/ulk/Commands.h"
+
+namespace RWT::Frontend {
+
+class StartBatchWhenIdle;
+
+// The frontend object: answers the menus, controls the queue, and keeps what the views share in step. There is one; it
+// lives from InitializeRWTFrontend to TerminateRWTFrontend. Each group of operations has a source of its own.
+class RWTFrontendMain : public IRWTFrontend, public ZKL::Listener, public ulk::uisupport::CommandDispatcher {
+public:
+    RWTFrontendMain();
+    ~RWTFrontendMain() override;
+
+    Result QueryMap(InterfaceID const& id, void** object) override;
+    ZKL::ZKLUnknown* GetZKLUnknown() override { return this; }
+    void PostInitializeAfterUISetup(std::function<void()> saveSettings,
+                                    std::function<void()> refreshAfterSync) override;
+    void InitPresetManager(bool presetPathsChanged, UTF16String const& oldUserPresetPath,
+                           UTF16String const& newUserPresetPath) override;
+    void AttachBatchTree(BatchUI* tree);
+    void TerminateBatchTree();
+
+    // FrontendSettings.cpp
+    void UpdateExternalNotificationManager();
+    void SetupCursors();
+    void SetUIBrightness();
+    void SetupDialogHandling();
+    void SetupImageDrawingOptions();
+    void DoThemeChanged();
+
+    // FrontendCommands.cpp
+    void SetupCommandHandlers();
+    bool GetQueueHasFocus();
+
+    // FrontendEditCommands.cpp
+    bool OnCommandEditUndo(int);
+    bool OnCommandEditRedo(int);
+    bool OnCommandEditCut(int);
+    bool OnCommandEditCopy(int);
+    bool OnCommandEditPaste(int);
+    bool OnCommandEditSelectAll(int);
+    bool OnCommandEditDeselectAll(int);
+    bool OnCommandEnabledUndo(EnablementParms& parms);
+    bool OnCommandEnabledRedo(EnablementParms& parms);
+    bool OnCommandEnabledCut(EnablementParms& parms);
+    bool OnCommandEnabledCopy(EnablementParms& parms);
+    bool OnCommandEnabledPaste(EnablementParms& parms);
+    bool OnCommandEnabledSelectAll(EnablementParms& parms);
+    bool OnCommandEnabledDeselectAll(EnablementParms& parms);
+
+    // FrontendAddSources.cpp
+    void AddFilesToBatch(std::vector<FileAssetContainer> const& files) override;
+    void AddStitchedFilesToBatch(std::vector<FileAssetContainer> const& files) override;
+    void AddFilesToBatchWithPresets(std::vector<FileAssetContainer> const& files,
+                                    std::vector<Guid> const& presets) override;
+    void DoAddFilesToBatch(std::vector<Ref<RWTBatch::IMediaSource>> const& sources);
+    void DoAdd();
+    bool OnCommandFileAdd(int);
+
+    // FrontendQueueControl.cpp
+    bool OnCommandFileStartQueue(int);
+    bool OnCommandFileStopQueue(int);
+    bool OnCommandFileStopCurrentItem(int);
+    bool OnCommandFileShowLog(int);
+    bool OnCommandFileShowErrors(int);
+    bool OnCommandFileSaveQueue(int);
+    bool OnCommandHelpRWTHelp(int);
+    bool OnCommandEnabledStartQueue(EnablementParms& parms);
+    bool OnCommandEnabledStopQueue(EnablementParms& parms);
+    bool OnCommandEnabledStopCurrentItem(EnablementParms& parms);
+    void DoStartQueue();
+    void DoStopQueue(bool currentItemOnly);
+    void DoShowLog();
+    void DoShowErrors();
+    // Only a save that the user asked for tells him of its failure; the error log hears of each.
+    void DoFileSaveQueue(bool askedByUser);
+    void OnDelayedStartQueue() override;
+
+    // FrontendQueueState.cpp
+    void ListenToMessage(ZKL::Message const& message) override;
+    ImmutableString GetStationID() const override { return mStationID; }
+    void OnUpdateKeyboardShortCut() override;
+    unsigned GetBatchStatus();
+    bool GetIsBatchStopped() override;
+    bool GetIsBatchPaused() override;
+    bool GetIsBatchRunning() override;
+    bool GetIsBatchInStopping() override;
+    void OnBatchHasEncodingItem();
+    void OnBatchHasWaitingItemButNoEncodingAndPausedItem();
+    void OnBatchHasNoWaitingEncodingAndPausedItem();
+    void OnBatchEncoderStatusChange(unsigned long status);
+    void OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef item);
+    void OnEncodingComplete(RWTBatch::IBatchItemRef item);
+    void OnEncodingItemProgressUpdate(RWTBatch::IBatchItemRef item, float progress);
+    void OnExportWarningDialog(UTF16String const& text);
+
+    // FrontendQueries.cpp
+    int GetQueueRowsCount(bool opened) const override;
+    int GetQueueRowIndexOfCurrentEncodingItem() override;
+    int GetQueueSelectionCount(bool withWatchFolderItems) override;
+    bool GetQueueSelectionHasEncodingItems() override;
+    bool GetQueueSelectionCanReplaceOutput() override;
+    void GetSelectedBatchItems(std::vector<ItemIDInfo>& items) override;
+    void GetSelectedNonWatchFolderItems(std::vector<ItemIDInfo>& items);
+    void GetSelectedBatchItemsHavingWaitingStatus(std::vector<ItemIDInfo>& items);
+    bool GetQueueTabPanelHasFocus();
+
+    // FrontendWatchFolders.cpp
+    int GetWatchFolderRowsCount(bool opened) const override;
+    int GetWatchFolderSelectionCount(bool outputs) override;
+    int GetWatchFolderOutputsSelectionCount() override;
+    bool GetSelectedOutputsBelongToSameWatchFolder() override;
+    bool GetLastFocusTabPanelWasWatchFolder() override;
+
+    // FrontendApplyPresets.cpp
+    void AddPresetsToSelection(std::vector<Guid> const& presets, bool toWatchFolders, bool replaceSingle,
+                               bool fromFolder) override;
+
+    // FrontendWindowMenu.cpp
+    void SetWindowMenu(Ptr<OS_Menu> menu, std::vector<int>& commandIDs) override;
+    bool HandleCommand(int commandID) override;
+
+private:
+    struct QueueState {
+        bool canStart = false;  // something waits, or a run can go on
+        bool running = false;   // a run is on, also while it is paused
+        bool encoding = false;  // an output is being encoded, also while paused
+        bool operator==(QueueState const&) const = default;
+    };
+
+    void Start();
+    void ListenToQueue();
+    void SetQueueState(QueueState state);
+    void AnnounceEnabledState();
+    void RunUndoCommand(bool undo);
+    void UndoOrRedo(bool undo);
+    void TickIdleStart();
+    void TickDelayedStart();
+
+    Ref<Notifier::IExternalNotificationManager> mNotificationManager;
+    std::shared_ptr<std::function<void()>> mThemeChanged;
+    ImmutableString mStationID;
+    Ref<RWTBatch::IBatch> mBatch;
+    Ptr<BatchUI> mBatchTree;
+
+    std::int64_t mDelayedStartBegin = 0;
+    static constexpr std::uint32_t kNoDelayedStart = 0xFFFFFFFF;
+    std::uint32_t mDelayedStartDelay = kNoDelayedStart;  // milliseconds
+    Ptr<StartBatchWhenIdle> mStartWhenIdle;
+    bool mIdleCounterDisabled = false;  // by a modal window, until it is gone
+    bool mStopAfterCurrentItem = false;
+    QueueState mQueueState;
+
+    std::function<void()> mSaveSettings;
+    std::function<void()> mRefreshAfterSync;
+};
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,60 @@
+#include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Debug.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/qelui/sharedui/AppearanceCustomizer.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
+
+namespace RWT::Frontend {
+using foundation::CPreferences;
+
+void RWTFrontendMain::UpdateExternalNotificationManager() {
+    if (!mNotificationManager) return;
+    bool on = false;
+    CPreferences::GetInstance()->Get(foundation::sPrefKeyPlayChimeOnDoneEncode, on);
+    for (auto const property : {Notifier::kProperty_Enabled, Notifier::kProperty_Second, Notifier::kProperty_Third})
+        mNotificationManager->SetNotifierProperty(Notifier::kNotifier_Audio, property, on);
+}
+
+void RWTFrontendMain::SetupCursors() {
+    struct DragCursor {
+        int id;
+        char const* name;
+    };
+    for (DragCursor const cursor : {DragCursor{101, "Cur_FistReplace_11_11"},
+                                    {102, "Cur_FistAlias_11_11"},
+                                    {103, "Cur_FistAdd_11_11"},
+                                    {104, "Cur_Fist_11_11"},
+                                    {105, "Cur_FistNo_11_11"}})
+        GetFrontendResMgr()->RegisterCursor(cursor.id, cursor.name);
+}
+
+void RWTFrontendMain::SetUIBrightness() {
+    auto* const customizer = qelui::sharedui::appearancecustomizer::AppearanceCustomizer::Get();
+    UTF8String highlights;
+    if (customizer && customizer->CanBeUsed() &&
+        CPreferences::GetInstance()->Get(foundation::sUICustomHighlights, highlights) && !highlights.empty())
+        customizer->SetData(highlights);
+    double brightness = 0;
+    CPreferences::GetInstance()->Get(foundation::sBrightnessLevel, brightness);
+    auto* const theme = qelui::ui::Theme::Get();
+    theme->SetBrightness(float(brightness));
+    theme->NotifyThemeChanged();
+}
+
+void RWTFrontendMain::SetupDialogHandling() {
+    qelui::ui::UI_NodeManager::Get()->GetCustomSettings().showMaximizeBoxOnModalDialogs = true;
+}
+
+void RWTFrontendMain::SetupImageDrawingOptions() {
+    qelui::ui::UI_NodeManager::Get()->GetCustomSettings().highlightPNGImageDrawing =
+        qelcore::debug::DebugDatabase::GetEntryAs<bool>("HighlightPNGImageDrawing", false);
+}
+
+void RWTFrontendMain::DoThemeChanged() {
+    if (mBatchTree) mBatchTree->DoThemeChanged();
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,118 @@
+#include "frontend/src/Core/StartBatchWhenIdle.h"
+
+#include <algorithm>
+
+#include "frontend/src/Queue/QueueMessages.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWT::Frontend {
+namespace {
+template <class... Messages> bool IsOneOf(ZKL::Message const& message) { return (message.As<Messages>() || ...); }
+
+// The user edits the queue.
+bool IsActivity(ZKL::Message const& message) {
+    return IsOneOf<RWTBatch::FormatNameMessage, RWTBatch::PresetListUpdateMessage, RWTBatch::PresetMessage,
+                   RWTBatch::BatchItemErrorEventMessage, RWTBatch::OutputFileNameMessage,
+                   RWTBatch::BatchItemStatusMessage, ItemsMovedMsg>(message);
+}
+}  // namespace
+
+StartBatchWhenIdle::StartBatchWhenIdle(Ref<RWTBatch::IBatch> batch, Ref<RWTBatch::IBatchEncoder> encoder) {
+    ListenToStation(batch->GetStationID());
+    ListenToStation(encoder->GetStationID());
+}
+
+double StartBatchWhenIdle::GetIdleSeconds() const {
+    return double(std::max<std::int64_t>(qelcore::utility::UpTime() - mIdleSince, 0)) / 1e9;
+}
+
+bool StartBatchWhenIdle::ShouldStartBatch() const { return mEnabled && GetIdleSeconds() > mIdleTime; }
+std::int32_t StartBatchWhenIdle::RemainingTime() const {
+    return std::int32_t(std::max(mIdleTime - std::int64_t(GetIdleSeconds()), std::int64_t(INT32_MIN)));
+}
+void StartBatchWhenIdle::RestartTimer() { mIdleSince = qelcore::utility::UpTime(); }
+
+void StartBatchWhenIdle::Reset() {
+    mEnabled = false;
+    ResetTimer();
+}
+
+void StartBatchWhenIdle::StartIdleLoop() {
+    ResetTimer();
+    auto* const preferences = foundation::CPreferences::GetInstance();
+    preferences->Get(foundation::sKeyStartWhenIdle, mEnabled);
+    if (!mEnabled || !mHasWaitingItems) return;
+    double minutes = 0;
+    preferences->Get(foundation::sIdleTime, minutes);
+    mIdleTime = minutes == 0 ? 2 : std::int32_t(std::clamp(minutes * 60.0, double(INT32_MIN), double(INT32_MAX)));
+    RestartTimer();
+}
+
+bool StartBatchWhenIdle::EncoderIsStopped() const {
+    return RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus() == RWTBatch::kEncoder_Stopped;
+}
+
+void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {
+    if (auto const* item = message.As<RWTBatch::InsertBatchItemMessage>())
+        OnInsertBatchItemAction(item->group, item->itemIndex);
+    else if (message.As<RWTBatch::RemoveBatchItemGrMessage>())
+        OnRemoveBatchItemGrAction();
+    else if (auto const* group = message.As<RWTBatch::InsertBatchItemGrMessage>())
+        OnInsertBatchItemGrAction(group->group);
+    else if (auto const* status = message.As<RWTBatch::BatchEncoderStatusMessage>())
+        OnBatchEncoderStatusAction(status->status);
+    else if (IsActivity(message))
+        OnRWTAction();
+    else if (message.As<BatchHasNoWaitingEncodingAndPausedItem>())
+        OnBatchHasNoWaitingEncodingAndPausedItem();
+    else if (message.As<BatchHasWaitingItemButNoEncodingAndPausedItem>())
+        OnBatchHasWaitingItemButNoEncodingAndPausedItem();
+}
+
+void StartBatchWhenIdle::OnRWTAction() {
+    if (mEnabled) RestartTimer();
+}
+
+void StartBatchWhenIdle::OnBatchHasNoWaitingEncodingAndPausedItem() {
+    Reset();
+    mHasWaitingItems = false;
+}
+
+void StartBatchWhenIdle::OnBatchHasWaitingItemButNoEncodingAndPausedItem() {
+    mHasWaitingItems = true;
+    if (EncoderIsStopped()) StartIdleLoop();
+}
+
+void StartBatchWhenIdle::OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status) {
+    if (status == RWTBatch::kEncoder_Paused || status == RWTBatch::kEncoder_Running)
+        Reset();
+    else if (status == RWTBatch::kEncoder_Stopped && mHasWaitingItems)
+        StartIdleLoop();
+}
+
+void StartBatchWhenIdle::OnInsertBatchItemAction(Guid const& groupID, unsigned itemIndex) {
+    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(groupID);
+    if (auto const item = group ? group->GetItemAt(itemIndex) : RWTBatch::IBatchItemRef())
+        ListenToStation(item->GetStationID());
+}
+
+void StartBatchWhenIdle::OnInsertBatchItemGrAction(Guid const& groupID) {
+    if (auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(groupID)) ListenToStation(group->GetStationID());
+}
+
+void StartBatchWhenIdle::OnRemoveBatchItemGrAction() {
+    auto const batch = RWTBatch::GetBatchInstance();
+    mHasWaitingItems = false;
+    for (unsigned i = 0; i < batch->GetItemGroupCount() && !mHasWaitingItems; ++i) {
+        auto const group = batch->GetItemGroupAt(i);
+        for (unsigned j = 0; j < group->GetItemCount() && !mHasWaitingItems; ++j)
+            mHasWaitingItems = group->GetItemAt(j)->GetStatus() == RWTBatch::kStatus_Ready;
+    }
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/core/ShortNames.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchEncoder.h"
+
+namespace RWT::Frontend {
+
+// Knows when the user has left a waiting queue alone for long enough. The frontend object asks it in its tick and
+// starts the queue; what the user does meanwhile begins the time anew.
+class StartBatchWhenIdle : public virtual RefCountedObject, public ZKL::Listener {
+public:
+    StartBatchWhenIdle(Ref<RWTBatch::IBatch> batch, Ref<RWTBatch::IBatchEncoder> encoder);
+
+    void ListenToStation(ImmutableString station) { ZKL::StationUtils::AddListener(station, this); }
+    void ListenToMessage(ZKL::Message const& message) override;
+
+    bool IsEnabled() const { return mEnabled && mHasWaitingItems; }
+    bool ShouldStartBatch() const;
+    // Whole seconds; below 0 when the time is over.
+    std::int32_t RemainingTime() const;
+    void ResetTimer() { mIdleSince = 0; }
+    void RestartTimer();
+    // Off until the queue stops or waits again.
+    void Reset();
+    // Reads the preference, and begins to count when there is something to start.
+    void StartIdleLoop();
+
+private:
+    void OnRWTAction();
+    void OnBatchHasNoWaitingEncodingAndPausedItem();
+    void OnBatchHasWaitingItemButNoEncodingAndPausedItem();
+    void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
+    void OnInsertBatchItemAction(Guid const& group, unsigned itemIndex);
+    void OnInsertBatchItemGrAction(Guid const& group);
+    void OnRemoveBatchItemGrAction();
+    double GetIdleSeconds() const;
+    bool EncoderIsStopped() const;
+
+    std::int64_t mIdleSince = 0;
+    bool mEnabled = false;
+    std::int32_t mIdleTime = 0;
+    bool mHasWaitingItems = false;
+};
+
+}  // namespace RWT::Frontend

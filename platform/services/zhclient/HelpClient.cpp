@@ -1,0 +1,20 @@
+#include "platform/services/zhclient/HelpClient.h"
+
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/File.h"
+
+namespace {
+Dir sPages;
+}
+
+int InitializeZorvaneHelpClient(char const*, UTF16String const& language) {
+    Dir const help(qelcore::filesupport::commondirs::ResourcesDir(), u"help");
+    for (UTF16String const& code : {language, UTF16String(u"en_us")})
+        if (sPages = Dir(help, code); !code.empty() && sPages.Exists()) return 0;
+    return 1;
+}
+
+int DisplayZorvaneHelpClientPage(char const* page) {
+    UTF16String const file = sPages.FullPath() + u"/" + qelcore::utility::UTF8to16(page) + u".html";
+    return qelcore::utility::OpenFileInDefaultApplication(file) ? 0 : 1;
+}
