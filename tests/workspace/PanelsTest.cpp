@@ -68,6 +68,10 @@ TEST_F(Panels, APanelThatFailsToOpenLeavesNothingBehind) {
     Restart();
     EXPECT_EQ(Find("Queue"), nullptr);
     EXPECT_NE(Find("Media"), nullptr);
+    // the user has not closed it
+    queue.broken = false;
+    Restart();
+    EXPECT_NE(Find("Queue"), nullptr);
 }
 
 TEST_F(Panels, OneFillsTheWindowAndTheLayoutComesBack) {

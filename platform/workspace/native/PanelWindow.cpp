@@ -68,8 +68,9 @@ void PanelWindow::CreatePanel(TabType const& type) {
     try {
         Ptr<TabPanel> const panel = type.creator->CreateTabPanel(&mWorkspace, &frame);
         PropList* const saved = mPanels.FindSubList(type.tabType);
-        if (PropList* const state = saved ? saved->FindSubList("state") : nullptr) panel->DoLoadStateData(state);
+        if (PropList* const state = saved ? saved->FindSubList(kState) : nullptr) panel->DoLoadStateData(state);
         frame.SetPanel(panel);
+        mPanels.GetOrCreateSubList(type.tabType)->SetIntValue(kOpen, 1);
     } catch (...) {
         if (!known) {
             mFrames.erase(type.tabType);
@@ -118,7 +119,7 @@ void PanelWindow::BringToFront(TabPanel& panel) {
 void PanelWindow::KeepState(TabPanel& panel) {
     PropList state;
     if (RunGuarded("Saving a panel's state", [&] { panel.DoSaveStateData(&state); }))
-        *mPanels.GetOrCreateSubList(panel.GetTabType())->GetOrCreateSubList("state") = std::move(state);
+        *mPanels.GetOrCreateSubList(panel.GetTabType())->GetOrCreateSubList(kState) = std::move(state);
 }
 
 void PanelWindow::Close(TabPanel& panel) {
@@ -128,6 +129,7 @@ void PanelWindow::Close(TabPanel& panel) {
     if (mFocused == &panel) SetFocused(nullptr);
     if (mLastTouched == &panel) mLastTouched = nullptr;
     KeepState(panel);
+    mPanels.GetOrCreateSubList(panel.GetTabType())->SetIntValue(kOpen, 0);
     RunGuarded("Closing a panel", [&] { panel.NotifyFrameIsClosing(); });
     frame->ReleasePanel();
 }

@@ -101,8 +101,11 @@ private:
 
     Workspace& mWorkspace;
     std::map<std::string, Frame*> mFrames;
-    // A list for each type: whether it is open, and what it saved. Types that are unknown now keep theirs.
+    // A list for each type: whether the user has it open, and what it saved. Types that are unknown now, and panels
+    // that failed to open, keep theirs.
     PropList mPanels;
+    static constexpr char kOpen[] = "open";
+    static constexpr char kState[] = "state";
     TabPanel* mFocused = nullptr;
     TabPanel* mLastTouched = nullptr;
     std::vector<std::string> mTargetTypes;
