@@ -25,24 +25,15 @@ Theme::Theme() {
         unsigned long id;
         unsigned dark, bright;
     } constexpr kColors[] = {
-        {kWindowColor, 0x2b2b2b, 0xececec},
-        {kContentColor, 0x232323, 0xffffff},
-        {kButtonColor, 0x3c3c3c, 0xe8e8e8},
-        {kPreviewColor, 0x161616, 0xc4c4c4},
-        {kPreviewBandColor, 0x202020, 0xdadada},
-        {kTextColor, 0xdedede, 0x1c1c1c},
-        {kDisabledTextColor, 0x8f8f8f, 0x6e6e6e},
-        {kDisabledFieldTextColor, 0x8f8f8f, 0x6e6e6e},
-        {kDisabledLinkColor, 0x8f8f8f, 0x6e6e6e},
-        {kLinkColor, 0x9accf8, 0x0a549d},
-        {kSelectionColor, 0x294763, 0xb9d7f3},
-        {kFocusColor, 0x6cb2f5, 0x4493dc},
-        {kDragColor, 0x336a9c, 0x4f9ae0},
-        {kDividerColor, 0x767676, 0x8c8c8c},
-        {kProgressTrackColor, 0x1a1a1a, 0xffffff},
-        {kGoIconColor, 0x62b866, 0x23752a},
-        {kWarnIconColor, 0xe6a23c, 0x8f5600},
-        {kBadIconColor, 0xf27d72, 0xb3261e},
+        {kWindowColor, 0x2b2b2b, 0xececec},        {kContentColor, 0x232323, 0xffffff},
+        {kButtonColor, 0x3c3c3c, 0xe8e8e8},        {kPreviewColor, 0x161616, 0xc4c4c4},
+        {kPreviewBandColor, 0x202020, 0xdadada},   {kTextColor, 0xdedede, 0x1c1c1c},
+        {kDisabledTextColor, 0x8f8f8f, 0x6e6e6e},  {kDisabledFieldTextColor, 0x8f8f8f, 0x6e6e6e},
+        {kDisabledLinkColor, 0x8f8f8f, 0x6e6e6e},  {kLinkColor, 0x9accf8, 0x0a549d},
+        {kSelectionColor, 0x294763, 0xb9d7f3},     {kFocusColor, 0x6cb2f5, 0x4493dc},
+        {kDragColor, 0x336a9c, 0x4f9ae0},          {kDividerColor, 0x767676, 0x8c8c8c},
+        {kProgressTrackColor, 0x1a1a1a, 0xffffff}, {kGoIconColor, 0x62b866, 0x23752a},
+        {kWarnIconColor, 0xe6a23c, 0x8f5600},      {kBadIconColor, 0xf27d72, 0xb3261e},
     };
     for (auto const& color : kColors) mColors[color.id] = {Rgb(color.dark), Rgb(color.bright)};
 }
