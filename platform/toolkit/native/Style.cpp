@@ -35,8 +35,7 @@ bool IsDark() { return Theme::Get()->IsDark(); }
 QColor Text(bool enabled) { return ThemeColor(enabled ? kTextColor : kDisabledTextColor); }
 // Lines around and between things: seen, but never louder than what they hold.
 QColor Line() { return Mix(ThemeColor(kWindowColor), ThemeColor(kTextColor), IsDark() ? 0.26 : 0.30); }
-// Behind white text and ticks.
-QColor Accent() { return IsDark() ? QColor(0x2f74b0) : QColor(0x1766b3); }
+QColor Accent() { return ThemeColor(kAccentColor); }
 QColor Hover(QColor const& color) { return Mix(color, ThemeColor(kTextColor), 0.10); }
 QColor Pressed(QColor const& color) { return Mix(color, IsDark() ? Qt::black : ThemeColor(kTextColor), 0.22); }
 
