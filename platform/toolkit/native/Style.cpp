@@ -347,7 +347,10 @@ void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, 
         case PE_FrameLineEdit: return DrawFieldFrame(*painter, rect, focus, enabled);
         case PE_Frame: return DrawBox(*painter, rect, Qt::transparent, focus ? ThemeColor(kFocusColor) : Line(), 0);
         case PE_FrameGroupBox: return DrawBox(*painter, rect, Qt::transparent, Line());
-        case PE_FrameFocusRect: return DrawBox(*painter, rect, Qt::transparent, ThemeColor(kFocusColor), 2);
+        case PE_FrameFocusRect:
+            // A selected entry is seen without it.
+            if (option->state & State_Item && option->state & State_Selected) return;
+            return DrawBox(*painter, rect, Qt::transparent, ThemeColor(kFocusColor), 2);
         case PE_PanelMenu: return painter->fillRect(rect, MenuColor());
         case PE_FrameMenu: return DrawBox(*painter, rect, Qt::transparent, Line(), 0);
         case PE_PanelTipLabel: return DrawBox(*painter, rect, MenuColor(), Line(), 0);
@@ -631,6 +634,7 @@ int Style::pixelMetric(PixelMetric metric, QStyleOption const* option, QWidget c
         case PM_TabBarTabShiftHorizontal:
         case PM_TabBarTabOverlap:
         case PM_TabBarBaseOverlap: return 0;
+        case PM_FocusFrameHMargin: return 4;
         case PM_MenuVMargin: return 4;
         case PM_MenuHMargin: return 0;
         case PM_MenuPanelWidth: return 1;
