@@ -247,17 +247,15 @@ void TreeWidget::mouseDoubleClickEvent(QMouseEvent* event) {
 void TreeWidget::contextMenuEvent(QContextMenuEvent* event) {
     if (!mTree) return;
     mPress = {};
-    Tree::Change const change(mTree);
-    Row row;
-    PointF point;
+    Row row = mTree->RowAt(ToContent(event->pos()));
+    PointF point = mTree->ContentToTree(ToContent(event->pos()));
     if (event->reason() == QContextMenuEvent::Keyboard) {
         row = mTree->GetOpenedRow(unsigned(mTree->GetCurrentPlace()));
+        mTree->ScrollRowIntoView(row);
         RectF const cell = row ? row->GetCellRect(0) : RectF{};
         point = mTree->ContentToTree({cell.x, cell.y + cell.height});
-    } else {
-        row = mTree->RowAt(ToContent(event->pos()));
-        point = mTree->ContentToTree(ToContent(event->pos()));
     }
+    Tree::Change const change(mTree);
     Tree::Tell(mTree->mContextMenu, row, point);
 }
 
