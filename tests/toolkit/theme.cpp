@@ -20,20 +20,25 @@ double Luminance(sketchling::ColorRGBA const& color) {
     return 0.2126 * linear(color.r) + 0.7152 * linear(color.g) + 0.0722 * linear(color.b);
 }
 
-double Contrast(unsigned long a, unsigned long b) {
-    double const first = Luminance(ui::GetColor(a)) + 0.05, second = Luminance(ui::GetColor(b)) + 0.05;
+double Contrast(sketchling::ColorRGBA const& a, sketchling::ColorRGBA const& b) {
+    double const first = Luminance(a) + 0.05, second = Luminance(b) + 0.05;
     return std::max(first, second) / std::min(first, second);
 }
 
 }  // namespace
 
-TEST(Theme, TextsCanBeReadAtEveryBrightness) {
-    for (float brightness = 0; brightness <= 0.5f; brightness += 0.025f) {
-        SCOPED_TRACE(brightness);
-        ui::Theme::Get()->SetBrightness(brightness);
-        for (auto const background : {ui::kWindowColor, ui::kContentColor, ui::kButtonColor, ui::kSelectionColor}) {
-            EXPECT_GE(Contrast(ui::kTextColor, background), 4.5) << background;
-            EXPECT_GE(Contrast(ui::kLinkColor, background), 4.5) << background;
+TEST(Theme, TextsCanBeReadAtEveryBrightnessAndHighlight) {
+    for (char const* highlight : {"", "#c88800", "#e62d42", "#9141ac", "#808080"}) {
+        QColor const color(highlight);
+        ui::Theme::Get()->SetHighlight(color.isValid() ? std::optional(native::FromQt(color)) : std::nullopt);
+        for (float brightness = 0; brightness <= 0.5f; brightness += 0.025f) {
+            SCOPED_TRACE(highlight + std::to_string(brightness));
+            ui::Theme::Get()->SetBrightness(brightness);
+            EXPECT_GE(Contrast({1, 1, 1, 1}, ui::GetColor(ui::kAccentColor)), 4.5);
+            for (auto const background : {ui::kWindowColor, ui::kContentColor, ui::kButtonColor, ui::kSelectionColor}) {
+                EXPECT_GE(Contrast(ui::GetColor(ui::kTextColor), ui::GetColor(background)), 4.5) << background;
+                EXPECT_GE(Contrast(ui::GetColor(ui::kLinkColor), ui::GetColor(background)), 4.5) << background;
+            }
         }
     }
 }
