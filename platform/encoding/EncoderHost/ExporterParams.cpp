@@ -88,7 +88,8 @@ void SetCuePoints(std::vector<CuePoint> const& points, MF::BinaryData& data, Fra
 
 std::vector<CuePoint> GetCuePoints(MF::BinaryData const& data) {
     std::vector<CuePoint> points;
-    for (pugi::xml_node chapter : Params(data).root.child("chapters").children())
+    Params const params(data);
+    for (pugi::xml_node chapter : params.root.child("chapters").children())
         points.push_back({{chapter.attribute("time").as_llong()}, UTF8to16(chapter.attribute("name").value())});
     return points;
 }
