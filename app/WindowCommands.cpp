@@ -80,6 +80,8 @@ void WindowCommands::RegisterPanels() {
             panel.windowMenuId,
             [workspace, type = panel.tabType](int) {
                 WorkspaceUtils::ToggleTabState(workspace, type, true);
+                if (auto* const opened = WorkspaceUtils::FindFirstTabOfType(workspace, type))
+                    workspace->SetFocusedTabPanel(opened);
                 return true;
             },
             [workspace, type = panel.tabType](EnablementParms& parms) {
