@@ -85,6 +85,22 @@ TEST(Document, HandsOverWhatIsNotDrawn) {
               "1.0 0.5 0.5 1.0 at 0.5 1.0 at 0.5 1.0 axis 12 axis 12 symbolInfo s");
 }
 
+TEST(Document, JoinsTheOutlinesOfAClipPath) {
+    using namespace QOB_T_MT;
+    static std::string sOutline;
+    SVGParser parser(true);
+    Provide(Graphic::NewRDXGraphicLeaf, [](RDXGraphic*&, auto, auto, RDXPath* path, auto) {
+        auto const outline = CRDXPath(path).GetPathPoints();
+        for (std::size_t i = 0; i < 2 * outline.count; ++i)
+            sOutline += std::to_string(static_cast<int>(outline.points[i])) + " ";
+    });
+    delete parser.ParseSVG(
+        "<svg><clipPath id='c'><line x2='1'/><g transform='translate(10,0)'><line x2='2'/><line "
+        "x2='3'/></g></clipPath><line clip-path='url(#c)'/></svg>",
+        false);
+    EXPECT_EQ(sOutline, "0 0 1 0 10 0 12 0 10 0 13 0 ");
+}
+
 TEST(Document, TestSheetShowsTheImageEightTimes) {
     SVGParser parser(true);
     std::unique_ptr<SVGDocument> const image(parser.ParseSVG("<svg viewBox='0 0 100 50'><line/></svg>", false));
