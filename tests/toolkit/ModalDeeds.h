@@ -5,11 +5,13 @@
 #include <QApplication>
 #include <QWidget>
 #include <deque>
+#include <exception>
 #include <functional>
 
+#include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
-// The user in front of boxes, choosers and dialogs that really open: one deed for each of them, in this order.
+// The user in front of boxes, choosers, dialogs and menus that really open: one deed for each of them, in this order.
 class ModalDeeds {
 public:
     using Deed = std::function<void(QWidget& window)>;
@@ -22,7 +24,14 @@ public:
             }
             Deed const deed = std::move(mDeeds.front());
             mDeeds.pop_front();
-            deed(*QApplication::activeModalWidget());
+            qelui::testhelp::RunEvents();  // until the window is active
+            try {
+                QWidget* const menu = QApplication::activePopupWidget();
+                deed(menu ? *menu : *QApplication::activeModalWidget());
+            } catch (std::exception const& error) {
+                ADD_FAILURE() << error.what();
+                return 0;
+            }
             return std::nullopt;
         });
     }

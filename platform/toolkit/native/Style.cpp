@@ -358,6 +358,7 @@ void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, 
         case PE_FrameTabBarBase:
         case PE_PanelMenuBar: return;
         case PE_FrameDockWidget: return;
+        case PE_PanelScrollAreaCorner: return painter->fillRect(rect, ThemeColor(kContentColor));
         case PE_IndicatorArrowDown:
         case PE_IndicatorHeaderArrow:
             if (auto const* header = qstyleoption_cast<QStyleOptionHeader const*>(option)) {
@@ -412,6 +413,13 @@ void Style::drawControl(ControlElement element, QStyleOption const* option, QPai
                 painter->fillRect(QRect(rect.right(), rect.top() + 5, 1, rect.height() - 10), Line());
             }
             return;
+        case CE_HeaderLabel:
+            if (auto const* header = qstyleoption_cast<QStyleOptionHeader const*>(option)) {
+                QStyleOptionHeader label = *header;
+                label.rect.adjust(3, 0, 0, 0);  // as far in as the texts in the cells below it
+                return QProxyStyle::drawControl(element, &label, painter, widget);
+            }
+            break;
         case CE_MenuItem:
             if (auto const* item = qstyleoption_cast<QStyleOptionMenuItem const*>(option))
                 return DrawMenuItem(*painter, *item);
@@ -620,7 +628,6 @@ int Style::pixelMetric(PixelMetric metric, QStyleOption const* option, QWidget c
         case PM_DockWidgetSeparatorExtent: return 4;
         case PM_ButtonShiftHorizontal:
         case PM_ButtonShiftVertical: return 0;
-        case PM_HeaderMargin: return 5;  // as far in as the cells below it
         case PM_TabBarTabHSpace: return 24;
         case PM_TabBarTabVSpace: return 10;
         case PM_TabBarTabShiftVertical:

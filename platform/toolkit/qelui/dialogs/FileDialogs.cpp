@@ -1,11 +1,13 @@
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 
+#include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QFileSystemModel>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QIdentityProxyModel>
+#include <QLineEdit>
 #include <QListView>
 #include <QTreeView>
 #include <algorithm>
@@ -129,11 +131,15 @@ public:
     // What is refused now is no longer selected.
     void UpdateDimmed() {
         for (QAbstractItemView* const view : findChildren<QAbstractItemView*>()) view->viewport()->update();
-        QItemSelectionModel& selection = *Selection();
-        for (QModelIndex const& row : selection.selectedRows()) {
-            if (row.flags() & Qt::ItemIsEnabled) continue;
-            selection.select(row, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+        // Ranges still tell of rows that can no longer be selected.
+        QItemSelection refused;
+        for (QItemSelectionRange const& range : Selection()->selection()) {
+            for (int row = range.top(); row <= range.bottom(); ++row) {
+                QModelIndex const index = range.model()->index(row, 0, range.parent());
+                if (!(index.flags() & Qt::ItemIsEnabled)) refused.select(index, index);
+            }
         }
+        Selection()->select(refused, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
     }
 
     void TellSelection(std::function<void(std::vector<File> const&)> const& changed) {
@@ -147,6 +153,13 @@ public:
         });
     }
 
+    void CompleteName(QString const& missing) {
+        auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        name->setText(name->text() + missing);
+    }
+    size_t SelectedFilter() const {
+        return size_t(findChild<QComboBox*>(QStringLiteral("fileTypeCombo"))->currentIndex());
+    }
     void HideFilters() {
         for (char const* name : {"fileTypeLabel", "fileTypeCombo"}) {
             if (auto* const control = findChild<QWidget*>(QLatin1String(name))) control->hide();
@@ -215,7 +228,7 @@ int OS_FileDialog::Run() {
     if (result != 1) return result;
     if (byUser)
         mChosen = window.GetChosen();
-    else if (run.files.empty())
+    else if (window.fileMode() == QFileDialog::Directory)
         mChosen = {File(run.folder.FullPath())};
     else
         mChosen = run.files;
@@ -272,10 +285,10 @@ void OS_FileSaveDialog::Prepare(Window& window) {
     window.setFileMode(QFileDialog::AnyFile);
     if (!mFilters.empty()) window.setNameFilters(NameFilters(mFilters));
     window.takes = [this, &window](QString const& path) {
-        int const filter = int(NameFilters(mFilters).indexOf(window.selectedNameFilter()));
-        QString const completed = filter < 0 ? path : path + MissingExtension(path, mFilters[size_t(filter)]);
-        window.selectFile(completed);
-        return !QFileInfo::exists(completed) || MayReplace(completed);
+        size_t const filter = window.SelectedFilter();
+        QString const missing = filter < mFilters.size() ? MissingExtension(path, mFilters[filter]) : QString();
+        window.CompleteName(missing);
+        return !QFileInfo::exists(path + missing) || MayReplace(path + missing);
     };
 }
 
