@@ -19,6 +19,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/graphics/HUQ/Engine.h"
 #include "platform/graphics/QOB/Host.h"
+#include "sorvik/public/include/source/Client.h"
 #include "platform/graphics/RDX/Engine.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
