@@ -183,6 +183,16 @@ TEST_F(Panels, APressFocusesThePanelAndTakesTheKeyboardFromOthers) {
     EXPECT_THAT(Shown(), testing::StartsWith("Queue Watch*"));
 }
 
+TEST_F(Panels, TheKeyboardDoesNotWanderWhenAPanelGoesOutOfSight) {
+    QTest::mouseClick(&Edit("Queue"), Qt::LeftButton);
+    Toggle("Watch");
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Queue"));
+    QTest::mouseClick(&Edit("Media"), Qt::LeftButton);
+    GetWorkspace().ClosePanel(Find("Media"));
+    QTest::qWait(1);
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), nullptr);
+}
+
 TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {
     QTest::mouseClick(&Edit("Queue"), Qt::LeftButton);
     QWidget dialog(&Window(), Qt::Dialog);

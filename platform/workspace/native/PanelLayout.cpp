@@ -51,8 +51,10 @@ void PanelWindow::ShowOnly(std::vector<std::string> const& tabTypes, PropList co
         if (std::ranges::count(tabTypes, frame->Panel()->GetTabType()) == 0) Close(*frame->Panel());
     if (panels) mPanels = *panels;
     for (std::string const& tabType : tabTypes) {
-        TabType const* const type = TabTypes::Get().Find(tabType);
-        if (type && !Find(tabType)) qelcore::debug::RunGuarded("Opening a panel", [&] { CreatePanel(*type); });
+        TabType const* const known = TabTypes::Get().Find(tabType);
+        if (!known || Find(tabType)) continue;
+        TabType const type = *known;
+        qelcore::debug::RunGuarded("Opening a panel", [&] { CreatePanel(type); });
     }
 }
 

@@ -99,7 +99,7 @@ void PanelWindow::PlaceNewFrame(Frame& frame) {
         addDockWidget(Qt::LeftDockWidgetArea, &frame);
 }
 
-void PanelWindow::Open(TabType const& type) {
+void PanelWindow::Open(TabType type) {
     if (!Find(type.tabType)) {
         CreatePanel(type);
         EndMaximization();
@@ -108,10 +108,16 @@ void PanelWindow::Open(TabType const& type) {
     BringToFront(*Find(type.tabType));
 }
 
+// Before a dock goes out of sight. Otherwise Qt would hand the keyboard, and so the focus, to just any other panel.
+void PanelWindow::TakeKeyboardFrom(QDockWidget const* dock) {
+    if (FrameAround(QApplication::focusWidget()) == dock) setFocus();
+}
+
 void PanelWindow::BringToFront(TabPanel& panel) {
     Frame* const frame = FrameOf(panel);
     if (!frame) return;
     if (frame->isHidden()) EndMaximization();
+    for (QDockWidget const* const behind : tabifiedDockWidgets(frame)) TakeKeyboardFrom(behind);
     frame->show();
     frame->raise();
 }
@@ -131,6 +137,7 @@ void PanelWindow::Close(TabPanel& panel) {
     KeepState(panel);
     mPanels.GetOrCreateSubList(panel.GetTabType())->SetIntValue(kOpen, 0);
     RunGuarded("Closing a panel", [&] { panel.NotifyFrameIsClosing(); });
+    TakeKeyboardFrom(frame);
     frame->ReleasePanel();
 }
 
@@ -146,8 +153,11 @@ void PanelWindow::ToggleMaximization() {
     if (!focused) return;
     if (focused->isFloating()) return focused->setWindowState(focused->windowState() ^ Qt::WindowMaximized);
     mBehind = saveState();
-    for (Frame* const frame : OpenFrames())
-        if (frame != focused && !frame->isFloating()) frame->hide();
+    for (Frame* const frame : OpenFrames()) {
+        if (frame == focused || frame->isFloating()) continue;
+        TakeKeyboardFrom(frame);
+        frame->hide();
+    }
 }
 
 void PanelWindow::EndMaximization() {

@@ -55,7 +55,7 @@ public:
     // no panel is open
     bool IsEmpty() const { return OpenFrames().empty(); }
     // Opens it, or brings it to the front. What its creator throws reaches the caller and leaves nothing behind.
-    void Open(TabType const& type);
+    void Open(TabType type);
     void BringToFront(TabPanel& panel);
     void Close(TabPanel& panel);
     void CloseAll();
@@ -97,6 +97,7 @@ private:
     void PlaceNewFrame(Frame& frame);
     void ShowOpenFrames();
     void EndMaximization();
+    void TakeKeyboardFrom(QDockWidget const* dock);
     void KeepState(TabPanel& panel);
 
     Workspace& mWorkspace;
