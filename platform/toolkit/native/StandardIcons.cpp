@@ -19,10 +19,10 @@ struct Sign {
 };
 
 Sign const* FindSign(QStyle::StandardPixmap icon) {
-    QPolygonF const disc({{1, 1}, {15, 15}}), triangle({{8, 1.5}, {15, 14}, {1, 14}});
-    QPolygonF const folder({{1.5, 13}, {1.5, 3.5}, {6, 3.5}, {7.5, 5.5}, {14.5, 5.5}, {14.5, 13}, {1.5, 13}});
-    QPolygonF const sheet({{3.5, 14.5}, {3.5, 1.5}, {9.5, 1.5}, {12.5, 4.5}, {12.5, 14.5}, {3.5, 14.5}});
-    QPolygonF const corner({{9.5, 1.5}, {9.5, 4.5}, {12.5, 4.5}});
+    QPolygonF const disc{{1, 1}, {15, 15}}, triangle{{8, 1.5}, {15, 14}, {1, 14}};
+    QPolygonF const folder{{1.5, 13}, {1.5, 3.5}, {6, 3.5}, {7.5, 5.5}, {14.5, 5.5}, {14.5, 13}, {1.5, 13}};
+    QPolygonF const sheet{{3.5, 14.5}, {3.5, 1.5}, {9.5, 1.5}, {12.5, 4.5}, {12.5, 14.5}, {3.5, 14.5}};
+    QPolygonF const corner{{9.5, 1.5}, {9.5, 4.5}, {12.5, 4.5}};
     static std::map<QStyle::StandardPixmap, Sign> const signs = {
         {QStyle::SP_MessageBoxCritical,
          {{{{5.5, 5.5}, {10.5, 10.5}}, {{10.5, 5.5}, {5.5, 10.5}}}, disc, ui::kBadIconColor}},
