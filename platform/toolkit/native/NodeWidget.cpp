@@ -59,7 +59,7 @@ NodeWidget::NodeWidget(UI_Node& node) : mNode(&node) { node.mWidget = this; }
 
 NodeWidget::~NodeWidget() {
     if (mNode) mNode->mWidget = nullptr;
-    Links().removeIf([this](auto const& link) { return link.value() == this; });
+    if (mKey) Links().remove(mKey);
 }
 
 ui::UI_Node* NodeWidget::NodeOf(QWidget const* widget) {
@@ -73,7 +73,8 @@ void NodeWidget::SetWidget(QWidget* widget) {
     mWidget = widget;
     setParent(widget);
     widget->installEventFilter(this);
-    Links().insert(widget, this);
+    mKey = widget;
+    Links().insert(mKey, this);
 }
 
 NodeWidget& NodeWidget::Make(UI_Node& node) {
@@ -186,6 +187,8 @@ void NodeWidget::Place(UI_Node& node) {
         for (size_t i = 0; i < node.Children().size(); ++i) Place(*node.Children()[i]);
         return;
     }
+    // Rows come and go all the time, and many of their controls are hidden.
+    if (around.drawn && !hasWidget && !(node.mShown && around.visible)) return;
 
     NodeWidget& own = Make(node);
     QWidget* const widget = own.mWidget;
