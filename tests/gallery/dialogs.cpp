@@ -13,6 +13,7 @@
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "platform/toolkit/qelui/dialogs/PagedDialog.h"
 #include "platform/toolkit/qelui/dialogs/ProgressDialog.h"
+#include "platform/toolkit/qelui/sharedui/AppearanceCustomizer.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
@@ -20,6 +21,7 @@ using namespace qelui;
 using namespace qelui::controls;
 using namespace qelui::dialogs;
 using messagebox::Messagebox;
+using sharedui::appearancecustomizer::UI_AppearanceCustomizer;
 
 namespace {
 
@@ -88,10 +90,9 @@ void ShowOthers() {
          {u"General", u"Appearance", u"Audio Hardware", u"Media", u"Metadata", u"Sync Settings"}) {
         Ptr<UI_PageBase> const page = new UI_PageBase(++id, title);
         native::GetWidget(*page)->setMinimumSize(560, 560);
-        Ptr<UI_Checkbox> const box = new UI_Checkbox;
-        box->SetText(title);
-        box->UI_SetLocalRectF({10, 10, 300, 24});
-        page->ChildPushBack(box);
+        Ptr<UI_AppearanceCustomizer> const highlights = new UI_AppearanceCustomizer;
+        highlights->UI_SetLocalRectF({0, 0, 400, highlights->GetRecommendedHeight()});
+        page->ChildPushBack(highlights);
         paged.AddPage(page);
     }
     paged.SetActivePage(2);
