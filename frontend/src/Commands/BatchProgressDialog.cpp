@@ -13,6 +13,8 @@ BatchProgressDialog::BatchProgressDialog(qelui::ui::UI_Node* owner, UTF16String 
       mProgressText(GetTypedControlForID<UI_StaticText>("UI_ProgressText")),
       mProgressBar(GetTypedControlForID<UI_ProgressBar>("UI_ProgressBar")) {
     SetCancelButton(GetTypedControlForID<UI_TextButton>("UI_CancelButton"));
+    // A long path keeps the file's name.
+    mProgressText->SetTextTruncation(kCutMiddle);
     mProgressText->SetValue(description);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/toolkit/native/NodeWidget.h"
 
 #include <QAbstractSpinBox>
+#include <QAbstractScrollArea>
 #include <QApplication>
 #include <QComboBox>
 #include <QHash>
@@ -344,7 +345,13 @@ void NodeWidget::Write() {
 }
 
 void NodeWidget::Invalidate(UI_Node const& node) {
-    if (node.mWidget && node.mWidget->mWidget) return node.mWidget->mWidget->update();
+    if (node.mWidget && node.mWidget->mWidget) {
+        QWidget* const widget = node.mWidget->mWidget;
+        widget->update();
+        // It covers the area, so Qt would not draw it.
+        if (auto* const area = qobject_cast<QAbstractScrollArea*>(widget)) area->viewport()->update();
+        return;
+    }
     if (node.mWidget && node.mWidget->mHost) return node.mWidget->mHost->update(ToQt(node.mRect).toAlignedRect());
     Surroundings const around = Around(node);
     if (!around.drawn) return;
