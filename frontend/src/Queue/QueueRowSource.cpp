@@ -100,8 +100,12 @@ void BatchUIItemFolderGroup::UpdateOneRowForBatchGroup() {
     Ptr<UI_SubView> const cell = GetCellView(0);
     if (!mOneLineView || !cell) return;
     float const left = mBatchUI->GetDefaultHierarchyIndent() + 3;
-    float const width = std::max(mBatchUI->GetRowsArea().width - left - 5, 190.f);
-    float const height = cell->UI_GetLocalRectF().height;
+    float columns = 0;
+    for (unsigned position = 0; position < mBatchUI->GetNumberOfColumns(); ++position)
+        columns += mBatchUI->GetColumnWidth(position);
+    // Its status stands below that of the outputs, or at the tree's edge when that column is out of sight.
+    float const right = std::min(columns, mBatchUI->GetRowsArea().width - 5);
+    float const width = std::max(right - left, 190.f), height = cell->UI_GetLocalRectF().height;
     mOneLineView->UI_SetLocalRectF({left, 0, width, height});
 
     float const column = mBatchUI->GetColumnWidth(mBatchUI->GetStatusColIndex());
@@ -117,7 +121,8 @@ void BatchUIItemFolderGroup::SetInputColControlsRect() {
     mSourceIcon->UI_SetLocalRectF({preview ? 2.f : 4.f, std::floor((line.height - size) / 2 + 0.5f), size, size});
 
     float const left = preview ? 34 : 24;
-    float width = std::max(line.width - left - mStatusColView->UI_GetLocalRectF().width - 4, 0.f);
+    float const status = IsOpen() ? 0 : mStatusColView->UI_GetLocalRectF().width;
+    float width = std::max(line.width - left - status - 4, 0.f);
     if (mStitchToggleButton) {
         float const toggle = mStitchToggleButton->UI_GetRecommendedSize().width;
         width = std::clamp(width - toggle, std::min(60.f, width), mInputFileName->GetTextWidth() + 15);
@@ -132,6 +137,7 @@ void BatchUIItemFolderGroup::UpdateSummaryText() {
     if (!IsOpen()) text += UTF16String(15, u' ') + GetOutputFileName() + u": " + GetFormatName() + u' ';
     mInputFileName->SetValue(text);
     if (mStitchToggleButton) mStitchToggleButton->UI_Show(IsOpen());
+    SetInputColControlsRect();
     SetBatchGroupStatus(mBatchGroup->GetStatus());
 }
 
