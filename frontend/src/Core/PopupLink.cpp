@@ -67,7 +67,9 @@ void PopupLink::Layout() {
 }
 
 void FitLink(UI_HotTextButton& link, float left, float room, float height) {
-    link.UI_SetLocalRectF({left, 0, std::clamp(link.UI_GetRecommendedSize().width, 0.f, std::max(room, 0.f)), height});
+    // A link keeps a pixel free around its text, which so stands below other texts.
+    float const width = std::min(link.UI_GetRecommendedSize().width, std::max(room + 2, 0.f));
+    link.UI_SetLocalRectF({left - 1, 0, width, height});
 }
 
 }  // namespace RWT::Frontend

@@ -20,7 +20,7 @@ using namespace RWTBatch;
 using qelcore::ZString;
 
 namespace {
-constexpr char const* kNothing = "$$$/RWT/Frontend/Empty= ";
+constexpr char const* kNothing = "";
 constexpr float kIconSize = 16;
 
 constexpr int kText = BatchUIItem::kShowText, kBar = BatchUIItem::kShowBar;
@@ -43,7 +43,7 @@ constexpr std::array<StatusLook, 11> kStatusLooks{{
     {kLink, ZFrontEnd_Status_Done, "$$$/RWT/Frontend/SuccessMsg=Encoding completed successfully", "Done_Sm"},
     {kLink, "$$$/RWT/Frontend/Status_Error=Failed", kNothing, kEncodeErrorIcon},
     {kText, "$$$/RWT/Frontend/Status_Skip=Skip", "$$$/RWT/Frontend/SkipMsg=Skip encoding for this item"},
-    {kBar | kText, "$$$/RWT/Frontend/Status_Encoding= ", "$$$/RWT/Frontend/Status_Encoding= "},
+    {kBar, kNothing, kNothing},
     {kBar | kText, "$$$/RWT/Frontend/Status_Paused=Paused", "$$$/RWT/Frontend/Status_Paused=Paused"},
     {kLink, "$$$/RWT/Frontend/Status_Stopped=Stopped", "$$$/RWT/Frontend/StoppedMsg=Encoding stopped by user",
      "CancelCol_Sm"},
@@ -181,10 +181,12 @@ void BatchUIItem::SetStatusToolTip(UTF16String const& text) {
 void BatchUIItem::SetStatusColControlsRect() {
     float const width = mStatusColView->UI_GetLocalRectF().width, height = mStatusColView->UI_GetLocalRectF().height;
     float const top = std::floor((height + 1 - kIconSize) / 2 + 0.5f);
-    mProgressBar->UI_SetLocalRectF({0, top, std::max(mStatusIcon->UI_IsShown() ? width - 24 : width, 0.f), kIconSize});
+    float const besideIcon = std::max(mStatusIcon->UI_IsShown() ? width - 24 : width, 0.f);
+    float const textWidth = mStatusText->UI_IsShown() ? mStatusText->GetTextWidth() + 10 : 0;
     mStatusText->UI_SetLocalRectF({4, 0, std::max(width - 8, 0.f), height});
+    mProgressBar->UI_SetLocalRectF({textWidth, top, std::max(besideIcon - textWidth, 0.f), kIconSize});
     mStatusIcon->UI_SetLocalRectF({width - kIconSize, top, kIconSize, kIconSize});
-    FitLink(*mStatusHotText, 4, width - 24, height);
+    FitLink(*mStatusHotText, 4, width - 28, height);
 }
 
 void BatchUIItem::GetStatusImage(UI_PictureSupplyMessage* message) {

@@ -82,6 +82,7 @@ void BatchUIItemFolderGroup::CreateGroupOneLine() {
     mOneLineView->ChildPushBack(mInputFileName);
     if (IsStitchClip()) {
         mStitchToggleButton = new UI_HotTextButton;
+        mStitchToggleButton->UI_SetDisabled(true);
         mStitchToggleButton->ReplaceColor(qelui::ui::kDisabledLinkColor, UIUtils::GetBatchDisabledColorID());
         mOneLineView->ChildPushBack(mStitchToggleButton);
         UpdateStitchToggleButtonText();
@@ -100,8 +101,12 @@ void BatchUIItemFolderGroup::UpdateOneRowForBatchGroup() {
     Ptr<UI_SubView> const cell = GetCellView(0);
     if (!mOneLineView || !cell) return;
     float const left = mBatchUI->GetDefaultHierarchyIndent() + 3;
-    float const width = std::max(mBatchUI->GetRowsArea().width - left - 5, 190.f);
-    float const height = cell->UI_GetLocalRectF().height;
+    float columns = 0;
+    for (unsigned position = 0; position < mBatchUI->GetNumberOfColumns(); ++position)
+        columns += mBatchUI->GetColumnWidth(position);
+    // Its status stands below that of the outputs, or at the tree's edge when that column is out of sight.
+    float const right = std::min(columns, mBatchUI->GetRowsArea().width - 5);
+    float const width = std::max(right - left, 190.f), height = cell->UI_GetLocalRectF().height;
     mOneLineView->UI_SetLocalRectF({left, 0, width, height});
 
     float const column = mBatchUI->GetColumnWidth(mBatchUI->GetStatusColIndex());
@@ -117,10 +122,12 @@ void BatchUIItemFolderGroup::SetInputColControlsRect() {
     mSourceIcon->UI_SetLocalRectF({preview ? 2.f : 4.f, std::floor((line.height - size) / 2 + 0.5f), size, size});
 
     float const left = preview ? 34 : 24;
-    float width = std::max(line.width - left - mStatusColView->UI_GetLocalRectF().width - 4, 0.f);
+    float const status = IsOpen() ? 0 : mStatusColView->UI_GetLocalRectF().width;
+    float width = std::max(line.width - left - status - 4, 0.f);
     if (mStitchToggleButton) {
         float const toggle = mStitchToggleButton->UI_GetRecommendedSize().width;
-        width = std::clamp(width - toggle, std::min(60.f, width), mInputFileName->GetTextWidth() + 15);
+        float const room = std::max(width - toggle, std::min(width, 60.f));
+        width = std::min(std::max(mInputFileName->GetTextWidth() + 15, 60.f), room);
         mStitchToggleButton->UI_SetLocalRectF({left + width, 0, toggle, line.height});
     }
     mInputFileName->UI_SetLocalRectF({left, 0, width, line.height});
@@ -132,6 +139,7 @@ void BatchUIItemFolderGroup::UpdateSummaryText() {
     if (!IsOpen()) text += UTF16String(15, u' ') + GetOutputFileName() + u": " + GetFormatName() + u' ';
     mInputFileName->SetValue(text);
     if (mStitchToggleButton) mStitchToggleButton->UI_Show(IsOpen());
+    SetInputColControlsRect();
     SetBatchGroupStatus(mBatchGroup->GetStatus());
 }
 
@@ -199,15 +207,11 @@ void BatchUIItemFolderGroup::OnBatchItemStitchClipChange() {
 void BatchUIItemFolderGroup::UpdateStitchToggleButtonText() {
     if (!mStitchToggleButton) return;
     std::size_t const count = mBatchGroup->GetStitchClip().GetNumFiles();
-    bool const shown = mBatchGroup->GetShowStitchSources();
-    char const* text = shown ? "$$$/RWT/Frontend/Stitch_HideStitchSources=Hide @0 sources"
-                             : "$$$/RWT/Frontend/Stitch_ShowStitchSources=Show @0 sources";
+    char const* text = "$$$/RWT/Frontend/Stitch_ShowStitchSources=Show @0 sources";
+    if (count == 1) text = "$$$/RWT/Frontend/Stitch_ShowStitchSource=Show source";
     if (count > kMostSourcesShown)
         text = "$$$/RWT/Frontend/Stitch_TooManyStitchSourcesToDisplay=Too many source files to display";
-    else if (count == 1)
-        text = shown ? "$$$/RWT/Frontend/Stitch_HideStitchSource=Hide source"
-                     : "$$$/RWT/Frontend/Stitch_ShowStitchSource=Show source";
-    mStitchToggleButton->SetText(count == 0 ? UTF16String() : ZString(text, {qelcore::utility::NumberToString(count)}));
+    mStitchToggleButton->SetText(ZString(text, {qelcore::utility::NumberToString(count)}));
 }
 
 }  // namespace RWT::Frontend
