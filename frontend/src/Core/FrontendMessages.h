@@ -11,6 +11,11 @@ struct UpdateDelayStartQueueText {
     bool show;
 };
 
+// From the EncodeUIManager.
+struct UpdateElapsedEncodingTimeQueueText {
+    double seconds;  // whole ones
+};
+
 struct UpdateFromKeyboardShortCut {};
 struct UpdateFromPreferences {};
 

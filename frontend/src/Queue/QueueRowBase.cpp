@@ -74,7 +74,7 @@ void BatchUIItem::SetStatus(BatchItemStatusType status) {
     ShowStatus();
     if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(GetParentRow().get()))
         source->SetBatchGroupStatus(mBatchGroup->GetStatus());
-    mBatchUI->OnBatchItemStatusChange();
+    mBatchUI->OnBatchItemStatusChange(*this);
 }
 
 void BatchUIItem::OnStatusChange(BatchItemStatusType status) {
