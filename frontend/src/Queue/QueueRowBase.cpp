@@ -128,6 +128,7 @@ void BatchUIItem::CreateStatusColView() {
 
     mStatusIcon = new UI_PictureButton;
     mStatusIcon->SetDisplayBorderNever();
+    mStatusIcon->SetWantsKeyboardFocus(false);  // the link does the same
     mStatusIcon->SetImageSupplyFunction(qelui::ui::BindMessageFunction(&BatchUIItem::GetStatusImage, this));
     mStatusIcon->NotifyWhenChanged(clicked);
 
