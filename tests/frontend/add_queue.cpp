@@ -18,6 +18,7 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
@@ -146,12 +147,13 @@ TEST_F(AddQueue, UndoAndRedo) {
         GetFile("clip2.mov"), GetFile("clip2.mov"), GetFile("clip1.mov"), GetFile("clip1.mov"), GetFile("clip3.mov")});
     Guid const first = PresetNumber(0), second = PresetNumber(1);
     answers.Dialog(Watch);
-    Frontend()->AddFilesToBatchWithPresets(assets, {first, second, first, second, second});
+    // The last one has none of its own.
+    Frontend()->AddFilesToBatchWithPresets(assets, {first, second, first, second});
     std::string const a = NameOf(first), b = NameOf(second);
     auto const added = DescribeQueue();
     auto const ids = OutputIDs();
     EXPECT_THAT(added, ElementsAre("before.mov: " + a, "clip1.mov: " + a + " + " + b, "clip2.mov: " + a + " + " + b,
-                                   "clip3.mov: " + b));
+                                   "clip3.mov: " + a));
 
     ASSERT_EQ(AskCommand("Edit.Undo").text, u"Undo Add Files");
     RunCommand("Edit.Undo");
@@ -190,4 +192,110 @@ TEST_F(AddQueue, CancelStopsBeforeTheNextFile) {
     EXPECT_EQ(Groups().size(), added);
     RunCommand("Edit.Undo");
     EXPECT_TRUE(Groups().empty());
+}
+
+TEST_F(AddQueue, StitchedClipsLeaveOutWhatCannotBeRead) {
+    // The preset chosen last only copies: that suits a file, but not a clip of several.
+    auto const copies = Command::GetPreset(PresetNumber(0))->Copy(false);
+    copies->SetName(u"Copy Only");
+    copies->SetIngestPreset(true);
+    copies->SetIngestSettings({.copyDestination = UTF8to16(mFolder / "copies"), .transcodes = false});
+    namespace files = EncoderHost::FileBasedPresetHandler;
+    UTF16String const presets = RWTBatch::GetUserPresetsPath();
+    Dir(presets).Create();
+    files::WritePresetToFile(copies, files::CreateFreeUserPresetFile(presets, copies->GetName()));
+    RWT::foundation::CPreferences::GetInstance()->Set("Preset Preference", copies->GetUniqueID().AsString());
+
+    std::vector<File> clips = MakeClips(2);
+    support::WriteFile(mFolder / "broken.mov", "x");
+    clips.push_back(GetFile("broken.mov"));
+    Answers answers;
+    answers.Dialog(Watch);
+    answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
+        EXPECT_EQ(dialog.GetTitle(), u"Unable to add file to Stitched Clip");
+        User::Press(Qt::Key_Return);
+    });
+    Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers(clips));
+    answers.Dialog(Watch);
+    Frontend()->AddFilesToBatch(FilesToFileAssetContainers(std::vector{clips[0]}));
+
+    EXPECT_THAT(DescribeQueue(), ElementsAre("broken: " + NameOf(PresetNumber(0)), "clip1.mov: Copy Only"));
+    EXPECT_EQ(Groups()[0]->GetStitchClip().GetNumFiles(), 2u);
+    EXPECT_EQ(AskCommand("Edit.Undo").text, u"Undo Add File");
+}
+
+TEST_F(AddQueue, StillsDroppedOnTwoPresetsAreOneFilm) {
+    support::RunProgram(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=d=0.3:s=64x36:r=10", mFolder / "a%d.png"});
+    ulk::app::App::GetApp()
+        ->GetAppSettings()
+        ->CreatePropertyList("MediaBrowser")
+        ->SetIntValue("ImportStillsAsSequence", 1);
+    std::vector<File> const stills{GetFile("a1.png"), GetFile("a1.png"), GetFile("a2.png"), GetFile("a2.png")};
+    Guid const first = PresetNumber(0), second = PresetNumber(1);
+    Answers answers;
+    answers.Dialog(Watch);
+    Frontend()->AddFilesToBatchWithPresets(FilesToFileAssetContainers(stills), {first, second, first, second});
+    EXPECT_THAT(DescribeQueue(), ElementsAre("a1.png: " + NameOf(first) + " + " + NameOf(second)));
+    EXPECT_EQ(Groups()[0]->GetSourceKind(), RWTBatch::kSource_Stills);
+}
+
+// As scripts do.
+TEST_F(AddQueue, AnotherThreadWaitsUntilTheErrorsAreRead) {
+    Ptr<AddWithPreset> const good = new AddWithPreset({PresetNumber(1)}), bad = new AddWithPreset({PresetNumber(1)});
+    good->SetMediaSources({RWTBatch::CreateMediaSource(Copy("good.mov").FullPath(), {}, {}, {})});
+    bad->SetMediaSources({RWTBatch::CreateMediaSource(GetFile("gone.mov").FullPath(), {}, {}, {})});
+    Answers answers;
+    answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
+        EXPECT_EQ(dialog.GetTitle(), u"File Import Failure");
+        User::Press(Qt::Key_Return);
+    });
+    std::atomic<bool> done = false;
+    std::thread script([&] {
+        good->Execute();
+        bad->Execute();
+        done = true;
+    });
+    WaitFor([&] { return done.load(); });
+    script.join();
+    EXPECT_TRUE(good->HasAdded());
+    EXPECT_FALSE(bad->HasAdded());
+    EXPECT_THAT(DescribeQueue(), ElementsAre("good.mov: " + NameOf(PresetNumber(1))));
+}
+
+TEST_F(AddQueue, PresetsThatCopyNeedFiles) {
+    Copy("clip.mov");
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt LC_NUMERIC="C" producer="main_bin">
+  <profile width="64" height="36" frame_rate_num="10" frame_rate_den="1"/>
+  <playlist id="main_bin"/>
+  <chain id="chain0"><property name="resource">)" +
+                                                (mFolder / "clip.mov") + R"(</property></chain>
+  <playlist id="V1"><entry producer="chain0" in="0" out="1"/></playlist>
+  <tractor id="tractor0" in="0" out="1"><track producer="V1"/></tractor></mlt>)");
+    Ref<BE::IProject> project;
+    Ref<BE::IProjectLoadStatus> status;
+    unsigned found = 0;
+    std::vector<RWTBatch::IBatchItemGroupRef> sources(1);
+    RWTBatch::BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(GetFile("clip.mov").FullPath(), {}, {}, {}),
+                                              sources[0]);
+    ASSERT_GE(RWTBatch::LoadNativeProject(GetFile("cut.mlt").FullPath(), project, status), 0);
+    RWTBatch::CreateBatchGroupsFromFNKProject(project, status, {}, found, sources);
+    ASSERT_EQ(sources.size(), 2u);
+
+    auto const preset = Command::GetPreset(PresetNumber(0))->Copy(false);
+    EXPECT_TRUE(Command::CanTakePreset(*sources[1], *preset, true));
+    preset->SetIngestPreset(true);
+    preset->SetIngestSettings({.copyDestination = u"/copies", .transcodes = true});
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    EXPECT_TRUE(Command::CanTakePreset(*sources[0], *preset, true));
+    EXPECT_TRUE(Command::CanTakePreset(*sources[1], *preset, true));
+    preset->SetIngestSettings({.copyDestination = u"/copies", .transcodes = false});
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    EXPECT_TRUE(Command::CanTakePreset(*sources[0], *preset, true));
+    EXPECT_FALSE(Command::CanTakePreset(*sources[1], *preset, true));
+    EXPECT_FALSE(Command::CanTakePreset(*sources[1], *preset, false));
+    ASSERT_EQ(answers.Seen().size(), 2u);
+    EXPECT_EQ(answers.Seen()[0].title, u"Preset Warning");
+    EXPECT_EQ(answers.Seen()[1].title, u"Preset Error");
 }

@@ -16,6 +16,7 @@ BatchUIItemFolderGroup::BatchUIItemFolderGroup(BatchUI* tree, IBatchItemRef outp
     } else {
         ZKL::StationUtils::AddListener(mBatchItem->GetStationID(), this);
         mStatus = mBatchItem->GetStatus();
+        mIngestDone = !mBatchItem->IsIngestJob();
         UpdateControls();
         SetPreset(mBatchItem->GetPreset());
     }

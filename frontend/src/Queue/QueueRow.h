@@ -85,6 +85,7 @@ private:
     bool ShowIngestControls() const;
     bool ShowIngestAndEncodeDest() const;
     float GetCombinedProgress(float progress) const;
+    void ShowProgress();
     void UpdateControls();
     void ShowControlsEnabled();
     void GetStatusImage(qelui::controls::UI_PictureSupplyMessage* message) override;
@@ -111,6 +112,7 @@ private:
     // Of an output.
     PresetChoice mPresets;
     bool mControlsEnabled = false;
+    bool mIngestDone = false;  // in this run
     // Of a source. What has a price is found out when the row first comes on the screen.
     UTF16String mSourceName;
     UTF16String mSourcePath;

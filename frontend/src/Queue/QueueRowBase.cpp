@@ -74,7 +74,7 @@ void BatchUIItem::SetStatus(BatchItemStatusType status) {
     ShowStatus();
     if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(GetParentRow().get()))
         source->SetBatchGroupStatus(mBatchGroup->GetStatus());
-    mBatchUI->OnBatchItemStatusChange();
+    mBatchUI->OnBatchItemStatusChange(*this);
 }
 
 void BatchUIItem::OnStatusChange(BatchItemStatusType status) {
@@ -128,6 +128,7 @@ void BatchUIItem::CreateStatusColView() {
 
     mStatusIcon = new UI_PictureButton;
     mStatusIcon->SetDisplayBorderNever();
+    mStatusIcon->SetWantsKeyboardFocus(false);  // the link does the same
     mStatusIcon->SetImageSupplyFunction(qelui::ui::BindMessageFunction(&BatchUIItem::GetStatusImage, this));
     mStatusIcon->NotifyWhenChanged(clicked);
 

@@ -58,7 +58,7 @@ void BatchUIItemFolderGroup::PutViewsIntoCells() {
     put(mBatchUI->GetFormatColIndex(), mFormatView);
     put(mBatchUI->GetOutputColIndex(), mOutputView);
     put(mBatchUI->GetStatusColIndex(), mStatusColView);
-    SetBarProgress(GetCombinedProgress(mBatchItem->GetProgress()), mBatchItem->GetProgress() >= 0);
+    ShowProgress();
 }
 
 UTF16String BatchUIItemFolderGroup::GetFormatName() const {

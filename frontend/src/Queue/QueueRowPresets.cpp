@@ -51,10 +51,9 @@ UTF16String BatchUIItemFolderGroup::MakePresetToolTip() const {
 }
 
 void BatchUIItemFolderGroup::OnUpdatePresetList() {
-    if (mPresets.ReadListsAnew())
-        ShowPreset();
-    else if (mStatus == RWTBatch::kStatus_Ready || mStatus == RWTBatch::kStatus_Automatic)
-        ReplacePreset();
+    bool const waits = mStatus == RWTBatch::kStatus_Ready || mStatus == RWTBatch::kStatus_Automatic;
+    if (!mPresets.ReadListsAnew() && waits) return ReplacePreset();
+    ShowPreset();
 }
 
 // The preset has gone: the output gets the first one that is left. The engine reports it back.

@@ -82,6 +82,7 @@ void BatchUIItemFolderGroup::CreateGroupOneLine() {
     mOneLineView->ChildPushBack(mInputFileName);
     if (IsStitchClip()) {
         mStitchToggleButton = new UI_HotTextButton;
+        mStitchToggleButton->UI_SetDisabled(true);
         mStitchToggleButton->ReplaceColor(qelui::ui::kDisabledLinkColor, UIUtils::GetBatchDisabledColorID());
         mOneLineView->ChildPushBack(mStitchToggleButton);
         UpdateStitchToggleButtonText();
@@ -125,7 +126,8 @@ void BatchUIItemFolderGroup::SetInputColControlsRect() {
     float width = std::max(line.width - left - status - 4, 0.f);
     if (mStitchToggleButton) {
         float const toggle = mStitchToggleButton->UI_GetRecommendedSize().width;
-        width = std::clamp(width - toggle, std::min(60.f, width), mInputFileName->GetTextWidth() + 15);
+        float const room = std::max(width - toggle, std::min(width, 60.f));
+        width = std::min(std::max(mInputFileName->GetTextWidth() + 15, 60.f), room);
         mStitchToggleButton->UI_SetLocalRectF({left + width, 0, toggle, line.height});
     }
     mInputFileName->UI_SetLocalRectF({left, 0, width, line.height});
@@ -205,15 +207,11 @@ void BatchUIItemFolderGroup::OnBatchItemStitchClipChange() {
 void BatchUIItemFolderGroup::UpdateStitchToggleButtonText() {
     if (!mStitchToggleButton) return;
     std::size_t const count = mBatchGroup->GetStitchClip().GetNumFiles();
-    bool const shown = mBatchGroup->GetShowStitchSources();
-    char const* text = shown ? "$$$/RWT/Frontend/Stitch_HideStitchSources=Hide @0 sources"
-                             : "$$$/RWT/Frontend/Stitch_ShowStitchSources=Show @0 sources";
+    char const* text = "$$$/RWT/Frontend/Stitch_ShowStitchSources=Show @0 sources";
+    if (count == 1) text = "$$$/RWT/Frontend/Stitch_ShowStitchSource=Show source";
     if (count > kMostSourcesShown)
         text = "$$$/RWT/Frontend/Stitch_TooManyStitchSourcesToDisplay=Too many source files to display";
-    else if (count == 1)
-        text = shown ? "$$$/RWT/Frontend/Stitch_HideStitchSource=Hide source"
-                     : "$$$/RWT/Frontend/Stitch_ShowStitchSource=Show source";
-    mStitchToggleButton->SetText(count == 0 ? UTF16String() : ZString(text, {qelcore::utility::NumberToString(count)}));
+    mStitchToggleButton->SetText(ZString(text, {qelcore::utility::NumberToString(count)}));
 }
 
 }  // namespace RWT::Frontend

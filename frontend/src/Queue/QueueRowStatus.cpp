@@ -20,8 +20,10 @@ bool IsDone(BatchItemStatusType status) { return status == kStatus_Done || statu
 
 void BatchUIItemFolderGroup::SetStatus(BatchItemStatusType status) {
     if (IsSource()) return;
+    if (status == kStatus_Encoding && mStatus != kStatus_Paused) mIngestDone = false;
     BatchUIItem::SetStatus(status);
     UpdateControls();
+    ShowProgress();
 }
 
 void BatchUIItemFolderGroup::SetStatusProgress(float progress, bool known) {
@@ -29,6 +31,11 @@ void BatchUIItemFolderGroup::SetStatusProgress(float progress, bool known) {
 }
 
 void BatchUIItemFolderGroup::UpdateControls() { Waits(mStatus) ? EnableControls() : DisableControls(); }
+
+void BatchUIItemFolderGroup::ShowProgress() {
+    float const progress = mBatchItem->GetProgress();
+    SetBarProgress(GetCombinedProgress(progress), progress >= 0);
+}
 
 void BatchUIItemFolderGroup::EnableControls() {
     mControlsEnabled = !mBatchItem->GetExporter()->IsHidden();
@@ -59,12 +66,13 @@ bool BatchUIItemFolderGroup::ShowIngestAndEncodeDest() const {
 // Copy and encode fill half of the bar each.
 float BatchUIItemFolderGroup::GetCombinedProgress(float progress) const {
     if (!ShowIngestAndEncodeDest() || progress < 0) return progress;
-    return mBatchItem->IsIngestJob() ? progress / 2 : (1 + progress) / 2;
+    return mIngestDone ? (1 + progress) / 2 : progress / 2;
 }
 
 void BatchUIItemFolderGroup::OnIngestStarted() { OnStatusChange(kStatus_Encoding); }
 void BatchUIItemFolderGroup::OnIngestProgressChange(float progress) { SetStatusProgress(progress, true); }
 void BatchUIItemFolderGroup::OnIngestCompleted() {
+    mIngestDone = true;
     if (mBatchItem->GetStatus() == kStatus_Done) OnStatusChange(kStatus_Done);
 }
 

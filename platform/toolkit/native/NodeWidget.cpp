@@ -119,6 +119,7 @@ void NodeWidget::Adopt(UI_Node& node, QWidget* widget) {
 void NodeWidget::Lend(UI_Node& node, QWidget* widget) {
     Adopt(node, widget);
     node.mWidget->mOwnsWidget = false;
+    node.mShown = !widget->isHidden();
 }
 
 void NodeWidget::SetParent(UI_Node& child, UI_Node* parent) {
@@ -181,7 +182,9 @@ void NodeWidget::Place(UI_Node& node) {
     if (!around.widget) {
         if (!hasWidget) return;
         link->mWidget->setEnabled(!node.mDisabled);
-        if (link->mWidget->parentWidget() || !node.mShown) link->mWidget->setVisible(node.mShown);
+        // Dialogs come when they run.
+        bool const isDialog = link->mOwnsWidget && !link->mWidget->parentWidget();
+        if (!isDialog || !node.mShown) link->mWidget->setVisible(node.mShown);
         return;
     }
     if (around.drawn && node.IsDrawn() && !hasWidget) {
@@ -390,6 +393,11 @@ bool NodeWidget::eventFilter(QObject* object, QEvent* event) {
         case QEvent::Resize:
         case QEvent::Move: ReadRect(); return false;
         case QEvent::Paint: return Paint();
+        case QEvent::Show:
+        case QEvent::Hide:
+            // Who has lent the window may show it too.
+            if (!mOwnsWidget) mNode->mShown = !mWidget->isHidden();
+            return false;
         case QEvent::ToolTip: {
             auto const& help = static_cast<QHelpEvent const&>(*event);
             return native::ShowToolTip(*mNode, help.globalPos());
