@@ -1,11 +1,10 @@
 #include <unistd.h>
 
-#include <QApplication>
 #include <QTemporaryDir>
-#include <clocale>
 #include <cstdlib>
 #include <iostream>
 
+#include "app/Application.h"
 #include "app/Modes.h"
 #include "app/Profile.h"
 #include "app/Session.h"
@@ -112,9 +111,7 @@ private:
 
 int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
     setenv("QT_QPA_PLATFORM", "offscreen", 1);
-    QApplication application(argc, argv);
-    std::setlocale(LC_NUMERIC, "C");
-    QApplication::setQuitOnLastWindowClosed(false);
+    Application application(argc, argv);
 
     QTemporaryDir const folder;
     auto const presets = Profile::OpenCopy(Dir(qelui::native::FromQt(folder.path())));
@@ -130,7 +127,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
             QCoreApplication::quit();
         });
         RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
-        QApplication::exec();
+        Application::exec();
     }
     auto const outputs = GetOutputs();
     bool const allDone = !outputs.empty() && std::all_of(outputs.begin(), outputs.end(), IsDone);

@@ -19,11 +19,11 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/graphics/HUQ/Engine.h"
 #include "platform/graphics/QOB/Host.h"
-#include "sorvik/public/include/source/Client.h"
 #include "platform/graphics/RDX/Engine.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/workspace/ulk/KeyCommandManager.h"
+#include "sorvik/public/include/source/Client.h"
 
 namespace app {
 using qelcore::debug::RunGuarded;
@@ -82,7 +82,7 @@ void Session::LoadQueue() {
 void Session::OpenWindow() {
     mWindowIsOpen = true;
     mApp->LoadSettings();
-    mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show();
+    mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
     mFrontend->PostInitializeAfterUISetup([this] { mApp->SaveSettings(); }, [this] { mApp->LoadSettings(); });
     mTick = std::make_shared<std::function<void()>>([this] { Tick(); });

@@ -1,10 +1,9 @@
-#include <QApplication>
 #include <QCloseEvent>
 #include <QSocketNotifier>
 #include <QWidget>
-#include <clocale>
 #include <iostream>
 
+#include "app/Application.h"
 #include "app/Modes.h"
 #include "app/Profile.h"
 #include "app/Session.h"
@@ -62,10 +61,7 @@ void OpenConsole() {
 }  // namespace
 
 int RunWindow(int argc, char** argv, std::vector<UTF16String> const& files, bool console) {
-    QApplication application(argc, argv);
-    // Texts of numbers in files and commands always have a point.
-    std::setlocale(LC_NUMERIC, "C");
-    QApplication::setQuitOnLastWindowClosed(false);
+    Application application(argc, argv);
     if (SingleWindow::HandOver(files)) return 0;
 
     Profile::Open();
@@ -77,7 +73,7 @@ int RunWindow(int argc, char** argv, std::vector<UTF16String> const& files, bool
     SingleWindow const single([&session](std::vector<UTF16String> const& paths) { session.AddFiles(paths); });
     if (!files.empty()) qelcore::threads::AsyncCallFromMainThread([&] { session.AddFiles(files); });
     if (console) OpenConsole();
-    return QApplication::exec();
+    return Application::exec();
 }
 
 }  // namespace app
