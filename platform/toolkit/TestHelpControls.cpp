@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QRadioButton>
 #include <QSlider>
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
@@ -96,14 +97,31 @@ void User::Slide(controls::UI_Slider& slider, double value) {
     widget->setSliderDown(false);
 }
 
+// Nobody would end the modal run any more, so the test cannot go on.
+[[noreturn]] static void GiveUp(dialogs::ModalRun const& run, std::string const& why) {
+    std::fprintf(stderr, "%s: \"%s\"\n", why.c_str(), qPrintable(native::ToQt(run.title)));
+    for (UTF16String const& text : run.texts) std::fprintf(stderr, "  %s\n", qPrintable(native::ToQt(text)));
+    std::abort();
+}
+
+static bool Offers(utility::OS_Menu& menu, int commandId) {
+    for (utility::OS_Menu::Item const& item : menu.GetItems()) {
+        if (!item.enabled) continue;
+        if (item.submenu ? Offers(*item.submenu, commandId) : item.commandId == commandId) return true;
+    }
+    return false;
+}
+
+static bool Offers(dialogs::messagebox::Box const& box, unsigned answer) {
+    auto const buttons = GetButtons(box);
+    return answer == GetCloseAnswer(box) ||
+           std::any_of(buttons.begin(), buttons.end(), [&](auto const& button) { return button.first == answer; });
+}
+
 Answers::Answers() {
     mBefore = dialogs::SetModalHook([this](dialogs::ModalRun& run) -> std::optional<int> {
         mSeen.push_back(run);
-        if (mAnswers.empty()) {
-            std::fprintf(stderr, "Nobody expected the modal run \"%s\"\n", qPrintable(native::ToQt(run.title)));
-            for (UTF16String const& text : run.texts) std::fprintf(stderr, "  %s\n", qPrintable(native::ToQt(text)));
-            std::abort();
-        }
+        if (mAnswers.empty()) GiveUp(run, "Nobody expected this modal run");
         Answer const answer = std::move(mAnswers.front());
         mAnswers.pop_front();
         return answer(run);
@@ -114,13 +132,15 @@ Answers::~Answers() { dialogs::SetModalHook(std::move(mBefore)); }
 
 void Answers::Box(unsigned button, bool checkbox) {
     mAnswers.push_back([=](dialogs::ModalRun& run) {
-        if (run.box && run.box->checkbox) *run.box->checkbox = checkbox;
+        if (!run.box || !Offers(*run.box, button)) GiveUp(run, "No box with the button " + std::to_string(button));
+        if (run.box->checkbox) *run.box->checkbox = checkbox;
         return int(button);
     });
 }
 
 void Answers::Files(std::vector<File> files) {
     mAnswers.push_back([=](dialogs::ModalRun& run) {
+        if (run.box || run.menu || run.window) GiveUp(run, "No file chooser");
         run.files = files;
         return files.empty() ? 0 : 1;
     });
@@ -128,23 +148,28 @@ void Answers::Files(std::vector<File> files) {
 
 void Answers::Folder(Dir folder) {
     mAnswers.push_back([=](dialogs::ModalRun& run) {
+        if (run.box || run.menu || run.window) GiveUp(run, "No folder chooser");
         run.folder = folder;
         return folder.FullPath().empty() ? 0 : 1;
     });
 }
 
 void Answers::Menu(int commandId) {
-    mAnswers.push_back([=](dialogs::ModalRun&) { return commandId; });
+    mAnswers.push_back([=](dialogs::ModalRun& run) {
+        bool const canChoose = run.menu && (commandId == 0 || Offers(*run.menu, commandId));
+        if (!canChoose) GiveUp(run, "No menu with the command " + std::to_string(commandId));
+        return commandId;
+    });
 }
 
 void Answers::Dialog(std::function<void(ui::UI_Dialog&)> act) {
     mAnswers.push_back([=](dialogs::ModalRun& run) -> std::optional<int> {
+        auto* const dialog = dynamic_cast<ui::UI_Dialog*>(run.window);
+        if (!dialog) GiveUp(run, "No dialog");
         try {
-            act(dynamic_cast<ui::UI_Dialog&>(*run.window));
+            act(*dialog);
         } catch (std::exception const& error) {
-            // Nobody would close the dialog any more.
-            std::fprintf(stderr, "In the dialog \"%s\": %s\n", qPrintable(native::ToQt(run.title)), error.what());
-            std::abort();
+            GiveUp(run, error.what());
         }
         return std::nullopt;
     });

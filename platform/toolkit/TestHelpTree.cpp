@@ -2,7 +2,6 @@
 #include <QDragEnterEvent>
 #include <QHeaderView>
 #include <QMimeData>
-#include <QScrollArea>
 #include <QWindow>
 #include <algorithm>
 #include <memory>
@@ -11,12 +10,14 @@
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Drag.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/native/TestInput.h"
 
 namespace qelui::testhelp {
 
 using controls::Row;
 using controls::UI_MultiColumnTree;
+using native::NodeWidget;
 namespace hand = native::testinput;
 
 namespace {
@@ -96,10 +97,14 @@ void User::ResizeColumn(UI_MultiColumnTree& tree, unsigned position, float width
 }
 
 int User::Drag::Over(ui::UI_Node& target, PointF point) {
-    QWidget& widget = *native::GetWidget(target);
-    if (!widget.isVisible()) throw std::runtime_error("the drag's target is not shown");
-    QWindow* const under = widget.window()->windowHandle();
-    QPoint const at = widget.mapTo(widget.window(), QPoint(int(point.x), int(point.y)));
+    QWidget* const widget = NodeWidget::NearestWidget(target);
+    if (!widget || !widget->isVisible() || !NodeWidget::IsVisible(target)) {
+        throw std::runtime_error("the drag's target is not shown");
+    }
+    QWindow* const under = widget->window()->windowHandle();
+    QPoint const at = under->mapFromGlobal(NodeWidget::ToScreen(target, point));
+    // Only a mouse that really moves tells Qt which keys are down.
+    for (int const aside : {1, 0}) hand::Move(*widget->window(), at + QPoint(aside, 0), native::ToQtKeys(modKeys));
     std::unique_ptr<QMimeData> const mime(native::MakeMimeData(data));
     Qt::DropActions const actions = native::ToDropActions(allowed);
     if (window != under) {
@@ -114,15 +119,16 @@ int User::Drag::Over(ui::UI_Node& target, PointF point) {
 }
 
 int User::Drag::Drop(ui::UI_Node& target, PointF point) {
-    if (Over(target, point) == datatransfer::kNoDrop) {
+    effect = Over(target, point);
+    if (effect == datatransfer::kNoDrop) {
         Leave();
-        return datatransfer::kNoDrop;
+        return effect;
     }
-    QWidget& widget = *native::GetWidget(target);
-    QPoint const at = widget.mapTo(widget.window(), QPoint(int(point.x), int(point.y)));
+    auto* const under = static_cast<QWindow*>(std::exchange(window, nullptr));
+    QPoint const at = under->mapFromGlobal(NodeWidget::ToScreen(target, point));
     std::unique_ptr<QMimeData> const mime(native::MakeMimeData(data));
     QDropEvent drop(at, native::ToDropActions(allowed), mime.get(), Qt::LeftButton, native::ToQtKeys(modKeys));
-    QCoreApplication::sendEvent(static_cast<QWindow*>(std::exchange(window, nullptr)), &drop);
+    QCoreApplication::sendEvent(under, &drop);
     effect = drop.isAccepted() ? native::FromDropAction(drop.dropAction()) : datatransfer::kNoDrop;
     return effect;
 }

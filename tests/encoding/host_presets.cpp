@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
+#include <atomic>
+#include <thread>
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/TestHelp.h"
@@ -257,5 +258,23 @@ TEST(PresetSearch, LooksIntoNameFormatAndFolder) {
     EXPECT_THAT(search(u"animated gif"), ElementsAre("Small Animation"));
     EXPECT_THAT(search(u"wide%dvd%wide%wide"), IsEmpty());
     EXPECT_EQ(search(u"%").size(), 3u);
+}
+TEST(Presets, MayBeListedWhileOthersChangeThem) {
+    auto const common = WriteUserPreset("common.epr", PresetText("", "<video/>"));
+    std::vector<std::thread> threads;
+    std::atomic<int> listed = 0;
+    for (int thread = 0; thread < 4; ++thread) {
+        threads.emplace_back([&, thread] {
+            std::string const name = std::to_string(thread) + ".epr";
+            for (int round = 0; round < 20; ++round) {
+                WritePresetToFile(ReadPresetFromFile(common)->Copy(false),
+                                  GetUserPresetDir().FullPath() + u"/" + UTF8to16(name));
+                for (ProxyPreset const& preset : Manager()->GetUserPresets(true)) listed += bool(preset.GetPreset());
+                if (round % 5 == thread) RemovePreset(GetUserPresetDir().FullPath() + u"/" + UTF8to16(name));
+            }
+        });
+    }
+    for (auto& thread : threads) thread.join();
+    EXPECT_GT(listed, 0);
 }
 }  // namespace

@@ -280,4 +280,39 @@ TEST(SequenceOfCuts, IsExactToTheFrame) {
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "fields=\"upper\"", ""), job)), "rkkkkkgg");
     EXPECT_EQ(Tones(Encode(MakePreset("wav", "-", ""), job)), "t-t");
 }
+TEST(SequenceOfCuts, OfAProjectPlaysItsTracksTogether) {
+    support::TempFolder folder;
+    std::string const music = MakeClip("music.wav", Lavfi("sine=f=200:d=1:sample_rate=44100"));
+    std::string const clip = ColourClip("lime");
+    support::WriteFile(folder / "film.mlt", R"(<mlt><profile width="320" height="240" sample_aspect_num="1"
+        sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1"/>
+        <producer id="clip"><property name="resource">)" +
+                                                clip + R"(</property></producer>
+        <producer id="music"><property name="resource">)" +
+                                                music + R"(</property></producer>
+        <playlist id="V1"><blank length="5"/><entry producer="clip" in="0" out="9"/></playlist>
+        <playlist id="A1"><entry producer="music" in="0" out="9"/></playlist>
+        <tractor id="all"><track producer="V1"/><track producer="A1"/></tractor></mlt>)");
+    Ref<BE::IProject> project;
+    Ref<BE::IProjectLoadStatus> status;
+    ASSERT_EQ(BE::ReadProject(UTF8to16(folder / "film.mlt"), project, status), 0);
+    ASSERT_EQ(project->GetSequences().size(), 1u);
+    TestJob job(project->GetSequences().front());
+    std::string const path = Encode(MakePreset("h264", "", ""), job);
+    EXPECT_EQ(Colours(path), "kkkkkgggggggggg");
+    EXPECT_EQ(Tones(path).substr(0, 6), "tttttt");
+    EXPECT_EQ(ProbeFile(path).video.at("height"), "240");
+}
+
+TEST(Footage, FilmUnderATelevisionRhythmComesBack) {
+    std::string const source = MakeClip(
+        "pulldown.mpg", Lavfi("testsrc2=d=1:s=320x240:r=24000/1001") +
+                            Strings{"-vf", "telecine", "-c:v", "mpeg2video", "-q:v", "2", "-flags", "+ildct+ilme"});
+    TestJob job(source);
+    job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
+    job.footage->removePulldown = true;
+    Probe const probe = ProbeFile(Encode(MakePreset("h264", "", ""), job));
+    EXPECT_EQ(probe.video.at("avg_frame_rate"), "24000/1001");
+    EXPECT_NEAR(std::stoi(probe.video.at("nb_read_packets")), 24, 1);
+}
 }  // namespace

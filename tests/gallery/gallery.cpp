@@ -1,55 +1,61 @@
+#include <QAbstractButton>
+#include <QAction>
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QMainWindow>
+#include <QMenu>
+#include <QMenuBar>
 #include <QPainter>
-#include <QPixmap>
-#include <QWidget>
 #include <fstream>
 #include <iterator>
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/Painting.h"
-#include "platform/toolkit/qelui/controls/Buttons.h"
-#include "platform/toolkit/qelui/controls/Choices.h"
-#include "platform/toolkit/qelui/controls/Display.h"
+#include "platform/toolkit/native/Pictures.h"
 #include "platform/toolkit/qelui/controls/ScrollView.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
-#include "platform/toolkit/qelui/ui/Theme.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/workspace/qelworkspace/TabTypes.h"
+#include "platform/workspace/ulk/App.h"
+#include "svgrdx/SVGRDXHandler.h"
+#include "tests/toolkit/ProductRows.h"
 
 using namespace qelui;
-using namespace qelui::controls;
+using namespace productrows;
+using namespace qelworkspace::workspace;
 
 namespace {
 
-// A sheet with a corner cut off, in the theme's colour.
-void SupplyPicture(ui::Message* message) {
-    QImage picture(QSize(16, 16) * qApp->devicePixelRatio(), QImage::Format_ARGB32_Premultiplied);
-    picture.setDevicePixelRatio(qApp->devicePixelRatio());
-    picture.fill(Qt::transparent);
-    QPainter painter(&picture);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(native::ToQt(ui::GetColor(ui::kTextColor)));
-    painter.drawPolygon(QPolygonF({{3, 1}, {10, 1}, {13, 4}, {13, 15}, {3, 15}}));
-    painter.end();
-    dynamic_cast<UI_PictureSupplyMessage*>(message)->SetImage(native::MakeImage(picture));
+char const kFile[] =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><path class="i" d="M1,3h5l2,2h7v8H1Z"/></svg>)";
+char const kGo[] =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><path class="go" d="M4,2L14,8L4,14Z"/></svg>)";
+char const kBad[] =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><path class="bad" d="M8,1L15,14H1ZM7,5V10H9V5ZM7,11V13H9V11Z"/></svg>)";
+
+ui::MessageFunction Picture(char const* svg) {
+    return [svg](ui::Message* message) {
+        QImage const picture = native::RenderPicture(svg, native::ThemeStyleSheet());
+        dynamic_cast<UI_PictureSupplyMessage&>(*message).SetImage(native::MakeImage(picture));
+    };
 }
 
-Ptr<ui::UI_Node> MakeNode(UTF16String const& kind) {
+Ptr<UI_Node> MakeNode(UTF16String const& kind) {
     if (kind == u"UI_TextEditSearch") return new UI_SearchBox;
     if (kind == u"UI_HotTextButton") return new UI_HotTextButton;
     return nullptr;
 }
 
-Ptr<ui::UI_Node> MakeControls() {
+Ptr<UI_Node> MakeControls() {
     std::ifstream file(GALLERY_FOLDER "/gallery.ui");
-    Ptr<ui::UI_Node> const root = ui::UI_NodeBuilder::Build({std::istreambuf_iterator<char>(file), {}}, MakeNode);
+    Ptr<UI_Node> const root = ui::UI_NodeBuilder::Build({std::istreambuf_iterator<char>(file), {}}, MakeNode);
     root->GetTypedControlForID<UI_ProgressBar>("busy")->SetValueUnknown();
-    for (char const* id : {"picture", "pictureBorder", "pictureDisabled"}) {
-        root->GetTypedControlForID<UI_PictureButton>(id)->SetImageSupplyFunction(SupplyPicture);
-    }
+    root->GetTypedControlForID<UI_PictureButton>("picture")->SetImageSupplyFunction(Picture(kFile));
+    root->GetTypedControlForID<UI_PictureButton>("pictureBorder")->SetImageSupplyFunction(Picture(kGo));
     root->GetTypedControlForID<UI_PictureButton>("pictureBorder")->SetDisplayBorderAlways(true);
-    root->GetTypedControlForID<UI_PicturePopup>("picturePopup")->SetImageSupplyFunction(SupplyPicture);
+    root->GetTypedControlForID<UI_PictureButton>("pictureDisabled")->SetImageSupplyFunction(Picture(kFile));
+    root->GetTypedControlForID<UI_PicturePopup>("picturePopup")->SetImageSupplyFunction(Picture(kBad));
     root->GetTypedControlForID<UI_ListBox>("list")->SelectItem(2);
     root->GetTypedControlForID<UI_StaticText>("bold")->SetTextTruncation(kCutMiddle);
     root->GetTypedControlForID<UI_StaticText>("path")->SetTextTruncation(kCutMiddle);
@@ -67,6 +73,125 @@ Ptr<ui::UI_Node> MakeControls() {
     return root;
 }
 
+// 2,000 outputs with live controls, ten to a source.
+ProductTree MakeQueue() {
+    ProductTree queue = MakeQueueTree();
+    Row source, last;
+    for (int i = 0; i < 2200; ++i) {
+        bool const isSource = i % 11 == 0;
+        if (isSource) {
+            Row const next =
+                new SourceRow(u"Summer in Gdańsk " + qelcore::utility::NumberToString(i / 11 + 1) + u".mov");
+            queue.tree->InsertRow(next, nullptr, source);
+            source = next;
+            source->Open();
+            last = nullptr;
+            continue;
+        }
+        Ptr<OutputRow> const output =
+            new OutputRow(u"H.264", u"Match Source - High bitrate", u"/home/user/Videos/Summer in Gdańsk_1.mp4");
+        output->statusIcon->SetImageSupplyFunction(Picture(i % 3 ? kGo : kBad));
+        output->state->UI_Show(i % 11 > 3);
+        output->statusView->UI_Show(i % 11 < 3);
+        output->progress->UI_Show(i % 11 == 3);
+        output->progress->SetProgress(unsigned(i), 40);
+        if (i % 11 == 5) {
+            for (Ptr<UI_Node> const& node :
+                 {Ptr<UI_Node>(output->presetView), Ptr<UI_Node>(output->formatView), Ptr<UI_Node>(output->fileLink)})
+                node->UI_SetDisabled(true);
+        }
+        queue.tree->InsertRow(output, source, last);
+        last = output;
+    }
+    queue.tree->SelectRow(queue.tree->GetOpenedRow(2), true);
+    return queue;
+}
+
+ProductTree MakePresets() {
+    ProductTree presets = MakePresetTree();
+    Row group, last;
+    for (int i = 0; i < 200; ++i) {
+        Ptr<PresetRow> const row = new PresetRow(PresetTexts(i), i % 10 == 0);
+        row->icon->SetImageSupplyFunction(Picture(kFile));
+        if (i % 10 == 0) {
+            row->icon->UI_Show(false);
+            presets.tree->InsertRow(row, nullptr, group);
+            group = row;
+            if (i < 10) group->Open();
+            last = nullptr;
+        } else {
+            presets.tree->InsertRow(row, group, last);
+            last = row;
+        }
+    }
+    return presets;
+}
+
+struct Panel : TabPanel {
+    using TabPanel::TabPanel;
+
+    void Fill(Ptr<UI_Node> const& content) {
+        content->UI_SetLocalRectF(UI_GetLocalRectF());
+        content->UI_SetLayoutBinding(ui::kFollowBoth);
+        ChildPushBack(content);
+    }
+    ProductTree tree{{}};
+};
+
+struct Creator : TabCreator {
+    Creator(std::string type, int id, void (*fill)(Panel&)) : type(std::move(type)), fill(fill) {
+        TabTypes::Get().Add({this->type, this->type, id, this});
+    }
+    ~Creator() override { TabTypes::Get().Remove(this); }
+    Ptr<TabPanel> CreateTabPanel(Workspace* workspace, WorkspaceFrameBase* frame) const override {
+        Ptr<Panel> const panel = new Panel(workspace, frame, qelcore::utility::UTF8to16(type), type);
+        fill(*panel);
+        return panel;
+    }
+    std::string type;
+    void (*fill)(Panel&);
+};
+
+Ptr<OS_Menu> MakeMenu() {
+    Ptr<OS_Menu> const bar = utility::CreateOSMenu(), file = utility::CreateOSMenu(), edit = utility::CreateOSMenu();
+    Ptr<OS_Menu> const recent = utility::CreateOSMenu();
+    recent->AppendItem(u"Summer & Winter.mov", 10);
+    file->AppendItem(u"Add Source...", 1);
+    file->GetItems().back().shortcut = u"Ctrl+I";
+    file->AppendSubmenu(u"Recent Sources", recent);
+    file->AppendItem(u"Stop Queue", 2, false);
+    file->AppendSeparator();
+    file->AppendItem(u"Start When Idle", 3, true, true);
+    file->AppendItem(u"Quit", 4);
+    file->GetItems().back().shortcut = u"Ctrl+Q";
+    edit->AppendItem(u"Undo", 5);
+    bar->AppendSubmenu(u"File", file);
+    bar->AppendSubmenu(u"Edit", edit);
+    return bar;
+}
+
+// Every control as if it had the pointer, a pressed button or the focus, which only one can have at a time.
+void DrawState(QMainWindow& window, QPixmap& picture, QString const& state) {
+    for (QWidget* const widget : window.findChildren<QWidget*>()) {
+        if (!widget->isVisible() || !widget->isEnabled() || widget->focusPolicy() == Qt::NoFocus) continue;
+        if (state == "focus") widget->setFocus(Qt::TabFocusReason);
+        if (state == "hover") widget->setAttribute(Qt::WA_UnderMouse);
+        if (auto* const button = qobject_cast<QAbstractButton*>(widget); button && state == "down")
+            button->setDown(true);
+        QApplication::processEvents();
+        QPainter(&picture).drawPixmap(widget->mapTo(&window, QPoint()), widget->grab());
+    }
+}
+
+void DrawMenu(QMainWindow& window, QPixmap& picture) {
+    QAction* const first = window.menuBar()->actions().at(0);
+    QPoint const place = window.menuBar()->actionGeometry(first).bottomLeft() + QPoint(0, 1);
+    first->menu()->popup(window.mapToGlobal(place));
+    QApplication::processEvents();
+    QPainter(&picture).drawPixmap(place, first->menu()->grab());
+    first->menu()->close();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -76,17 +201,32 @@ int main(int argc, char** argv) {
     }
     QApplication application(argc, argv);
     QCommandLineParser arguments;
-    arguments.addOptions({{"png", "Save the window as a picture", "file"},
+    arguments.addHelpOption();
+    arguments.addOptions({{"png", "Saves the window as a picture.", "file"},
                           {"theme", "dark or light", "theme", "dark"},
-                          {"scale", "1 or 2", "scale", "1"}});
+                          {"scale", "1 or 2", "scale", "1"},
+                          {"state", "Shows all controls of the picture in a state: hover, down or focus.", "state"},
+                          {"menu", "Opens the first menu in the picture."}});
     arguments.process(application);
     ui::Theme::Get()->SetBrightness(arguments.value("theme") == "light" ? 0.5f : 0);
+    ui::UI_NodeManager::Get()->SetSVGHandler(svgrdx::RDXSVGHandler::Create(true));
 
-    Ptr<ui::UI_Node> const root = MakeControls();
-    QWidget* const window = native::GetWidget(*root);
-    window->resize(900, 620);
-    window->show();
+    Creator const controls("Controls", 1, [](Panel& panel) { panel.Fill(MakeControls()); });
+    Creator const queue("Queue", 2, [](Panel& panel) { panel.Fill((panel.tree = MakeQueue()).tree); });
+    Creator const presets("Presets", 3, [](Panel& panel) { panel.Fill((panel.tree = MakePresets()).tree); });
+    ulk::app::App app({{"Controls", PanelPlace::Left, "", 820},
+                       {"Queue", PanelPlace::Right, "", 840},
+                       {"Presets", PanelPlace::Below, "Queue", 300}});
+    app.LoadSettings();
+    app.SetMainMenu(MakeMenu());
+    auto& window = static_cast<QMainWindow&>(*native::GetWidget(*app.GetWorkspace()->GetMainTopLevelWindow()));
+    window.resize(1660, 760);
+    window.show();
+    window.activateWindow();
     if (!arguments.isSet("png")) return QApplication::exec();
-    QApplication::processEvents();
-    return window->grab().save(arguments.value("png")) ? 0 : 1;
+    for (int turn = 0; turn < 10; ++turn) QApplication::processEvents();
+    QPixmap picture = window.grab();
+    if (arguments.isSet("state")) DrawState(window, picture, arguments.value("state"));
+    if (arguments.isSet("menu")) DrawMenu(window, picture);
+    return picture.save(arguments.value("png")) ? 0 : 1;
 }

@@ -22,7 +22,13 @@ template <class Function> Function* FindOwn(char const* name) {
     return reinterpret_cast<Function*>(QOBGetGetProcAddress()("QOB", name, name));
 }
 
-std::string ComponentOf(QOBError* error) { return Find(String::GetCString)(Find(Error::GetComponent)(error)); }
+// Releases the error.
+std::string PrintAndRelease(QOBError* error) {
+    std::string const component = Find(String::GetCString)(Find(Error::GetComponent)(error));
+    std::string const text = component + " " + std::to_string(Find(Error::GetID)(error));
+    Find(Error::Release)(error);
+    return text;
+}
 }  // namespace
 
 TEST(Registry, CountsOnOverItsStartsAndItsUnregistrations) {
@@ -64,13 +70,11 @@ TEST(Registry, FailuresBecomeErrors) {
     // A leaf where a group is needed, and nothing where an object is.
     RDXGraphic* leaf = nullptr;
     ASSERT_FALSE(Find(Graphic::NewRDXGraphicLeaf)(&leaf, nullptr, nullptr, nullptr, nullptr));
-    EXPECT_EQ(ComponentOf(Find(Group::SetGroupMatrix)(leaf, nullptr)), "RDX");
-    EXPECT_EQ(ComponentOf(Find(Graphic::SetAlpha)(nullptr, 1)), "RDX");
+    EXPECT_EQ(PrintAndRelease(Find(Group::SetGroupMatrix)(leaf, nullptr)), "RDX 0");
+    EXPECT_EQ(PrintAndRelease(Find(Graphic::SetAlpha)(nullptr, 1)), "RDX 0");
 
     Provide(Graphic::SetAlpha, [](RDXGraphic&, float) { throw std::bad_alloc(); });
-    QOBError* const error = Find(Graphic::SetAlpha)(leaf, 1);
-    EXPECT_EQ(ComponentOf(error), "SVK");
-    EXPECT_EQ(Find(Error::GetID)(error), kOutOfMemoryError);
+    EXPECT_EQ(PrintAndRelease(Find(Graphic::SetAlpha)(leaf, 1)), "SVK 1");
 
     // What is not built is loud, and after the engine's end it is not there.
     Proc<QOBError*(RDXGraphic*)> const flush("RDXGraphicInterface", "FlushCache");

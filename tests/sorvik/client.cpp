@@ -81,14 +81,17 @@ TEST(Client, ObjectsCanOutliveIt) {
     EXPECT_EQ(ObjectCount(), 0);
 
     ASSERT_TRUE(QOBClientInit(host));
+    QOBContainer* object = nullptr;
     {
         CRDXPaint const lost = Black();
+        object = reinterpret_cast<QOBContainer*>(static_cast<RDXPaint*>(lost));
         RDXTerminate();
         std::uint64_t const count = QOBHostTerminate();
         QOBHostInit(nullptr, nullptr, nullptr);
         EXPECT_EQ(QOBHostTerminate(), count + 1);
     }
     EXPECT_EQ(ObjectCount(), 1);  // its registry has gone: nothing is called any more
+    intrusive_ptr_release(object);
 }
 
 TEST(Client, ErrorsBecomeExceptions) {

@@ -5,6 +5,9 @@
 
 #include "tests/support/TestFolders.h"
 
+// fontconfig keeps some memory of its own when it first looks for a glyph.
+extern "C" char const* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+
 // Tests that need windows: one application object for the whole process, as in the program.
 int main(int argc, char** argv) {
     support::PrivateHome home;

@@ -154,8 +154,11 @@ TEST(Controls, EditablePopupsTakeAnyText) {
     EXPECT_EQ(popup->GetValue(), 1);
     popup->SetValueString(u"other");
     EXPECT_EQ(popup->GetValueString(), u"other");
+    int told = 0;
+    popup->NotifyWhenChanged([&](ui::Message*) { ++told; });
     User::Pick(*popup, 2);
     EXPECT_EQ(popup->GetValueString(), u"three");
+    EXPECT_EQ(told, 1);
 }
 
 TEST(Controls, ListsTellEveryRealSelection) {

@@ -131,6 +131,28 @@ TEST(TreeCallbacks, MayDestroyTheTree) {
     }
 }
 
+// They may run dialogs, behind which the work goes on.
+TEST(TreeCallbacks, TheScreenFollowsInsideThoseOfTheUser) {
+    ShownTree t;
+    int calls = 0;
+    auto const change = [&] {
+        ++calls;
+        Row const row = MakeRow("new");
+        t.tree->InsertRow(row, nullptr, nullptr);
+        EXPECT_TRUE(t.tree->IsRowVisible(row));
+        t.tree->RemoveRow(row);
+    };
+    t.tree->SetRowSingleClickDownCallback([&](Row, PointF, unsigned char) { change(); });
+    t.tree->SetRowSingleClickUpCallback([&](Row, PointF, unsigned char) { change(); });
+    t.tree->SetRowDoubleClickedCallback([&](Row, PointF, unsigned char) { change(); });
+    t.tree->SetRowContextMenuCallback([&](Row, PointF) { change(); });
+    t.tree->SetDropSupportCallback([&](auto, auto&) { return change(), false; });
+    User::DoubleClickRow(*t.tree, t[1]);
+    User::ContextMenu(*t.tree, t[1]);
+    User::DragFromOutside({}).Drop(*t.tree, {50, 50});
+    EXPECT_EQ(calls, 3 + 1 + 3);
+}
+
 TEST(TreeCallbacks, SelectionIsToldOnceWhenAllIsInPlace) {
     ShownTree t;
     std::vector<std::string> heard;

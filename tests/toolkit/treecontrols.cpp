@@ -64,6 +64,26 @@ TEST(TreeControls, TakeTheirPressesAndLeaveTheRestToTheTree) {
     EXPECT_FALSE(wheel.isAccepted());  // so Qt hands it on to the rows
 }
 
+TEST(TreeControls, LeaveDropsToTheTree) {
+    Queue const q;
+    Ptr<UI_TextEdit> const edit = new UI_TextEdit;
+    edit->UI_SetLocalRectF({0, 0, 100, 20});
+    q[1].GetCellView(2)->ChildPushBack(edit);
+    std::vector<int> rows;
+    q.tree->SetDropSupportCallback([&](auto, UI_MultiColumnTree::DropSupportData& d) {
+        rows.push_back(q.tree->GetOpenedRowIndex(d.row));
+        d.accept = true;
+        d.effect = datatransfer::kCopy;
+        return true;
+    });
+    datatransfer::OS_SendData data;
+    data.PutFiles({File(u"/clip.mov")}, {});
+    auto drag = testhelp::User::DragFromOutside(data);
+    EXPECT_EQ(drag.Over(*edit, {10, 10}), datatransfer::kCopy);
+    EXPECT_EQ(drag.Over(*q[3].presetLink, {10, 10}), datatransfer::kCopy);
+    EXPECT_EQ(rows, (std::vector{1, 1, 3}));
+}
+
 TEST(TreeControls, HaveWidgetsOnlyInSight) {
     Queue const q;
     auto const widgets = [&] { return q.area->viewport()->findChildren<QWidget*>().size(); };

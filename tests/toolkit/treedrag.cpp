@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
 #include "tests/support/TestFolders.h"
 #include "tests/toolkit/ShownTree.h"
 
@@ -114,6 +115,18 @@ TEST(TreeDrag, RowsGoOutAsFilesAndFilesComeIn) {
     auto drag = User::DragFromOutside(data);
     EXPECT_EQ(drag.Drop(*t.tree, {50, 50}), datatransfer::kCopy);
     EXPECT_EQ(t.folders.size(), 1u);
+}
+
+TEST(TreeDrag, KeysAreSeenWhileDragging) {
+    Target t;
+    std::vector<int> keys;
+    t.tree->SetDropSupportCallback([&](auto, auto&) { return keys.push_back(utility::GetCurrentModKeys()), true; });
+    auto drag = User::DragFromOutside(RowsData());
+    for (unsigned char const held : {0, 0x10, 0x14}) {
+        drag.modKeys = held;
+        drag.Over(*t.tree, {50, 50});
+    }
+    EXPECT_EQ(keys, (std::vector{0, 0, 0x10, 0x14}));
 }
 
 TEST(TreeDrag, WhatIsRefusedIsNotDropped) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QContextMenuEvent>
 #include <QWidget>
 
 #include "platform/toolkit/TestHelp.h"
@@ -119,6 +120,15 @@ TEST(TreeUser, KeyboardAlone) {
     EXPECT_EQ(after({Qt::Key_A}, Qt::ControlModifier).substr(0, 10), "0 0a 0b 1 ");
     t.tree->SetSupportMultipleSelections(false);
     EXPECT_EQ(after({Qt::Key_Up}, Qt::ShiftModifier), "9a ");
+
+    std::string menu;
+    t.tree->SetRowContextMenuCallback([&](Row row, PointF point) {
+        menu = NameOf(row) + " " + std::to_string(int(point.x)) + "," + std::to_string(int(point.y));
+    });
+    t.tree->ScrollRowIntoView(t[0]);
+    QContextMenuEvent key(QContextMenuEvent::Keyboard, {}, {});
+    QApplication::sendEvent(t.widget, &key);
+    EXPECT_EQ(menu, "9a 28,219");  // below its name, in sight again
 }
 
 TEST(TreeUser, TrianglesOpenAndClose) {

@@ -68,6 +68,10 @@ TEST_F(Panels, APanelThatFailsToOpenLeavesNothingBehind) {
     Restart();
     EXPECT_EQ(Find("Queue"), nullptr);
     EXPECT_NE(Find("Media"), nullptr);
+    // the user has not closed it
+    queue.broken = false;
+    Restart();
+    EXPECT_NE(Find("Queue"), nullptr);
 }
 
 TEST_F(Panels, OneFillsTheWindowAndTheLayoutComesBack) {
@@ -177,6 +181,16 @@ TEST_F(Panels, APressFocusesThePanelAndTakesTheKeyboardFromOthers) {
     EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Watch"));
     EXPECT_EQ(GetWorkspace().GetLastTouchedTabPanel(), Find("Watch"));
     EXPECT_THAT(Shown(), testing::StartsWith("Queue Watch*"));
+}
+
+TEST_F(Panels, TheKeyboardDoesNotWanderWhenAPanelGoesOutOfSight) {
+    QTest::mouseClick(&Edit("Queue"), Qt::LeftButton);
+    Toggle("Watch");
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Queue"));
+    QTest::mouseClick(&Edit("Media"), Qt::LeftButton);
+    GetWorkspace().ClosePanel(Find("Media"));
+    QTest::qWait(1);
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), nullptr);
 }
 
 TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {

@@ -86,7 +86,9 @@ UTF8String FileURL(UTF16String const& path) {
 
 UTF8String Microseconds(std::int64_t ticks) { return std::to_string(ticks / kTicksPerMicrosecond) + "us"; }
 
-bool IsSinglePicture(BE::IMediaInfo const& info) { return info.hasVideo && info.duration == kTime_Zero; }
+bool IsSinglePicture(BE::IMediaInfo const& info) {
+    return info.hasVideo && info.duration == kTime_Zero && info.frameRate == kFrameRate_None;
+}
 
 Arguments FileInput(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact) {
     if (IsSinglePicture(info)) {

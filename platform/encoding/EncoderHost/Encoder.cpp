@@ -146,7 +146,7 @@ private:
                                 std::to_string(mTarget.pixelAspect.denominator));
             mPictureFilters.Add(FinalFilters(codec, mTarget, false));
         }
-        int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 2);
+        int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 8);
         PipedSound const piped{mSettings.sampleRate, channels};
         for (Cuts const& track : mContent.sounds) {
             mSounds.push_back(std::to_string(mInputCount) + ":a:0");

@@ -112,6 +112,9 @@ public:
     bool CanIngest() const override;
     UTF16String GetIngestLimitationText() const override;
 
+    // Whole, or with presets out of a table that many outputs share.
+    void Write(BE::DataWriter& writer, PresetTable* presets) const;
+    void Read(BE::DataReader const& reader, PresetTable const* presets);
     void SerializeOut(BE::DataWriter& writer) const override;
     void SerializeIn(unsigned version, BE::DataReader& reader) override;
     unsigned GetVersion() const override { return 1; }

@@ -8,6 +8,7 @@
 
 namespace RWTBatch {
 struct GroupState;
+class PresetTable;
 
 struct OutputState {
     std::shared_ptr<GroupState> group;
@@ -110,6 +111,9 @@ public:
     void AddPostProcessItem(Ref<IPostProcessItem> step) override;
     void RemovePostProcessItem(Ref<IPostProcessItem> step) override;
 
+    // Whole, or with presets out of a table that many outputs share.
+    void Write(BE::DataWriter& writer, PresetTable* presets) const;
+    void Read(BE::DataReader const& reader, PresetTable const* presets);
     void SerializeOut(BE::DataWriter& writer) const override;
     void SerializeIn(unsigned version, BE::DataReader& reader) override;
     unsigned GetVersion() const override { return 1; }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <set>
 #include <system_error>
+#include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -33,7 +34,7 @@ ImmutableString const kGroup("Group"), kOutputs("Outputs"), kOutput("Output"), k
     kFootage("Footage"), kOpen("Open"), kShowFiles("ShowFiles"), kMedia("Media");
 ImmutableString const kStatus("Status"), kEncodingTime("EncodingTime"), kErrorText("ErrorText"), kFile("File"),
     kPath("Path"), kBasePath("BasePath"), kReplace("Replace"), kClassID("FormatClass"), kFileType("FormatType"),
-    kPreset("Preset"), kRangeKind("RangeKind"), kStartTimeCode("StartTimeCode"), kParams("Params"),
+    kPreset("Preset"), kPresetNumber("PresetNumber"), kPresets("Presets"), kGroups("Groups"), kRangeKind("RangeKind"), kStartTimeCode("StartTimeCode"), kParams("Params"),
     kMetadata("Metadata"), kOptions("MetadataOptions"), kTemplate("ExportTemplate"), kRule("PreservationRule"),
     kStartTime("StartTime"), kStep("Step"), kSteps("Steps"), kFiles("Files");
 ImmutableString const kRangeIn[] = {ImmutableString("In0"), ImmutableString("In1"), ImmutableString("In2"),
@@ -42,17 +43,18 @@ ImmutableString const kRangeOut[] = {ImmutableString("Out0"), ImmutableString("O
                                      ImmutableString("Out3")};
 
 // Most values are what they are at first; only the others are written.
-template <class T> void Write(BE::DataWriter& writer, ImmutableString key, T const& value, T const& usual = {}) {
+template <class T>
+void WriteUnless(BE::DataWriter& writer, ImmutableString key, T const& value, T const& usual = {}) {
     if (value != usual) writer.WriteValue(key, value);
 }
-void Write(BE::DataWriter& writer, ImmutableString key, TickTime value, TickTime usual = {}) {
-    Write(writer, key, value.ticks, usual.ticks);
+void WriteUnless(BE::DataWriter& writer, ImmutableString key, TickTime value, TickTime usual = {}) {
+    WriteUnless(writer, key, value.ticks, usual.ticks);
 }
-void Write(BE::DataWriter& writer, ImmutableString key, MF::BinaryData const& data) {
-    Write(writer, key, UTF8String(data.AsText()));
+void WriteUnless(BE::DataWriter& writer, ImmutableString key, MF::BinaryData const& data) {
+    WriteUnless(writer, key, UTF8String(data.AsText()));
 }
-void Read(BE::DataReader const& reader, ImmutableString key, TickTime& value) { reader.ReadValue(key, value.ticks); }
-void Read(BE::DataReader const& reader, ImmutableString key, MF::BinaryData& data) {
+void ReadTo(BE::DataReader const& reader, ImmutableString key, TickTime& value) { reader.ReadValue(key, value.ticks); }
+void ReadTo(BE::DataReader const& reader, ImmutableString key, MF::BinaryData& data) {
     UTF8String text;
     if (reader.ReadValue(key, text)) data = MF::BinaryData(text.data(), text.size());
 }
@@ -88,7 +90,7 @@ template <class Info, class Do> void ForEachField(Info& info, Do&& field) {
 
 // What rows show of a source, so that they need not open its file.
 void WriteInfo(BE::DataWriter writer, BE::IMediaInfo const& info, FileStamp const& stamp) {
-    ForEachField(info, [&](ImmutableString key, auto const& value) { Write(writer, key, value); });
+    ForEachField(info, [&](ImmutableString key, auto const& value) { WriteUnless(writer, key, value); });
     writer.WriteValue(ImmutableString("Size"), stamp.size);
     writer.WriteValue(ImmutableString("Date"), stamp.time);
 }
@@ -106,52 +108,87 @@ BE::IMediaInfoRef ReadInfo(BE::DataReader const& reader, FileStamp& stamp) {
 }
 }  // namespace
 
+// Thousands of outputs share a few presets. The file holds each once; a snapshot for undo holds its own.
+class PresetTable {
+public:
+    std::int32_t Find(EncoderHost::IPresetRef const& preset) {
+        auto const known = mNumbers.equal_range(preset->GetUniqueID());
+        for (auto entry = known.first; entry != known.second; ++entry)
+            if (HaveSameContent(*mPresets[std::size_t(entry->second)], *preset)) return entry->second;
+        mPresets.push_back(preset);
+        mNumbers.emplace(preset->GetUniqueID(), std::int32_t(mPresets.size() - 1));
+        return std::int32_t(mPresets.size() - 1);
+    }
+    // A copy of its own for an output; empty: unknown, or not to be read.
+    EncoderHost::IPresetRef Copy(std::int32_t number) const {
+        bool const isKnown = number >= 0 && std::size_t(number) < mPresets.size() && mPresets[std::size_t(number)];
+        return isKnown ? mPresets[std::size_t(number)]->Copy(true) : EncoderHost::IPresetRef();
+    }
+
+    void Write(BE::DataWriter writer) const {
+        for (auto const& preset : mPresets) writer.AppendElement(kPreset).WriteObject(kPreset, preset);
+    }
+    void Read(BE::DataReader const& reader) {
+        for (unsigned number = 0; BE::DataReader const element = reader.GetElement(number); ++number)
+            mPresets.push_back(element.ReadObject(kPreset).Query<EncoderHost::IPreset>());
+    }
+
+private:
+    std::vector<EncoderHost::IPresetRef> mPresets;
+    std::unordered_multimap<Guid, std::int32_t> mNumbers;
+};
+
 Guid Group::GetClassID() const { return kGroupClassID; }
 ImmutableString Group::GetClassName() const { return kGroup; }
 Guid Output::GetClassID() const { return kOutputClassID; }
 ImmutableString Output::GetClassName() const { return kOutput; }
 
-void Group::SerializeOut(BE::DataWriter& writer) const {
+void Group::SerializeOut(BE::DataWriter& writer) const { Write(writer, nullptr); }
+void Group::SerializeIn(unsigned, BE::DataReader& reader) { Read(reader, nullptr); }
+void Output::SerializeOut(BE::DataWriter& writer) const { Write(writer, nullptr); }
+void Output::SerializeIn(unsigned, BE::DataReader& reader) { Read(reader, nullptr); }
+
+void Group::Write(BE::DataWriter& writer, PresetTable* presets) const {
     QueueLock const lock;
     GroupState const& state = *mState;
     writer.WriteValue(kID, state.id);
     if (state.hadPlace) writer.WriteValue(kPlace, state.index);
-    Write(writer, kClient, std::int32_t(state.client));
-    Write(writer, kProject, state.project);
-    Write(writer, kIn, state.range.in);
-    Write(writer, kOut, state.range.out);
-    Write(writer, kSettings, state.settings);
-    Write(writer, kOpen, state.open, true);
-    Write(writer, kShowFiles, state.showFiles);
+    WriteUnless(writer, kClient, std::int32_t(state.client));
+    WriteUnless(writer, kProject, state.project);
+    WriteUnless(writer, kIn, state.range.in);
+    WriteUnless(writer, kOut, state.range.out);
+    WriteUnless(writer, kSettings, state.settings);
+    WriteUnless(writer, kOpen, state.open, true);
+    WriteUnless(writer, kShowFiles, state.showFiles);
     writer.WriteObject(kCreator, state.creator);
     writer.WriteObject(kFootage, state.footage);
     if (state.info) WriteInfo(writer.OpenObject(kMedia), *state.info, state.stamp);
     BE::DataWriter outputs = writer.OpenObject(kOutputs);
     for (auto const& output : mOutputs) {
         BE::DataWriter element = outputs.AppendElement(kOutput);
-        output->SerializeOut(element);
+        output->Write(element, presets);
     }
 }
 
-void Group::SerializeIn(unsigned, BE::DataReader& reader) {
+void Group::Read(BE::DataReader const& reader, PresetTable const* presets) {
     QueueLock const lock;
     GroupState& state = *mState;
     reader.ReadValue(kID, state.id);
     state.hadPlace = reader.ReadValue(kPlace, state.index);
     ReadEnum(reader, kClient, state.client);
     reader.ReadValue(kProject, state.project);
-    Read(reader, kIn, state.range.in);
-    Read(reader, kOut, state.range.out);
-    Read(reader, kSettings, state.settings);
+    ReadTo(reader, kIn, state.range.in);
+    ReadTo(reader, kOut, state.range.out);
+    ReadTo(reader, kSettings, state.settings);
     reader.ReadValue(kOpen, state.open);
     reader.ReadValue(kShowFiles, state.showFiles);
     state.creator = reader.ReadObject(kCreator).Query<IMediaCreator>();
     state.footage = reader.ReadObject(kFootage).Query<EncoderHost::FootageOverrideSettings>();
     state.info = ReadInfo(reader.OpenObject(kMedia), state.stamp);
     BE::DataReader const outputs = reader.OpenObject(kOutputs);
-    for (unsigned number = 0; BE::DataReader element = outputs.GetElement(number); ++number) {
+    for (unsigned number = 0; BE::DataReader const element = outputs.GetElement(number); ++number) {
         Ref<Output> const output(new Output(mState));
-        output->SerializeIn(element.GetVersion(), element);
+        output->Read(element, presets);
         if (output->IsComplete())
             mOutputs.push_back(output);
         else
@@ -159,33 +196,36 @@ void Group::SerializeIn(unsigned, BE::DataReader& reader) {
     }
 }
 
-void Output::SerializeOut(BE::DataWriter& writer) const {
+void Output::Write(BE::DataWriter& writer, PresetTable* presets) const {
     QueueLock const lock;
     OutputState const& state = mState;
     writer.WriteValue(kID, state.id);
     writer.WriteValue(kPlace, state.index);
     // What encodes now waits again when it is read.
-    Write(writer, kStatus, std::int32_t(Encodes(state.status) ? state.waitedAs : state.status));
-    Write(writer, kEncodingTime, state.encodingTime);
-    Write(writer, kErrorText, state.errorText);
+    WriteUnless(writer, kStatus, std::int32_t(Encodes(state.status) ? state.waitedAs : state.status));
+    WriteUnless(writer, kEncodingTime, state.encodingTime);
+    WriteUnless(writer, kErrorText, state.errorText);
     writer.WriteValue(kPath, state.path);
-    Write(writer, kBasePath, state.basePath, state.path);
-    Write(writer, kReplace, state.replaceExisting);
+    WriteUnless(writer, kBasePath, state.basePath, state.path);
+    WriteUnless(writer, kReplace, state.replaceExisting);
     writer.WriteValue(kClassID, state.format->GetClassID());
     writer.WriteValue(kFileType, state.format->GetFileType());
-    writer.WriteObject(kPreset, state.preset);
-    Write(writer, kRangeKind, state.info.rangeKind);
+    if (presets)
+        writer.WriteValue(kPresetNumber, presets->Find(state.preset));
+    else
+        writer.WriteObject(kPreset, state.preset);
+    WriteUnless(writer, kRangeKind, state.info.rangeKind);
     for (std::size_t kind = 0; kind < state.info.ranges.size(); ++kind) {
-        Write(writer, kRangeIn[kind], state.info.ranges[kind].in);
-        Write(writer, kRangeOut[kind], state.info.ranges[kind].out);
+        WriteUnless(writer, kRangeIn[kind], state.info.ranges[kind].in);
+        WriteUnless(writer, kRangeOut[kind], state.info.ranges[kind].out);
     }
-    Write(writer, kStartTimeCode, state.info.startTimeCode, kTime_Invalid);
-    Write(writer, kParams, state.exporterParams);
-    Write(writer, kMetadata, state.metadata);
+    WriteUnless(writer, kStartTimeCode, state.info.startTimeCode, kTime_Invalid);
+    WriteUnless(writer, kParams, state.exporterParams);
+    WriteUnless(writer, kMetadata, state.metadata);
     writer.WriteValue(kOptions, state.metadataSettings.options);
-    Write(writer, kTemplate, state.metadataSettings.exportTemplate);
-    Write(writer, kRule, state.metadataSettings.preservationRule);
-    Write(writer, kStartTime, state.internalProperties.startTime);
+    WriteUnless(writer, kTemplate, state.metadataSettings.exportTemplate);
+    WriteUnless(writer, kRule, state.metadataSettings.preservationRule);
+    WriteUnless(writer, kStartTime, state.internalProperties.startTime);
     if (!state.writtenFiles.empty()) {
         BE::DataWriter files = writer.OpenObject(kFiles);
         for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
@@ -196,7 +236,7 @@ void Output::SerializeOut(BE::DataWriter& writer) const {
             writer.OpenObject(kSteps).AppendElement(kStep).WriteObject(kStep, stored);
 }
 
-void Output::SerializeIn(unsigned, BE::DataReader& reader) {
+void Output::Read(BE::DataReader const& reader, PresetTable const* presets) {
     QueueLock lock;
     OutputState& state = mState;
     reader.ReadValue(kID, state.id);
@@ -213,19 +253,21 @@ void Output::SerializeIn(unsigned, BE::DataReader& reader) {
     reader.ReadValue(kClassID, classID);
     reader.ReadValue(kFileType, fileType);
     state.format = EncoderHost::FindExporter(fileType, classID);
-    state.preset = reader.ReadObject(kPreset).Query<EncoderHost::IPreset>();
+    std::int32_t number = -1;
+    reader.ReadValue(kPresetNumber, number);
+    state.preset = presets ? presets->Copy(number) : reader.ReadObject(kPreset).Query<EncoderHost::IPreset>();
     reader.ReadValue(kRangeKind, state.info.rangeKind);
     for (std::size_t kind = 0; kind < state.info.ranges.size(); ++kind) {
-        Read(reader, kRangeIn[kind], state.info.ranges[kind].in);
-        Read(reader, kRangeOut[kind], state.info.ranges[kind].out);
+        ReadTo(reader, kRangeIn[kind], state.info.ranges[kind].in);
+        ReadTo(reader, kRangeOut[kind], state.info.ranges[kind].out);
     }
-    Read(reader, kStartTimeCode, state.info.startTimeCode);
-    Read(reader, kParams, state.exporterParams);
-    Read(reader, kMetadata, state.metadata);
+    ReadTo(reader, kStartTimeCode, state.info.startTimeCode);
+    ReadTo(reader, kParams, state.exporterParams);
+    ReadTo(reader, kMetadata, state.metadata);
     reader.ReadValue(kOptions, state.metadataSettings.options);
     reader.ReadValue(kTemplate, state.metadataSettings.exportTemplate);
     reader.ReadValue(kRule, state.metadataSettings.preservationRule);
-    Read(reader, kStartTime, state.internalProperties.startTime);
+    ReadTo(reader, kStartTime, state.internalProperties.startTime);
     BE::DataReader const files = reader.OpenObject(kFiles);
     for (unsigned number = 0; BE::DataReader const file = files.GetElement(number); ++number)
         file.ReadValue(kPath, state.writtenFiles.emplace_back());
@@ -270,10 +312,13 @@ Result Queue::Save(UTF16String const& path) {
         QueueLock const lock;
         groups = mGroups;
     }
+    PresetTable presets;
+    BE::DataWriter list = writer.OpenObject(kGroups);
     for (auto const& group : groups) {
-        BE::DataWriter element = writer.AppendElement(kGroup);
-        group->SerializeOut(element);
+        BE::DataWriter element = list.AppendElement(kGroup);
+        group->Write(element, &presets);
     }
+    presets.Write(writer.OpenObject(kPresets));
     return file.Save(File(path));
 }
 
@@ -289,10 +334,13 @@ Result Queue::Load(UTF16String const& path) {
     }
     bool removeFinished = true, isWhole = true;
     RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sRemoveFilesOnExit, removeFinished);
+    PresetTable presets;
+    presets.Read(reader.OpenObject(kPresets));
     std::vector<Ref<Group>> groups;
-    for (unsigned number = 0; BE::DataReader element = reader.GetElement(number); ++number) {
+    BE::DataReader const list = reader.OpenObject(kGroups);
+    for (unsigned number = 0; BE::DataReader const element = list.GetElement(number); ++number) {
         Ref<Group> const group(new Group);
-        group->SerializeIn(element.GetVersion(), element);
+        group->Read(element, &presets);
         QueueLock const lock;
         GroupState const& state = group->Locked(lock);
         isWhole = isWhole && state.creator && !state.lacksOutputs;

@@ -22,30 +22,26 @@ inline constexpr ProcName kProcNames[] = {
 
 constexpr bool SameText(char const* a, char const* b) { return __builtin_strcmp(a, b) == 0; }
 
-// A place in the table.
-struct ProcRow {
-    std::size_t first = 0;  // where the interface begins
+// Places in the table. A name that it does not hold does not compile: it would be looked for beyond the end.
+constexpr std::size_t FirstRow(char const* interfaceName) {
     std::size_t row = 0;
-};
-
-// A name that the table does not hold does not compile: it would be looked for beyond the end.
-constexpr ProcRow FindInterface(char const* interfaceName) {
-    std::size_t first = 0;
-    while (!SameText(kProcNames[first].interfaceName, interfaceName)) ++first;
-    return {first, first};
+    while (!SameText(kProcNames[row].interfaceName, interfaceName)) ++row;
+    return row;
 }
-constexpr ProcRow FindRow(char const* interfaceName, char const* method) {
-    auto place = FindInterface(interfaceName);
-    while (!SameText(kProcNames[place.row].interfaceName, interfaceName) ||
-           !SameText(kProcNames[place.row].method, method))
-        ++place.row;
-    return place;
+constexpr std::size_t Row(char const* interfaceName, char const* method) {
+    std::size_t row = FirstRow(interfaceName);
+    while (!SameText(kProcNames[row].method, method) || !SameText(kProcNames[row].interfaceName, interfaceName)) ++row;
+    return row;
 }
 
 // One proc with its type.
-template <class Signature> struct Proc : ProcRow {
-    constexpr Proc(char const* interfaceName, char const* method) : ProcRow(FindRow(interfaceName, method)) {}
-    constexpr explicit Proc(ProcRow place) : ProcRow(place) {}
+template <class Signature> struct Proc {
+    constexpr Proc(char const* interfaceName, char const* method)
+        : first(FirstRow(interfaceName)), row(Row(interfaceName, method)) {}
+    constexpr explicit Proc(std::size_t place) : first(FirstRow(kProcNames[place].interfaceName)), row(place) {}
+
+    std::size_t first;  // where the interface begins
+    std::size_t row;
 };
 
 // A proc that each object answers for itself.

@@ -248,7 +248,9 @@ bool NodeWidget::IsInUse(ui::UI_SubView const& top) {
         while (node && node != &top) node = node->mParent;
         return node != nullptr;
     };
-    if (isInside(QApplication::focusWidget()) || isInside(QWidget::mouseGrabber())) return true;
+    // The focus of its window, which need not be the active one.
+    QWidget* const host = top.mWidget ? top.mWidget->mHost : nullptr;
+    if ((host && isInside(host->window()->focusWidget())) || isInside(QWidget::mouseGrabber())) return true;
     QWidget* const popup = QApplication::activePopupWidget();
     return popup && isInside(popup->parentWidget());
 }

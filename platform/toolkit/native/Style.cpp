@@ -19,6 +19,7 @@
 
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/toolkit/native/Painting.h"
+#include "platform/toolkit/native/StandardIcons.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
 namespace qelui::native {
@@ -34,8 +35,7 @@ bool IsDark() { return Theme::Get()->IsDark(); }
 QColor Text(bool enabled) { return ThemeColor(enabled ? kTextColor : kDisabledTextColor); }
 // Lines around and between things: seen, but never louder than what they hold.
 QColor Line() { return Mix(ThemeColor(kWindowColor), ThemeColor(kTextColor), IsDark() ? 0.26 : 0.30); }
-// Behind white text and ticks.
-QColor Accent() { return IsDark() ? QColor(0x2f74b0) : QColor(0x1766b3); }
+QColor Accent() { return ThemeColor(kAccentColor); }
 QColor Hover(QColor const& color) { return Mix(color, ThemeColor(kTextColor), 0.10); }
 QColor Pressed(QColor const& color) { return Mix(color, IsDark() ? Qt::black : ThemeColor(kTextColor), 0.22); }
 
@@ -347,7 +347,10 @@ void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, 
         case PE_FrameLineEdit: return DrawFieldFrame(*painter, rect, focus, enabled);
         case PE_Frame: return DrawBox(*painter, rect, Qt::transparent, focus ? ThemeColor(kFocusColor) : Line(), 0);
         case PE_FrameGroupBox: return DrawBox(*painter, rect, Qt::transparent, Line());
-        case PE_FrameFocusRect: return DrawBox(*painter, rect, Qt::transparent, ThemeColor(kFocusColor), 2);
+        case PE_FrameFocusRect:
+            // A selected entry is seen without it.
+            if (option->state & State_Item && option->state & State_Selected) return;
+            return DrawBox(*painter, rect, Qt::transparent, ThemeColor(kFocusColor), 2);
         case PE_PanelMenu: return painter->fillRect(rect, MenuColor());
         case PE_FrameMenu: return DrawBox(*painter, rect, Qt::transparent, Line(), 0);
         case PE_PanelTipLabel: return DrawBox(*painter, rect, MenuColor(), Line(), 0);
@@ -355,6 +358,7 @@ void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, 
         case PE_FrameTabBarBase:
         case PE_PanelMenuBar: return;
         case PE_FrameDockWidget: return;
+        case PE_PanelScrollAreaCorner: return painter->fillRect(rect, ThemeColor(kContentColor));
         case PE_IndicatorArrowDown:
         case PE_IndicatorHeaderArrow:
             if (auto const* header = qstyleoption_cast<QStyleOptionHeader const*>(option)) {
@@ -409,6 +413,13 @@ void Style::drawControl(ControlElement element, QStyleOption const* option, QPai
                 painter->fillRect(QRect(rect.right(), rect.top() + 5, 1, rect.height() - 10), Line());
             }
             return;
+        case CE_HeaderLabel:
+            if (auto const* header = qstyleoption_cast<QStyleOptionHeader const*>(option)) {
+                QStyleOptionHeader label = *header;
+                label.rect.adjust(3, 0, 0, 0);  // as far in as the texts in the cells below it
+                return QProxyStyle::drawControl(element, &label, painter, widget);
+            }
+            break;
         case CE_MenuItem:
             if (auto const* item = qstyleoption_cast<QStyleOptionMenuItem const*>(option))
                 return DrawMenuItem(*painter, *item);
@@ -523,6 +534,10 @@ QRect Style::subElementRect(SubElement element, QStyleOption const* option, QWid
         return option->rect.adjusted(frame && frame->lineWidth > 0 ? 4 : 0, 0, frame && frame->lineWidth > 0 ? -4 : 0,
                                      0);
     }
+    if (element == SE_CheckBoxFocusRect || element == SE_RadioButtonFocusRect) {
+        return QProxyStyle::subElementRect(element, option, widget).adjusted(-2, 0, 2, 0);
+    }
+    if (element == SE_HeaderLabel) return option->rect.adjusted(6, 0, -4, -1);
     if (element == SE_ProgressBarGroove || element == SE_ProgressBarContents) return option->rect;
     return QProxyStyle::subElementRect(element, option, widget);
 }
@@ -613,13 +628,13 @@ int Style::pixelMetric(PixelMetric metric, QStyleOption const* option, QWidget c
         case PM_DockWidgetSeparatorExtent: return 4;
         case PM_ButtonShiftHorizontal:
         case PM_ButtonShiftVertical: return 0;
-        case PM_HeaderMargin: return 5;  // as far in as the cells below it
         case PM_TabBarTabHSpace: return 24;
         case PM_TabBarTabVSpace: return 10;
         case PM_TabBarTabShiftVertical:
         case PM_TabBarTabShiftHorizontal:
         case PM_TabBarTabOverlap:
         case PM_TabBarBaseOverlap: return 0;
+        case PM_FocusFrameHMargin: return 4;
         case PM_MenuVMargin: return 4;
         case PM_MenuHMargin: return 0;
         case PM_MenuPanelWidth: return 1;
@@ -651,16 +666,8 @@ int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* 
 }
 
 QIcon Style::standardIcon(StandardPixmap icon, QStyleOption const* option, QWidget const* widget) const {
-    if (icon != SP_LineEditClearButton) return QProxyStyle::standardIcon(icon, option, widget);
-    QPixmap pixmap(32, 32);
-    pixmap.setDevicePixelRatio(2);
-    pixmap.fill(Qt::transparent);
-    QPainter painter(&pixmap);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(ThemeColor(kTextColor), 1.5, Qt::SolidLine, Qt::RoundCap));
-    painter.drawLine(QPointF(4.5, 4.5), QPointF(11.5, 11.5));
-    painter.drawLine(QPointF(11.5, 4.5), QPointF(4.5, 11.5));
-    return QIcon(pixmap);
+    QIcon const own = StandardIcon(icon);
+    return own.isNull() ? QProxyStyle::standardIcon(icon, option, widget) : own;
 }
 
 void ApplyTheme() {

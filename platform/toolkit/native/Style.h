@@ -32,7 +32,7 @@ QColor ThemeColor(unsigned long id);
 // A colour `part` of the way from one to the other.
 QColor Mix(QColor const& from, QColor const& to, qreal part);
 
-// Parts of the look that the toolkit's own drawing shares.
+// What of the look that the toolkit's own drawing shares.
 void DrawArrow(QPainter&, QRectF const& in, Qt::ArrowType, QColor const&);
 void DrawProgress(QPainter&, QRectF const& rect, QColor const& track, qreal fraction, bool enabled);
 void DrawBusyProgress(QPainter&, QRectF const& rect, QColor const& track);

@@ -62,12 +62,12 @@ void DoubleClick(QWidget& widget, QPoint point, Qt::KeyboardModifiers keys) {
 }
 
 void Key(int key, Qt::KeyboardModifiers keys, QString const& text) {
-    QWidget* const at = QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
-    if (!at) throw std::runtime_error("nothing hears the test's keys");
     for (auto const type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-        QWidget* const now = QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
-        if (!now) return;
-        qt_handleKeyEvent(now->window()->windowHandle(), type, key, keys, text, false, 1);
+        QWidget* const focus = QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
+        if (focus)
+            qt_handleKeyEvent(focus->window()->windowHandle(), type, key, keys, text, false, 1);
+        else if (type == QEvent::KeyPress)
+            throw std::runtime_error("nothing hears the test's keys");
     }
 }
 

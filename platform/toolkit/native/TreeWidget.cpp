@@ -7,6 +7,7 @@
 #include <QHelpEvent>
 #include <QLineEdit>
 #include <QPainter>
+#include <QPointer>
 #include <QScrollBar>
 #include <QStandardItemModel>
 #include <algorithm>
@@ -190,10 +191,13 @@ bool TreeWidget::PressTriangle(QPointF viewportPoint) {
     return true;
 }
 
+// Callbacks for what the user does may run a dialog or a whole drag. The tree goes on meanwhile, so none of them runs
+// inside a change, and nobody looks at this widget afterwards: it may have gone.
+
 void TreeWidget::mousePressEvent(QMouseEvent* event) {
     mPress = {};
     if (!mTree || event->button() != Qt::LeftButton) return;
-    Tree::Change const change(mTree);
+    Hold const hold(*mTree);
     if (!PressTriangle(event->position())) PressRow(mTree->RowAt(ToContent(event->position())), *event);
 }
 
@@ -205,8 +209,9 @@ void TreeWidget::PressRow(Row row, QMouseEvent const& event) {
     }
     mPress = {row, event.position().toPoint(), !extends && !toggles};
     if (mPress.isPlain) {
+        QPointer<TreeWidget> const still(this);
         Tree::Tell(mTree->mClickDown, row, ToContent(event.position()), ModKeys(event.modifiers()));
-        if (!mTree) return;
+        if (!still || !mTree) return;
     }
     if (extends && mTree->mSeveral) return mTree->SelectUpTo(row);
     // A selected row may be the beginning of a drag with all of them.
@@ -228,17 +233,20 @@ void TreeWidget::mouseMoveEvent(QMouseEvent* event) {
 void TreeWidget::mouseReleaseEvent(QMouseEvent* event) {
     Press const press = std::exchange(mPress, {});
     if (!mTree || event->button() != Qt::LeftButton || !mTree->Holds(press.row)) return;
-    Tree::Change const change(mTree);
-    if (press.onRelease == Press::kSelectAlone) mTree->SelectRow(press.row, true);
-    if (press.onRelease == Press::kDeselect) mTree->DeselectRow(press.row);
-    if (!press.isPlain) return;
-    Tree::Tell(mTree->mClickUp, press.row, ToContent(event->position()), ModKeys(event->modifiers()));
+    Tree& tree = *mTree;
+    Hold const hold(tree);
+    PointF const point = ToContent(event->position());
+    if (press.onRelease == Press::kSelectAlone) tree.SelectRow(press.row, true);
+    if (press.onRelease == Press::kDeselect) tree.DeselectRow(press.row);
+    if (press.isPlain && tree.Holds(press.row)) {
+        Tree::Tell(tree.mClickUp, press.row, point, ModKeys(event->modifiers()));
+    }
 }
 
 void TreeWidget::mouseDoubleClickEvent(QMouseEvent* event) {
     mPress = {};
     if (!mTree || event->button() != Qt::LeftButton) return;
-    Tree::Change const change(mTree);
+    Hold const hold(*mTree);
     if (PressTriangle(event->position())) return;
     PointF const point = ToContent(event->position());
     Tree::Tell(mTree->mDoubleClicked, mTree->RowAt(point), point, ModKeys(event->modifiers()));
@@ -247,16 +255,14 @@ void TreeWidget::mouseDoubleClickEvent(QMouseEvent* event) {
 void TreeWidget::contextMenuEvent(QContextMenuEvent* event) {
     if (!mTree) return;
     mPress = {};
-    Tree::Change const change(mTree);
-    Row row;
-    PointF point;
+    Hold const hold(*mTree);
+    Row row = mTree->RowAt(ToContent(event->pos()));
+    PointF point = mTree->ContentToTree(ToContent(event->pos()));
     if (event->reason() == QContextMenuEvent::Keyboard) {
         row = mTree->GetOpenedRow(unsigned(mTree->GetCurrentPlace()));
+        mTree->ScrollRowIntoView(row);
         RectF const cell = row ? row->GetCellRect(0) : RectF{};
         point = mTree->ContentToTree({cell.x, cell.y + cell.height});
-    } else {
-        row = mTree->RowAt(ToContent(event->pos()));
-        point = mTree->ContentToTree(ToContent(event->pos()));
     }
     Tree::Tell(mTree->mContextMenu, row, point);
 }
@@ -352,6 +358,7 @@ bool TreeWidget::event(QEvent* event) {
 }
 
 void TreeWidget::HandleDrag(QEvent& event) {
+    Hold const hold(*mTree);
     int effect = 0;
     if (event.type() == QEvent::DragLeave) {
         mTree->HandleDrag(Tree::left, {}, nullptr, effect);

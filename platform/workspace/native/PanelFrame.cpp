@@ -47,8 +47,7 @@ public:
 protected:
     void paintEvent(QPaintEvent*) override {
         if (!mFrame.Panel() || !mFrame.Panel()->IsFocused()) return;
-        constexpr unsigned long kFocusLine = 4000007;
-        auto const color = qelui::ui::GetColor(kFocusLine);
+        auto const color = qelui::ui::GetColor(qelui::ui::kFocusColor);
         QPainter(this).fillRect(0, 0, width(), 2, QColor::fromRgbF(color.r, color.g, color.b, color.a));
     }
 

@@ -11,19 +11,13 @@ namespace {
 constexpr char kLayout[] = "layout";
 constexpr char kCheck[] = "check";
 constexpr char kPanels[] = "panels";
-constexpr char kOpen[] = "open";
 
 // Only unharmed bytes are given to Qt.
 int Checksum(QByteArray const& bytes) { return qChecksum(bytes); }
 }  // namespace
 
 PropList PanelWindow::SaveLayout() {
-    for (TabType const& type : TabTypes::Get().GetAll()) {
-        TabPanel* const panel = Find(type.tabType);
-        if (panel) KeepState(*panel);
-        if (panel || mPanels.FindSubList(type.tabType))
-            mPanels.GetOrCreateSubList(type.tabType)->SetIntValue(kOpen, panel != nullptr);
-    }
+    for (Frame* const frame : OpenFrames()) KeepState(*frame->Panel());
     QByteArray const layout = mBehind.isEmpty() ? saveState() : mBehind;
     PropList list;
     list.SetStringValue(kLayout, layout.toBase64().toStdString());
@@ -57,8 +51,10 @@ void PanelWindow::ShowOnly(std::vector<std::string> const& tabTypes, PropList co
         if (std::ranges::count(tabTypes, frame->Panel()->GetTabType()) == 0) Close(*frame->Panel());
     if (panels) mPanels = *panels;
     for (std::string const& tabType : tabTypes) {
-        TabType const* const type = TabTypes::Get().Find(tabType);
-        if (type && !Find(tabType)) qelcore::debug::RunGuarded("Opening a panel", [&] { CreatePanel(*type); });
+        TabType const* const known = TabTypes::Get().Find(tabType);
+        if (!known || Find(tabType)) continue;
+        TabType const type = *known;
+        qelcore::debug::RunGuarded("Opening a panel", [&] { CreatePanel(type); });
     }
 }
 

@@ -68,8 +68,9 @@ void PanelWindow::CreatePanel(TabType const& type) {
     try {
         Ptr<TabPanel> const panel = type.creator->CreateTabPanel(&mWorkspace, &frame);
         PropList* const saved = mPanels.FindSubList(type.tabType);
-        if (PropList* const state = saved ? saved->FindSubList("state") : nullptr) panel->DoLoadStateData(state);
+        if (PropList* const state = saved ? saved->FindSubList(kState) : nullptr) panel->DoLoadStateData(state);
         frame.SetPanel(panel);
+        mPanels.GetOrCreateSubList(type.tabType)->SetIntValue(kOpen, 1);
     } catch (...) {
         if (!known) {
             mFrames.erase(type.tabType);
@@ -98,7 +99,7 @@ void PanelWindow::PlaceNewFrame(Frame& frame) {
         addDockWidget(Qt::LeftDockWidgetArea, &frame);
 }
 
-void PanelWindow::Open(TabType const& type) {
+void PanelWindow::Open(TabType type) {
     if (!Find(type.tabType)) {
         CreatePanel(type);
         EndMaximization();
@@ -107,10 +108,16 @@ void PanelWindow::Open(TabType const& type) {
     BringToFront(*Find(type.tabType));
 }
 
+// Before a dock goes out of sight. Otherwise Qt would hand the keyboard, and so the focus, to just any other panel.
+void PanelWindow::TakeKeyboardFrom(QDockWidget const* dock) {
+    if (FrameAround(QApplication::focusWidget()) == dock) setFocus();
+}
+
 void PanelWindow::BringToFront(TabPanel& panel) {
     Frame* const frame = FrameOf(panel);
     if (!frame) return;
     if (frame->isHidden()) EndMaximization();
+    for (QDockWidget const* const behind : tabifiedDockWidgets(frame)) TakeKeyboardFrom(behind);
     frame->show();
     frame->raise();
 }
@@ -118,7 +125,7 @@ void PanelWindow::BringToFront(TabPanel& panel) {
 void PanelWindow::KeepState(TabPanel& panel) {
     PropList state;
     if (RunGuarded("Saving a panel's state", [&] { panel.DoSaveStateData(&state); }))
-        *mPanels.GetOrCreateSubList(panel.GetTabType())->GetOrCreateSubList("state") = std::move(state);
+        *mPanels.GetOrCreateSubList(panel.GetTabType())->GetOrCreateSubList(kState) = std::move(state);
 }
 
 void PanelWindow::Close(TabPanel& panel) {
@@ -128,7 +135,9 @@ void PanelWindow::Close(TabPanel& panel) {
     if (mFocused == &panel) SetFocused(nullptr);
     if (mLastTouched == &panel) mLastTouched = nullptr;
     KeepState(panel);
+    mPanels.GetOrCreateSubList(panel.GetTabType())->SetIntValue(kOpen, 0);
     RunGuarded("Closing a panel", [&] { panel.NotifyFrameIsClosing(); });
+    TakeKeyboardFrom(frame);
     frame->ReleasePanel();
 }
 
@@ -144,8 +153,11 @@ void PanelWindow::ToggleMaximization() {
     if (!focused) return;
     if (focused->isFloating()) return focused->setWindowState(focused->windowState() ^ Qt::WindowMaximized);
     mBehind = saveState();
-    for (Frame* const frame : OpenFrames())
-        if (frame != focused && !frame->isFloating()) frame->hide();
+    for (Frame* const frame : OpenFrames()) {
+        if (frame == focused || frame->isFloating()) continue;
+        TakeKeyboardFrom(frame);
+        frame->hide();
+    }
 }
 
 void PanelWindow::EndMaximization() {

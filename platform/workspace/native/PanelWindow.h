@@ -55,7 +55,7 @@ public:
     // no panel is open
     bool IsEmpty() const { return OpenFrames().empty(); }
     // Opens it, or brings it to the front. What its creator throws reaches the caller and leaves nothing behind.
-    void Open(TabType const& type);
+    void Open(TabType type);
     void BringToFront(TabPanel& panel);
     void Close(TabPanel& panel);
     void CloseAll();
@@ -97,12 +97,16 @@ private:
     void PlaceNewFrame(Frame& frame);
     void ShowOpenFrames();
     void EndMaximization();
+    void TakeKeyboardFrom(QDockWidget const* dock);
     void KeepState(TabPanel& panel);
 
     Workspace& mWorkspace;
     std::map<std::string, Frame*> mFrames;
-    // A list for each type: whether it is open, and what it saved. Types that are unknown now keep theirs.
+    // A list for each type: whether the user has it open, and what it saved. Types that are unknown now, and panels
+    // that failed to open, keep theirs.
     PropList mPanels;
+    static constexpr char kOpen[] = "open";
+    static constexpr char kState[] = "state";
     TabPanel* mFocused = nullptr;
     TabPanel* mLastTouched = nullptr;
     std::vector<std::string> mTargetTypes;

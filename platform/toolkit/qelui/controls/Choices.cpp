@@ -1,6 +1,7 @@
 #include "platform/toolkit/qelui/controls/Choices.h"
 
 #include <QComboBox>
+#include <QCompleter>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QSlider>
@@ -72,12 +73,18 @@ void UI_Popup::MakeWidget(NodeWidget& link) {
     auto* const box = link.Take(new QComboBox);
     box->setInsertPolicy(QComboBox::NoInsert);
     link.Hear(box, &QComboBox::activated, [this](int index) { Picked(index); });
-    link.Hear(box, &QComboBox::editTextChanged, [this](QString const& text) { Typed(native::FromQt(text)); });
+    link.Hear(box, &QComboBox::editTextChanged, [this, box](QString const& text) {
+        // Qt says so for a pick too, which has a signal of its own.
+        if (box->lineEdit() && box->lineEdit()->isModified()) Typed(native::FromQt(text));
+    });
 }
 
 void UI_Popup::WriteState(NodeWidget& link) const {
     auto* const box = link.As<QComboBox>();
-    if (box->isEditable() != (mType == 1)) box->setEditable(mType == 1);
+    if (box->isEditable() != (mType == 1)) {
+        box->setEditable(mType == 1);
+        box->setCompleter(nullptr);  // what is typed counts, not what it might become
+    }
     // Popups with hundreds of entries change their value often and their entries seldom.
     bool same = box->count() == int(mItems.size());
     for (int i = 0; same && i < box->count(); ++i) same = native::FromQt(box->itemText(i)) == mItems[size_t(i)];
@@ -112,8 +119,6 @@ void UI_Popup::Picked(int index) {
 }
 
 void UI_Popup::Typed(UTF16String const& text) {
-    // Qt also says so when an entry was picked; the pick itself follows.
-    if (text == GetValueString()) return;
     mValue = FindStringExact(text);
     mTyped = mValue < 0 ? text : UTF16String();
     UI_ControlChangedMessage message(this);

@@ -16,6 +16,11 @@ template <class Before> void MergeSort(Rows& rows, Before const& before) {
     for (size_t run = 1; run < rows.size(); run *= 2) {
         for (size_t begin = 0; begin < rows.size(); begin += 2 * run) {
             size_t const middle = std::min(begin + run, rows.size()), end = std::min(middle + run, rows.size());
+            if (middle == end || !before(rows[middle], rows[middle - 1])) {
+                // In order already, as most rows are when one has been added.
+                std::move(rows.begin() + begin, rows.begin() + end, merged.begin() + begin);
+                continue;
+            }
             size_t left = begin, right = middle;
             for (size_t to = begin; to < end; ++to) {
                 bool const takeRight = left == middle || (right < end && before(rows[right], rows[left]));
@@ -60,8 +65,7 @@ void UI_MultiColumnTree::Settle() {
             continue;
         }
         mSelectionStale = false;
-        Rows const selected = GetSelectedRows();
-        Tell(mSelectionChanged, selected);
+        if (mSelectionChanged) Tell(mSelectionChanged, Rows(GetSelectedRows()));
     }
     if ((mLayoutStale || mSelectionStale) && mWidget) mWidget->SettleLater();
 }
@@ -123,7 +127,7 @@ void UI_MultiColumnTree::SetTopLevelRows(Rows rows) {
 }
 
 Row UI_MultiColumnTree::GetOpenedRow(unsigned index) const {
-    return index < mOpened.Count() ? GetOpenedRows()[index] : nullptr;
+    return index < mOpened.Count() ? mOpened.At(index) : nullptr;
 }
 
 int UI_MultiColumnTree::GetOpenedRowIndex(Row row) const { return Holds(row) ? int(mOpened.PlaceOf(*row)) : -1; }
@@ -200,10 +204,10 @@ unsigned UI_MultiColumnTree::OpenedEndOf(UI_MultiColumnTreeRow const& row) const
     auto const* last = &row;
     for (bool deeper = true; deeper;) {
         deeper = false;
-        Rows const& children = last->GetChildRows();
-        for (size_t i = last->mOpen ? children.size() : 0; i-- > 0 && !deeper;) {
-            if (children[i]->mHidden) continue;
-            last = children[i].get();
+        for (unsigned i = last->mOpen ? last->CountChildRows() : 0; i-- > 0 && !deeper;) {
+            auto const* const child = last->mChildren.At(i).get();
+            if (child->mHidden) continue;
+            last = child;
             deeper = true;
         }
     }
@@ -211,9 +215,9 @@ unsigned UI_MultiColumnTree::OpenedEndOf(UI_MultiColumnTreeRow const& row) const
 }
 
 unsigned UI_MultiColumnTree::OpenedPlaceFor(UI_MultiColumnTreeRow const& row) const {
-    Rows const& siblings = row.mParent->GetChildRows();
-    for (unsigned i = row.mParent->mChildren.PlaceOf(row); i-- > 0;) {
-        if (!siblings[i]->mHidden) return OpenedEndOf(*siblings[i]);
+    RowOrder const& siblings = row.mParent->mChildren;
+    for (unsigned i = siblings.PlaceOf(row); i-- > 0;) {
+        if (!siblings.At(i)->mHidden) return OpenedEndOf(*siblings.At(i));
     }
     return row.mParent == mRoot ? 0 : mOpened.PlaceOf(*row.mParent) + 1;
 }
@@ -222,7 +226,7 @@ void UI_MultiColumnTree::AddOpened(UI_MultiColumnTreeRow& row) {
     if (row.mHidden) return;
     mLayoutStale = true;
     unsigned const place = OpenedPlaceFor(row);
-    if (!row.mOpen || row.GetChildRows().empty()) return mOpened.Insert(place, Row(&row));
+    if (!row.mOpen || row.GetChildRows().empty()) return mOpened.Insert(place, {Row(&row)});
     Rows opened;
     CollectOpened(&row, opened);
     mOpened.Insert(place, opened);
@@ -256,7 +260,7 @@ void UI_MultiColumnTree::SelectRow(Row row, bool clearOthers) {
     Change const change(this);
     SetCurrent(row);
     if (IsRowSelected(row)) return;
-    mSelected.Insert(mSelected.Count(), row);
+    mSelected.Insert(mSelected.Count(), {row});
     mSelectionStale = true;
     UI_Invalidate();
 }

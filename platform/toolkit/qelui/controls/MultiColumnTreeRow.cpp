@@ -21,11 +21,11 @@ void UI_MultiColumnTreeRow::SetParentRow(Row parent) {
 }
 
 Row UI_MultiColumnTreeRow::GetChildRow(unsigned index) const {
-    return index < CountChildRows() ? GetChildRows()[index] : nullptr;
+    return index < CountChildRows() ? mChildren.At(index) : nullptr;
 }
 
 int UI_MultiColumnTreeRow::AppendChildRow(Row child) {
-    return InsertChildRow(std::move(child), GetChildRows().empty() ? nullptr : GetChildRows().back());
+    return InsertChildRow(std::move(child), GetChildRow(CountChildRows() - 1));
 }
 
 int UI_MultiColumnTreeRow::InsertChildRow(Row child, Row after) {
@@ -39,7 +39,7 @@ int UI_MultiColumnTreeRow::InsertChildRow(Row child, Row after) {
     if (after) place = after->mParent == this ? mChildren.PlaceOf(*after) + 1 : CountChildRows();
     child->mFormerParent = nullptr;
     child->mParent = this;
-    mChildren.Insert(place, child);
+    mChildren.Insert(place, {child});
     if (mTree) mTree->RowCame(*child);
     return int(place);
 }
@@ -55,7 +55,7 @@ bool UI_MultiColumnTreeRow::RemoveChildRow(Row child) {
 
 void UI_MultiColumnTreeRow::RemoveAllChildRows() {
     UI_MultiColumnTree::Change const change(mTree);
-    while (!GetChildRows().empty()) RemoveChildRow(GetChildRows().back());
+    while (CountChildRows() > 0) RemoveChildRow(mChildren.At(CountChildRows() - 1));
 }
 
 void UI_MultiColumnTreeRow::SetOpen(bool open) {

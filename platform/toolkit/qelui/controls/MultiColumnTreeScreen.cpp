@@ -65,8 +65,9 @@ Rows UI_MultiColumnTree::RowsToShow() const {
     if (height <= 0 || mOpened.Count() == 0) return {};
     unsigned const first = unsigned(top / mRowHeight);
     unsigned const end = std::min(unsigned(std::ceil((top + height) / mRowHeight)), mOpened.Count());
-    if (first >= end) return {};
-    return Rows(GetOpenedRows().begin() + first, GetOpenedRows().begin() + end);
+    Rows rows;
+    for (unsigned place = first; place < end; ++place) rows.push_back(mOpened.At(place));
+    return rows;
 }
 
 void UI_MultiColumnTree::Bring(UI_MultiColumnTreeRow& row) {
@@ -220,7 +221,7 @@ int UI_MultiColumnTree::GetRowNumberAtPoint(PointF treePoint, Row& row, bool& lo
     float const y = treePoint.y - ContentToTree({}).y;
     int const index = int(std::floor(y / mRowHeight));
     if (index < 0 || index >= int(mOpened.Count())) return -1;
-    row = GetOpenedRows()[unsigned(index)];
+    row = mOpened.At(unsigned(index));
     lowerHalf = y >= (float(index) + 0.5f) * mRowHeight;
     return index;
 }
@@ -228,7 +229,7 @@ int UI_MultiColumnTree::GetRowNumberAtPoint(PointF treePoint, Row& row, bool& lo
 Row UI_MultiColumnTree::RowAt(PointF point) const {
     int const index = int(std::floor(point.y / mRowHeight));
     if (index < 0 || index >= int(mOpened.Count())) return nullptr;
-    Row const row = GetOpenedRows()[unsigned(index)];
+    Row const row = mOpened.At(unsigned(index));
     if (!mHitArea) return row;
     for (unsigned position = 0; position < mColumns.size(); ++position) {
         RectF area = GetCellRectOf(*row, position);

@@ -66,7 +66,6 @@ void UI_MultiColumnTree::FindDropPlace(PointF point) {
 }
 
 bool UI_MultiColumnTree::HandleDrag(DropAction action, PointF point, datatransfer::OS_ReceiveData* data, int& effect) {
-    Change const change(this);
     if (action == left) {
         mDragOverRow = nullptr;
         mDragBetween = -2;

@@ -7,41 +7,64 @@
 namespace qelui::controls {
 
 unsigned RowOrder::PlaceOf(UI_MultiColumnTreeRow const& row) const {
-    unsigned const known = row.mPlaces[mKind];
-    if (known == kNowhere || (known < mCounted && mRows[known] == &row)) return known;
-    while (mCounted < Count()) {
-        UI_MultiColumnTreeRow const* const next = mRows[mCounted].get();
-        mRows[mCounted]->mPlaces[mKind] = mCounted;
-        ++mCounted;
-        if (next == &row) return mCounted - 1;
+    unsigned const about = row.mPlaces[mKind];
+    if (about == kNowhere) return kNowhere;
+    // Every change before the row has moved it by a few places.
+    constexpr unsigned kNear = 500;
+    for (unsigned away = 0; away < kNear; ++away) {
+        for (unsigned const place : {about + away, about - away}) {  // below 0 it is far beyond the end
+            if (place < Count() && At(place) == &row) return At(place)->mPlaces[mKind] = place;
+        }
     }
-    return kNowhere;
+    CountAnew();
+    return row.mPlaces[mKind];
 }
 
-void RowOrder::Insert(unsigned place, Row row) {
-    // Somewhere: counted when asked for.
-    row->mPlaces[mKind] = place;
-    if (mCounted >= place) mCounted = place + 1;
-    mRows.insert(mRows.begin() + place, std::move(row));
+void RowOrder::CountAnew() const {
+    for (unsigned place = 0; place < Count(); ++place) At(place)->mPlaces[mKind] = place;
+}
+
+Rows const& RowOrder::All() const {
+    mRows.erase(mRows.begin(), mRows.begin() + mGap);
+    mGap = 0;
+    return mRows;
 }
 
 void RowOrder::Insert(unsigned place, Rows const& rows) {
-    for (unsigned i = 0; i < rows.size(); ++i) rows[i]->mPlaces[mKind] = place + i;
-    if (mCounted >= place) mCounted = place + unsigned(rows.size());
-    mRows.insert(mRows.begin() + place, rows.begin(), rows.end());
+    unsigned const count = unsigned(rows.size());
+    for (unsigned i = 0; i < count; ++i) rows[i]->mPlaces[mKind] = place + i;
+    if (place >= Count() / 2) {
+        mRows.insert(mRows.begin() + mGap + place, rows.begin(), rows.end());
+        return;
+    }
+    // Fewer rows stand before it: these make way.
+    if (mGap < count) {
+        unsigned const more = count + Count() / 2;
+        mRows.insert(mRows.begin(), more, nullptr);
+        mGap += more;
+    }
+    auto const first = mRows.begin() + mGap;
+    std::copy(rows.begin(), rows.end(), std::move(first, first + place, first - count));
+    mGap -= count;
 }
 
 void RowOrder::Remove(unsigned place, unsigned count) {
-    auto const first = mRows.begin() + place;
-    for (auto row = first; row != first + count; ++row) (*row)->mPlaces[mKind] = kNowhere;
-    mCounted = std::min(mCounted, place);
-    mRows.erase(first, first + count);
+    auto const first = mRows.begin() + mGap, gone = first + place;
+    for (auto row = gone; row != gone + count; ++row) (*row)->mPlaces[mKind] = kNowhere;
+    if (place >= (Count() - count) / 2) {
+        mRows.erase(gone, gone + count);
+        return;
+    }
+    std::move_backward(first, gone, gone + count);
+    std::fill(first, first + count, nullptr);
+    mGap += count;
 }
 
 void RowOrder::Replace(Rows rows) {
-    for (Row const& row : mRows) row->mPlaces[mKind] = kNowhere;
+    for (unsigned place = 0; place < Count(); ++place) At(place)->mPlaces[mKind] = kNowhere;
     mRows = std::move(rows);
-    for (mCounted = 0; mCounted < Count(); ++mCounted) mRows[mCounted]->mPlaces[mKind] = mCounted;
+    mGap = 0;
+    CountAnew();
 }
 
 }  // namespace qelui::controls

@@ -10,8 +10,8 @@ class UI_MultiColumnTreeRow;
 using Row = Ptr<UI_MultiColumnTreeRow>;
 using Rows = std::vector<Row>;
 
-// Rows in order, each of which knows its place: nobody searches for one of thousands. Places behind a change are
-// counted anew when somebody asks for one of them.
+// Rows in order, each of which knows about where it stands: nobody searches through thousands for one. Changes near
+// either end cost little, however many rows there are.
 class RowOrder {
 public:
     enum Kind { kSiblings, kOpened, kSelected, kKinds };  // a row can stand in one order of each kind
@@ -19,19 +19,21 @@ public:
 
     explicit RowOrder(Kind kind) : mKind(kind) {}
 
-    Rows const& All() const { return mRows; }
-    unsigned Count() const { return unsigned(mRows.size()); }
+    unsigned Count() const { return unsigned(mRows.size()) - mGap; }
+    Row const& At(unsigned place) const { return mRows[mGap + place]; }
     unsigned PlaceOf(UI_MultiColumnTreeRow const&) const;  // kNowhere when it is in no order of this kind
+    Rows const& All() const;
 
-    void Insert(unsigned place, Row);
     void Insert(unsigned place, Rows const&);
     void Remove(unsigned place, unsigned count = 1);
     void Replace(Rows);
 
 private:
-    Rows mRows;
+    void CountAnew() const;
+
     Kind mKind;
-    mutable unsigned mCounted = 0;  // so many rows know their right place
+    mutable Rows mRows;         // empty places first, then the rows
+    mutable unsigned mGap = 0;  // so many empty places
 };
 
 }  // namespace qelui::controls

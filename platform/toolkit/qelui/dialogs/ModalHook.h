@@ -10,23 +10,21 @@
 #include "platform/toolkit/qelui/utility/Menu.h"
 
 namespace qelui::dialogs {
-// Anything that is about to run modally: boxes, choosers, dialogs, context menus. Tests and `--encode` answer
-// here.
+
+// Something that runs modally: a box, a chooser, a dialog, a context menu.
 struct ModalRun {
-    // the dialog's node, to read and press its controls; null for boxes, choosers, menus
-    ui::UI_Node* window;
-    // all that it says: text, buttons, entries
+    ui::UI_Node* window;  // the dialog's node, to read and press its controls; null for the others
     UTF16String title;
-    std::vector<UTF16String> texts;
-    // null unless it is one
-    messagebox::Box const* box;
-    utility::OS_Menu* menu;
-    // a chooser's answer, with result 1
-    std::vector<File> files;
-    Dir folder;
+    std::vector<UTF16String> texts;  // all that it says: text, buttons, entries
+    messagebox::Box const* box;      // null unless it is one
+    utility::OS_Menu* menu;          // likewise
+    std::vector<File> files;         // the answer to a chooser, with result 1
+    Dir folder;                      // likewise; until then the folder in which the chooser begins
 };
-// a number ends the run with it (a menu: the command id); none: the user decides
+
+// Answers in the user's place, on the first turn of the modal loop. A number ends the run with it; of a menu it is the
+// command id. None: the user decides.
 using ModalHook = std::function<std::optional<int>(ModalRun&)>;
-// gives the former one back. Called on the first turn of the modal loop
-ModalHook SetModalHook(ModalHook);
+ModalHook SetModalHook(ModalHook);  // gives the former one back
+
 }  // namespace qelui::dialogs

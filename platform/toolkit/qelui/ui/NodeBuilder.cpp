@@ -1,6 +1,7 @@
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
 
 #include <QBuffer>
+#include <QLayout>
 #include <QUiLoader>
 #include <exception>
 #include <map>
@@ -80,6 +81,8 @@ public:
         QWidget* const root = load(&file);
         if (mError) std::rethrow_exception(mError);
         if (!root) return nullptr;
+        // Whoever shows it decides how small it may get. Qt would keep the first answer for ever.
+        if (root->layout()) root->layout()->setSizeConstraint(QLayout::SetNoConstraint);
 
         for (Ptr<UI_Node> const& node : mNodes) {
             if (NodeWidget* const link = NodeWidget::Of(*node)) link->ReadFrameFromLayout();

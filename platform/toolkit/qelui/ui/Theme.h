@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,12 +24,13 @@ enum ColorID : unsigned long {
     kLinkColor = 237,
     kSelectionColor = 236,  // selected rows and texts
     kFocusColor = 235,      // focus frames, progress, the drop zone under the pointer
+    kAccentColor = 238,     // behind white text and ticks: the main button of a dialog, check boxes
     kDividerColor = 293,
     kDragColor = 4000007,  // row or line under a drag
     kDisabledFieldTextColor = 5000032,
     kDisabledLinkColor = 5000045,
     kProgressTrackColor = 5000061,
-    kQueueProgressTrackColor = 5000012,
+    kQueueProgressTrackColor = 5000012,  // this one and the next come with UIF::ColorManager
     kQueueDisabledTextColor = 5000018,
     kGoIconColor = 1,
     kWarnIconColor = 2,
@@ -42,6 +44,9 @@ public:
     void SetBrightness(float);  // from 0.0, the default and darkest, to 0.5. NotifyThemeChanged shows it
     float GetBrightness() const { return mBrightness; }
     bool IsDark() const { return mBrightness < 0.25f; }
+    // In its hue links, selections, focus frames and main buttons are shown from now on. They stay as bright as they
+    // are, so all texts stay readable. None: the theme's own.
+    void SetHighlight(std::optional<sketchling::ColorRGBA>);
     void NotifyThemeChanged();  // restyles all windows, then calls the installed functions
 
     sketchling::ColorRGBA Color(unsigned long id) const;  // unknown id: the text colour

@@ -5,7 +5,6 @@
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
 #include <QPointer>
-#include <QUrl>
 #include <QWidget>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -26,7 +25,9 @@ void FileUtils::RevealAndSelectFile(UTF16String const& path) {
     QDBusMessage call = QDBusMessage::createMethodCall(
         QStringLiteral("org.freedesktop.FileManager1"), QStringLiteral("/org/freedesktop/FileManager1"),
         QStringLiteral("org.freedesktop.FileManager1"), QStringLiteral("ShowItems"));
-    call << QStringList(QUrl::fromLocalFile(native::ToQt(path)).toString(QUrl::FullyEncoded)) << QString();
+    // From the bytes, since not every name on disk is a text.
+    QByteArray const bytes = QByteArray::fromStdString(qelcore::utility::UTF16to8(path));
+    call << QStringList(QStringLiteral("file://") + QString::fromLatin1(bytes.toPercentEncoding("/"))) << QString();
     auto* const answer = new QDBusPendingCallWatcher(bus.asyncCall(call, 3000));
     QObject::connect(answer, &QDBusPendingCallWatcher::finished, [answer, folder] {
         // No file manager that can select, or none at all.

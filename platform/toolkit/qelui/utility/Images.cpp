@@ -2,6 +2,7 @@
 
 #include "platform/toolkit/native/Painting.h"
 #include "platform/toolkit/native/Pictures.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
 
 namespace qelui::utility {
 
@@ -12,17 +13,14 @@ Ptr<sketchling::ImageInterface> SketchlingImageResourceCache::GetImage(ResourceM
         mStyleSheet = styleSheet;
         mImages.clear();
     }
-    auto const [place, isNew] = mImages.try_emplace({resources, name});
-    if (!isNew) return place->second;
-    std::string svg;
-    if (!resources || !resources->Load(name, "svg", svg)) return nullptr;
-    QImage const picture = native::RenderPicture(svg, styleSheet);
     // Without a handler the next drawing may find one.
-    if (picture.isNull())
-        mImages.erase(place);
-    else
-        place->second = native::MakeImage(picture);
-    return picture.isNull() ? nullptr : mImages[{resources, name}];
+    if (!ui::UI_NodeManager::Get()->GetSVGHandler()) return nullptr;
+    auto const [place, isNew] = mImages.try_emplace({resources, name});
+    std::string svg;
+    if (!isNew || !resources || !resources->Load(name, "svg", svg)) return place->second;
+    QImage const picture = native::RenderPicture(svg, styleSheet);
+    if (!picture.isNull()) place->second = native::MakeImage(picture);
+    return place->second;
 }
 
 }  // namespace qelui::utility

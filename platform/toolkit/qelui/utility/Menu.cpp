@@ -18,24 +18,29 @@ void WillOpen(OS_Menu& menu) {
     if (function) native::Dispatch("menu", menu, [&] { function(menu); });
 }
 
-// `chosen` takes the commands of menus that have no function of their own.
-void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen) {
+// Texts come from outside: an "&" is no shortcut, and a tab does not begin a second column.
+QString Text(UTF16String const& text) {
+    return native::ToQt(text).replace(u'&', QStringLiteral("&&")).replace(u'\t', u' ');
+}
+
+using Command = std::function<void()>;
+
+// `chosen` takes the commands of menus that have no function of their own. `run` gets what the user has picked.
+void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen,
+          std::function<void(Command)> const& run) {
     shown.clear();
     qDeleteAll(shown.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
+    WillOpen(menu);
     auto const function = menu.GetChosenFunction() ? menu.GetChosenFunction() : chosen;
-    for (OS_Menu::Item const& item : menu.GetItems()) {
-        QString const text = native::ToQt(item.text).replace(u'&', QStringLiteral("&&"));
+    for (OS_Menu::Item const& item : std::vector(menu.GetItems())) {
         if (item.submenu) {
-            auto* const submenu = new QMenu(text, &shown);
+            auto* const submenu = new QMenu(Text(item.text), &shown);
             submenu->setEnabled(item.enabled);
             shown.addMenu(submenu);
-            Ptr<OS_Menu> const data = item.submenu;
-            QObject::connect(submenu, &QMenu::aboutToShow, [submenu, data, function] {
-                WillOpen(*data);
-                Fill(*submenu, *data, function);
-            });
-            // Qt does not open an empty one.
-            Fill(*submenu, *data, function);
+            // Already now, since Qt does not open an empty one.
+            Fill(*submenu, *item.submenu, function, run);
+            QObject::connect(submenu, &QMenu::aboutToShow,
+                             [submenu, data = item.submenu, function, run] { Fill(*submenu, *data, function, run); });
             continue;
         }
         if (item.text.empty()) {
@@ -43,17 +48,24 @@ void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen) {
             continue;
         }
         QString const shortcut = item.shortcut.empty() ? QString() : u'\t' + native::ToQt(item.shortcut);
-        QAction* const action = shown.addAction(text + shortcut);
+        QAction* const action = shown.addAction(Text(item.text) + shortcut);
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
         action->setData(item.commandId);
-        int const id = item.commandId;
-        if (function) {
-            QObject::connect(action, &QAction::triggered,
-                             [function, id] { qelcore::debug::RunGuarded("menu command", [&] { function(id); }); });
-        }
+        if (!function) continue;
+        Command const command = [function, id = item.commandId] { function(id); };
+        QObject::connect(action, &QAction::triggered, [run, command] { run(command); });
     }
+}
+
+QAction* FindCommand(QMenu const& menu, int commandId) {
+    for (QAction* const action : menu.actions()) {
+        QAction* const inside = action->menu() ? FindCommand(*action->menu(), commandId) : nullptr;
+        if (inside) return inside;
+        if (!action->menu() && !action->isSeparator() && action->data().toInt() == commandId) return action;
+    }
+    return nullptr;
 }
 
 void CollectTexts(OS_Menu& menu, std::vector<UTF16String>& texts) {
@@ -72,11 +84,9 @@ Ptr<OS_Menu> CreateOSMenu() { return new OS_Menu; }
 namespace native {
 QMenu* MakeMenu(OS_Menu& menu, QWidget* parent) {
     auto* const made = new QMenu(parent);
-    Ptr<OS_Menu> const data = &menu;
-    QObject::connect(made, &QMenu::aboutToShow, [made, data] {
-        WillOpen(*data);
-        Fill(*made, *data, {});
-    });
+    auto const run = [](Command const& command) { qelcore::debug::RunGuarded("menu command", command); };
+    QObject::connect(made, &QMenu::aboutToShow,
+                     [made, data = Ptr<OS_Menu>(&menu), run] { Fill(*made, *data, {}, run); });
     return made;
 }
 }  // namespace native
@@ -85,21 +95,26 @@ namespace ui {
 int UI_DoContextMenu(OS_Menu& menu, UI_Node& node, PointF point) {
     Ptr<OS_Menu> const held = &menu;
     native::Hold const holdNode(node);
-    WillOpen(menu);
-    QWidget* const widget = native::NodeWidget::NearestWidget(node);
-    QMenu shown(widget);
-    Fill(shown, menu, {});
+    QMenu shown(native::NodeWidget::NearestWidget(node));
+    Command picked;
+    Fill(shown, menu, {}, [&](Command command) { picked = std::move(command); });
 
     dialogs::ModalRun run{nullptr, {}, {}, nullptr, &menu, {}, {}};
     CollectTexts(menu, run.texts);
     QPoint const place = native::NodeWidget::ToScreen(node, point);
-    return native::RunModal(
+    int const commandId = native::RunModal(
         shown, run,
         [&] {
             QAction const* const action = shown.exec(place);
             return action ? action->data().toInt() : 0;
         },
-        [&](int) { shown.close(); });
+        [&](int answer) {
+            if (QAction* const action = FindCommand(shown, answer)) action->trigger();
+            shown.close();
+        });
+    // The menu has gone, so the command may open windows.
+    if (picked) qelcore::debug::RunGuarded("menu command", picked);
+    return commandId;
 }
 }  // namespace ui
 

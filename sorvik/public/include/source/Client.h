@@ -113,14 +113,13 @@ template <class T> T* Raw(Handle<T> const& handle) { return handle; }
 template <class T>
 requires std::is_scalar_v<T> T Raw(T value) { return value; }
 
-// A proc that is called in one place only. Its type follows from the arguments there.
-struct ProcAt : ProcRow {
-    consteval ProcAt(char const* interfaceName, char const* method) : ProcRow(FindRow(interfaceName, method)) {}
-};
-template <class... Args> void Ask(ProcAt proc, Args const&... args) {
+// For procs that are called in one place only: Ask(At("RDXPathInterface", "InPath"), path, ...). Their types follow
+// from the arguments there.
+consteval std::size_t At(char const* interfaceName, char const* method) { return Row(interfaceName, method); }
+template <class... Args> void Ask(std::size_t proc, Args const&... args) {
     Call(Proc<QOBError*(decltype(Raw(args))...)>(proc), Raw(args)...);
 }
-template <class T, class... Args> T* Make(ProcAt proc, Args const&... args) {
+template <class T, class... Args> T* Make(std::size_t proc, Args const&... args) {
     return New(Proc<QOBError*(T**, decltype(Raw(args))...)>(proc), Raw(args)...);
 }
 

@@ -71,7 +71,7 @@ constexpr auto kUpdate = +[](QOBClientProgress* progress, float part, char const
 };
 
 // The program's object goes when the stack does not take it.
-template <class Client, class... Args> QOBContainer* MakeFor(Client* client, ProcAt proc, Args... args) {
+template <class Client, class... Args> QOBContainer* MakeFor(Client* client, std::size_t proc, Args... args) {
     auto* const made = Make<QOBContainer>(proc, args...);
     if (!made) delete client;
     return made;
@@ -85,29 +85,29 @@ QOBClientPositionableStream* QOBClientPositionableStream::CreateIndependentlyPos
 }
 
 QOBContainer* CQOBStreamFactory::NewClientSimpleStream(QOBClientSimpleStream* client) {
-    return MakeFor(client, {"QOBStreamFactoryInterface", "NewClientSimpleStream"}, client, kRead, kWrite, kDelete);
+    return MakeFor(client, At("QOBStreamFactoryInterface", "NewClientSimpleStream"), client, kRead, kWrite, kDelete);
 }
 QOBContainer* CQOBStreamFactory::NewClientRewindableStream(QOBClientRewindableStream* client) {
-    return MakeFor(client, {"QOBStreamFactoryInterface", "NewClientRewindableStream"}, client, kRead, kWrite,
+    return MakeFor(client, At("QOBStreamFactoryInterface", "NewClientRewindableStream"), client, kRead, kWrite,
                    kCreateRewindable, kRewind, kDelete);
 }
 QOBContainer* CQOBStreamFactory::NewClientPositionableStream(QOBClientPositionableStream* client) {
-    return MakeFor(client, {"QOBStreamFactoryInterface", "NewClientPositionableStream"}, client, kRead, kWrite,
+    return MakeFor(client, At("QOBStreamFactoryInterface", "NewClientPositionableStream"), client, kRead, kWrite,
                    kCreateRewindable, kRewind, kCreatePositionable, kMark, kSeek, kDelete);
 }
 QOBContainer* CQOBDataSink::_NewClientDataSink(QOBClientDataSink* client) {
-    return Make<QOBContainer>({"QOBFilterInterface", "NewClientDataSink"}, client, kSinkWrite, kDelete);
+    return Make<QOBContainer>(At("QOBFilterInterface", "NewClientDataSink"), client, kSinkWrite, kDelete);
 }
 QOBContainer* CQOBFilter::_NewClientFilter(QOBClientFilter* client, QOBContainer* sink) {
-    return MakeFor(client, {"QOBFilterInterface", "NewClientFilter"}, sink, client, kSinkWrite, kClose,
+    return MakeFor(client, At("QOBFilterInterface", "NewClientFilter"), sink, client, kSinkWrite, kClose,
                    kPostScriptFilter, kDelete);
 }
 QOBContainer* CQOBFilterJPEG::_NewFilterJPEG(QOBClientFilterJPEG* client, QOBContainer* sink) {
-    return MakeFor(client, {"QOBFilterInterface", "NewFilterJPEG"}, sink, client, kSinkWrite, kClose, kPostScriptFilter,
-                   kDelete, kImageParameters, kCompressionParameters);
+    return MakeFor(client, At("QOBFilterInterface", "NewFilterJPEG"), sink, client, kSinkWrite, kClose,
+                   kPostScriptFilter, kDelete, kImageParameters, kCompressionParameters);
 }
 QOBContainer* CQOBProgress::_NewClientProgress(QOBClientProgress* client) {
-    constexpr ProcAt kProc{"QOBProgressInterface", "NewClientProgress"};
+    constexpr std::size_t kProc = At("QOBProgressInterface", "NewClientProgress");
     auto* const function = Find(Proc<QOBContainer*(QOBClientProgress*, decltype(kUpdate), decltype(kDelete))>(kProc));
     return function ? function(client, kUpdate, kDelete) : nullptr;
 }

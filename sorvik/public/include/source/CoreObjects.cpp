@@ -5,12 +5,12 @@
 
 namespace QOB_T_MT {
 namespace {
-constexpr ProcAt kNewCacheID{"QOBCacheInterface", "NewCacheID"};
-constexpr ProcAt kAddCacheID{"QOBCacheInterface", "AddRef"};
-constexpr ProcAt kReleaseCacheID{"QOBCacheInterface", "Release"};
-constexpr ProcAt kMarkNoPurge{"QOBCacheInterface", "MarkNoPurge"};
-constexpr ProcAt kDeleteUnowned{"QOBContainerInterface", "DeleteUnownedContainer"};
-constexpr ProcAt kNewBuffer{"QOBSharedBuffInterface", "NewBuffer"};
+constexpr std::size_t kNewCacheID = At("QOBCacheInterface", "NewCacheID");
+constexpr std::size_t kAddCacheID = At("QOBCacheInterface", "AddRef");
+constexpr std::size_t kReleaseCacheID = At("QOBCacheInterface", "Release");
+constexpr std::size_t kMarkNoPurge = At("QOBCacheInterface", "MarkNoPurge");
+constexpr std::size_t kDeleteUnowned = At("QOBContainerInterface", "DeleteUnownedContainer");
+constexpr std::size_t kNewBuffer = At("QOBSharedBuffInterface", "NewBuffer");
 }  // namespace
 
 CQOBCachedContainerHolder::~CQOBCachedContainerHolder() {
@@ -19,7 +19,7 @@ CQOBCachedContainerHolder::~CQOBCachedContainerHolder() {
 
 void* CQOBContainer::BCGetInstance(QOBContainer* object, CQOBStringAtom const& name) {
     void* instance = nullptr;
-    Ask({"QOBContainerInterface", "NGetInstance"}, &instance, object, static_cast<QOBStringAtom*>(name));
+    Ask(At("QOBContainerInterface", "NGetInstance"), &instance, object, static_cast<QOBStringAtom*>(name));
     return instance;
 }
 

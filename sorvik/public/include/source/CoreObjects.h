@@ -13,7 +13,7 @@ struct QOBSharedBuffer;
 // Made without an object it holds a new, empty one.
 class CQOBContainerHolder : public Handle<QOBContainer> {
 public:
-    CQOBContainerHolder() : Handle(Make<QOBContainer>({"QOBContainerInterface", "NewContainer"}), true) {}
+    CQOBContainerHolder() : Handle(Make<QOBContainer>(At("QOBContainerInterface", "NewContainer")), true) {}
     using Handle::Handle;
 };
 

@@ -4,84 +4,68 @@
 
 // The functions of an interface, in the order in which it names them. Null while the process has joined no registry.
 namespace QOB_T_MT {
-struct InterfaceName {
-    consteval InterfaceName(char const* name) : first(FindInterface(name).first) {}
-    std::size_t first;
-};
-inline void** LoadInterface(InterfaceName name) { return LoadInterface(name.first); }
+consteval std::size_t Interface(char const* name) { return FirstRow(name); }
 
 inline void** GetGlobalQOBStreamFactoryInterfaceProcs() {
-    return LoadInterface(InterfaceName("QOBStreamFactoryInterface"));
+    return LoadInterface(Interface("QOBStreamFactoryInterface"));
 }
-inline void** GetGlobalQOBFilterInterfaceProcs() { return LoadInterface(InterfaceName("QOBFilterInterface")); }
-inline void** GetGlobalQOBProgressInterfaceProcs() { return LoadInterface(InterfaceName("QOBProgressInterface")); }
+inline void** GetGlobalQOBFilterInterfaceProcs() { return LoadInterface(Interface("QOBFilterInterface")); }
+inline void** GetGlobalQOBProgressInterfaceProcs() { return LoadInterface(Interface("QOBProgressInterface")); }
 
-inline void** GetGlobalRDXColorProfileInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXColorProfileInterface"));
-}
+inline void** GetGlobalRDXColorProfileInterfaceProcs() { return LoadInterface(Interface("RDXColorProfileInterface")); }
 inline void** GetGlobalRDXNewColorProfileInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewColorProfileInterface"));
+    return LoadInterface(Interface("RDXNewColorProfileInterface"));
 }
-inline void** GetGlobalRDXColorSpaceInterfaceProcs() { return LoadInterface(InterfaceName("RDXColorSpaceInterface")); }
+inline void** GetGlobalRDXColorSpaceInterfaceProcs() { return LoadInterface(Interface("RDXColorSpaceInterface")); }
 inline void** GetGlobalRDXNewColorSpaceInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewColorSpaceInterface"));
+    return LoadInterface(Interface("RDXNewColorSpaceInterface"));
 }
 inline void** GetGlobalRDXColorSpaceListInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXColorSpaceListInterface"));
+    return LoadInterface(Interface("RDXColorSpaceListInterface"));
 }
 inline void** GetGlobalRDXNewColorSpaceListInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewColorSpaceListInterface"));
+    return LoadInterface(Interface("RDXNewColorSpaceListInterface"));
 }
 inline void** GetGlobalRDXColorConvertInfoInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXColorConvertInfoInterface"));
+    return LoadInterface(Interface("RDXColorConvertInfoInterface"));
 }
 inline void** GetGlobalRDXNewColorConvertInfoInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewColorConvertInfoInterface"));
+    return LoadInterface(Interface("RDXNewColorConvertInfoInterface"));
 }
-inline void** GetGlobalRDXFunctionInterfaceProcs() { return LoadInterface(InterfaceName("RDXFunctionInterface")); }
-inline void** GetGlobalRDXNewFunctionInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewFunctionInterface"));
-}
-inline void** GetGlobalRDXFunctionListInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXFunctionListInterface"));
-}
+inline void** GetGlobalRDXFunctionInterfaceProcs() { return LoadInterface(Interface("RDXFunctionInterface")); }
+inline void** GetGlobalRDXNewFunctionInterfaceProcs() { return LoadInterface(Interface("RDXNewFunctionInterface")); }
+inline void** GetGlobalRDXFunctionListInterfaceProcs() { return LoadInterface(Interface("RDXFunctionListInterface")); }
 inline void** GetGlobalRDXNewFunctionListInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewFunctionListInterface"));
+    return LoadInterface(Interface("RDXNewFunctionListInterface"));
 }
 
-inline void** GetGlobalRDXPaintInterfaceProcs() { return LoadInterface(InterfaceName("RDXPaintInterface")); }
-inline void** GetGlobalRDXNewPaintInterfaceProcs() { return LoadInterface(InterfaceName("RDXNewPaintInterface")); }
-inline void** GetGlobalRDXPaintListInterfaceProcs() { return LoadInterface(InterfaceName("RDXPaintListInterface")); }
-inline void** GetGlobalRDXNewPaintListInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewPaintListInterface"));
-}
-inline void** GetGlobalRDXPathInterfaceProcs() { return LoadInterface(InterfaceName("RDXPathInterface")); }
-inline void** GetGlobalRDXNewPathInterfaceProcs() { return LoadInterface(InterfaceName("RDXNewPathInterface")); }
+inline void** GetGlobalRDXPaintInterfaceProcs() { return LoadInterface(Interface("RDXPaintInterface")); }
+inline void** GetGlobalRDXNewPaintInterfaceProcs() { return LoadInterface(Interface("RDXNewPaintInterface")); }
+inline void** GetGlobalRDXPaintListInterfaceProcs() { return LoadInterface(Interface("RDXPaintListInterface")); }
+inline void** GetGlobalRDXNewPaintListInterfaceProcs() { return LoadInterface(Interface("RDXNewPaintListInterface")); }
+inline void** GetGlobalRDXPathInterfaceProcs() { return LoadInterface(Interface("RDXPathInterface")); }
+inline void** GetGlobalRDXNewPathInterfaceProcs() { return LoadInterface(Interface("RDXNewPathInterface")); }
 inline void** GetGlobalRDXNewDictionaryInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewDictionaryInterface"));
+    return LoadInterface(Interface("RDXNewDictionaryInterface"));
 }
 inline void** GetGlobalRDXSharedBezierPathInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXSharedBezierPathInterface"));
+    return LoadInterface(Interface("RDXSharedBezierPathInterface"));
 }
 
-inline void** GetGlobalRDXGraphicBaseInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXGraphicBaseInterface"));
-}
-inline void** GetGlobalRDXGraphicInterfaceProcs() { return LoadInterface(InterfaceName("RDXGraphicInterface")); }
-inline void** GetGlobalRDXNewGraphicInterfaceProcs() { return LoadInterface(InterfaceName("RDXNewGraphicInterface")); }
+inline void** GetGlobalRDXGraphicBaseInterfaceProcs() { return LoadInterface(Interface("RDXGraphicBaseInterface")); }
+inline void** GetGlobalRDXGraphicInterfaceProcs() { return LoadInterface(Interface("RDXGraphicInterface")); }
+inline void** GetGlobalRDXNewGraphicInterfaceProcs() { return LoadInterface(Interface("RDXNewGraphicInterface")); }
 inline void** GetGlobalRDXGraphicMetadataInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXGraphicMetadataInterface"));
+    return LoadInterface(Interface("RDXGraphicMetadataInterface"));
 }
 inline void** GetGlobalRDXNewGraphicGroupInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewGraphicGroupInterface"));
+    return LoadInterface(Interface("RDXNewGraphicGroupInterface"));
 }
-inline void** GetGlobalRDXGraphicGroupInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXGraphicGroupInterface"));
-}
+inline void** GetGlobalRDXGraphicGroupInterfaceProcs() { return LoadInterface(Interface("RDXGraphicGroupInterface")); }
 inline void** GetGlobalRDXNewGraphicIteratorInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXNewGraphicIteratorInterface"));
+    return LoadInterface(Interface("RDXNewGraphicIteratorInterface"));
 }
 inline void** GetGlobalRDXGraphicIteratorInterfaceProcs() {
-    return LoadInterface(InterfaceName("RDXGraphicIteratorInterface"));
+    return LoadInterface(Interface("RDXGraphicIteratorInterface"));
 }
 }  // namespace QOB_T_MT

@@ -2,8 +2,8 @@
 
 namespace QOB_T_MT {
 namespace {
-constexpr ProcAt kGetStitchFunctionData{"RDXFunctionInterface", "GetStitchFunctionData"};
-constexpr ProcAt kGetCsList{"RDXColorSpaceInterface", "GetCsList"};
+constexpr std::size_t kGetStitchFunctionData = At("RDXFunctionInterface", "GetStitchFunctionData");
+constexpr std::size_t kGetCsList = At("RDXColorSpaceInterface", "GetCsList");
 }  // namespace
 
 void CRDXFunction::GetStitchFunctionData(CRDXFunctionList& functions, float const** bounds,
@@ -30,7 +30,7 @@ CRDXColorSpaceList CRDXColorSpace::GetDeviceNCsList() const {
 
 CRDXColorSpaceList CRDXColorSpace::GetNChannelCsList() const {
     RDXColorSpaceList* list = nullptr;
-    Ask({"RDXColorSpaceInterface", "GetNChannelCsList"}, *this, &list);
+    Ask(At("RDXColorSpaceInterface", "GetNChannelCsList"), *this, &list);
     return CRDXColorSpaceList(list);
 }
 }  // namespace QOB_T_MT

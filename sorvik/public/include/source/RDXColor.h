@@ -27,40 +27,41 @@ struct CRDXNewColorProfile {
 
     static RDXColorProfile* NewRGBProfile(_t_SVKRGBCal const* calibration, SVKRenderIntent intent, bool flag,
                                           RDX_BPCState state) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewRGBProfile"}, calibration, intent, flag,
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewRGBProfile"), calibration, intent, flag,
                                      state);
     }
     static RDXColorProfile* NewGrayProfile(_t_SVKGrayCal const* calibration, SVKRenderIntent intent, bool flag,
                                            RDX_BPCState state) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewGrayProfile"}, calibration, intent, flag,
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewGrayProfile"), calibration, intent, flag,
                                      state);
     }
     static RDXColorProfile* NewCMYKProfile(_t_SVKCMYKCal const* calibration, SVKRenderIntent intent, bool flag,
                                            RDX_BPCState state) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewCMYKProfile"}, calibration, intent, flag,
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewCMYKProfile"), calibration, intent, flag,
                                      state);
     }
     static RDXColorProfile* NewLabProfile(_t_SVKLabCal const* calibration, SVKRenderIntent intent, bool flag,
                                           RDX_BPCState state) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewLabProfile"}, calibration, intent, flag,
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewLabProfile"), calibration, intent, flag,
                                      state);
     }
     static RDXColorProfile* NewICCProfileFromData(SVKRenderIntent intent, CQOBPositionableStream const& stream,
                                                   bool flag, RDX_BPCState state) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewICCProfileFromData"}, intent, stream, flag,
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewICCProfileFromData"), intent, stream, flag,
                                      state);
     }
     static RDXColorProfile* NewICCProfile(SVKRenderIntent intent, HUQProfile const* profile, bool flag,
                                           RDX_BPCState state) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewICCProfileV2"}, intent, profile, flag, state);
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewICCProfileV2"), intent, profile, flag,
+                                     state);
     }
     static RDXColorProfile* NewProfileSequence(CRDXColorProfile const& first, CRDXColorProfile const& second,
                                                bool flag) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewProfileSequence"}, first, second, flag);
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewProfileSequence"), first, second, flag);
     }
     static RDXColorProfile* NewProfileSequenceTransform(CRDXColorProfile const& first, CRDXColorProfile const& second,
                                                         HUQTransform const* transform) {
-        return Make<RDXColorProfile>({"RDXNewColorProfileInterface", "NewProfileSequenceTransform"}, first, second,
+        return Make<RDXColorProfile>(At("RDXNewColorProfileInterface", "NewProfileSequenceTransform"), first, second,
                                      transform);
     }
 };
@@ -100,16 +101,17 @@ struct CRDXNewFunction {
     static RDXFunction* NewSampledFunction(unsigned inputs, _t_RDXBounds const* domain, unsigned outputs,
                                            _t_RDXBounds const* range, RDXSampledFunction_t const* samples,
                                            RDXDataSource* source) {
-        return Make<RDXFunction>({"RDXNewFunctionInterface", "NewSampledFunction"}, inputs, domain, outputs, range,
+        return Make<RDXFunction>(At("RDXNewFunctionInterface", "NewSampledFunction"), inputs, domain, outputs, range,
                                  samples, source);
     }
     static RDXFunction* NewPCFunction(unsigned inputs, _t_RDXBounds const* domain, unsigned outputs,
                                       _t_RDXBounds const* range, _t_RDXPCFunction const* program) {
-        return Make<RDXFunction>({"RDXNewFunctionInterface", "NewPCFunction"}, inputs, domain, outputs, range, program);
+        return Make<RDXFunction>(At("RDXNewFunctionInterface", "NewPCFunction"), inputs, domain, outputs, range,
+                                 program);
     }
     static RDXFunction* NewPolyNomialFunction(unsigned inputs, _t_RDXBounds const* domain, unsigned outputs,
                                               _t_RDXBounds const* range, RDXPolynomialFunction_t const* polynomial) {
-        return Make<RDXFunction>({"RDXNewFunctionInterface", "NewPolynomialFunction"}, inputs, domain, outputs, range,
+        return Make<RDXFunction>(At("RDXNewFunctionInterface", "NewPolynomialFunction"), inputs, domain, outputs, range,
                                  polynomial);
     }
 };
@@ -146,47 +148,47 @@ struct CRDXNewColorSpace {
     }
     static RDXColorSpace* NewUcrBgColorSpace(RDXColorSpaceFamily family, CRDXFunction const& underColorRemoval,
                                              CRDXFunction const& blackGeneration, bool a, bool b) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewUcrBgColorSpace"}, family, underColorRemoval,
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewUcrBgColorSpace"), family, underColorRemoval,
                                    blackGeneration, Packed(false, false, a, b));
     }
     static RDXColorSpace* NewCalColorSpace(CRDXColorProfile const& profile, bool a, bool b, bool c, bool d, bool e) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewCalColorSpace"}, profile, Packed(a, b, c, d, e));
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewCalColorSpace"), profile, Packed(a, b, c, d, e));
     }
     static RDXColorSpace* NewSeparationColorSpace(char const* name, CRDXColorSpace const& alternate,
                                                   float const* values, bool a, bool b, float solidity) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewSeparationColorSpace"}, name, alternate, values, a,
-                                   b, solidity);
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewSeparationColorSpace"), name, alternate, values,
+                                   a, b, solidity);
     }
     static RDXColorSpace* NewSeparationColorSpace(char const* name, CRDXColorSpace const& alternate,
                                                   CRDXFunction const& tint, bool a, bool b, float solidity) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewSeparation2ColorSpace"}, name, alternate, tint, a,
-                                   b, solidity);
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewSeparation2ColorSpace"), name, alternate, tint,
+                                   a, b, solidity);
     }
     static RDXColorSpace* NewSeparationColorSpace(CRDXColorSpace const& space, unsigned channel, bool flag) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewSeparation3ColorSpace"}, space, channel, flag);
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewSeparation3ColorSpace"), space, channel, flag);
     }
     static RDXColorSpace* NewDeviceNColorSpace(char const** names, CRDXColorSpace const& alternate,
                                                CRDXFunction const& tint, CRDXColorSpaceList const& list, bool flag) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewDeviceNColorSpace"}, names, alternate, tint, list,
-                                   flag);
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewDeviceNColorSpace"), names, alternate, tint,
+                                   list, flag);
     }
     static RDXColorSpace* NewDeviceNColorSpace(char const** names, CRDXColorSpace const& alternate,
                                                CRDXFunction const& tint, bool flag) {
         return NewDeviceNColorSpace(names, alternate, tint, CRDXColorSpaceList(), flag);
     }
     static RDXColorSpace* NewNChannelColorSpace(CRDXColorSpaceList const& list, bool flag) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewNChannelColorSpace"}, list, flag);
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewNChannelColorSpace"), list, flag);
     }
     static RDXColorSpace* NewIndexedColorSpace(CRDXColorSpace const& base, unsigned char const* table, unsigned a,
                                                unsigned b, unsigned c) {
-        return Make<RDXColorSpace>({"RDXNewColorSpaceInterface", "NewIndexedColorSpace"}, base, table, a, b, c);
+        return Make<RDXColorSpace>(At("RDXNewColorSpaceInterface", "NewIndexedColorSpace"), base, table, a, b, c);
     }
 };
 
 struct CRDXNewColorSpaceList {
     static bool Init() { return GetGlobalRDXNewColorSpaceListInterfaceProcs(); }
     static RDXColorSpaceList* NewColorSpaceList(RDXColorSpace* first) {
-        return Make<RDXColorSpaceList>({"RDXNewColorSpaceListInterface", "NewColorSpaceList"}, first);
+        return Make<RDXColorSpaceList>(At("RDXNewColorSpaceListInterface", "NewColorSpaceList"), first);
     }
 };
 
@@ -200,7 +202,7 @@ struct CRDXNewColorConvertInfo {
     static bool Init() { return GetGlobalRDXNewColorConvertInfoInterfaceProcs(); }
     static RDXColorConvertInfo* NewColorConvertInfo(RDXColorSpace* source, RDXColorSpace* destination,
                                                     DictionaryContainer* options, void const* data) {
-        return Make<RDXColorConvertInfo>({"RDXNewColorConvertInfoInterface", "NewColorConvertInfo"}, source,
+        return Make<RDXColorConvertInfo>(At("RDXNewColorConvertInfoInterface", "NewColorConvertInfo"), source,
                                          destination, options, data);
     }
 };

@@ -101,7 +101,7 @@ public:
 
 inline CRDXGraphicGroup CRDXGraphicBase::GetParentGraphic() const {
     RDXGraphic* parent = nullptr;
-    Ask({"RDXGraphicBaseInterface", "GetParentGraphic"}, *this, &parent);
+    Ask(At("RDXGraphicBaseInterface", "GetParentGraphic"), *this, &parent);
     return CRDXGraphicGroup(parent);
 }
 
@@ -123,22 +123,22 @@ public:
     }
     CRDXGraphicBase CloneCurGraphic() const {
         RDXGraphic* graphic = nullptr;
-        Ask({"RDXGraphicIteratorInterface", "CloneCurGraphic"}, *this, &graphic);
+        Ask(At("RDXGraphicIteratorInterface", "CloneCurGraphic"), *this, &graphic);
         return {graphic, true};
     }
     CRDXGraphicBase RemoveAndKeepCurGraphic() const {
         RDXGraphic* graphic = nullptr;
-        Ask({"RDXGraphicIteratorInterface", "RemoveAndKeepCurGraphic"}, *this, &graphic);
+        Ask(At("RDXGraphicIteratorInterface", "RemoveAndKeepCurGraphic"), *this, &graphic);
         return {graphic, true};
     }
     void AppendToCurGraphic(CRDXGraphicBase const& graphic) const {
-        Ask({"RDXGraphicIteratorInterface", "AppendToCurGraphic"}, *this, graphic);
+        Ask(At("RDXGraphicIteratorInterface", "AppendToCurGraphic"), *this, graphic);
     }
     void PrependToCurGraphic(CRDXGraphicBase const& graphic) const {
-        Ask({"RDXGraphicIteratorInterface", "PrependToCurGraphic"}, *this, graphic);
+        Ask(At("RDXGraphicIteratorInterface", "PrependToCurGraphic"), *this, graphic);
     }
     void ReplaceCurGraphic(CRDXGraphicBase const& graphic) const {
-        Ask({"RDXGraphicIteratorInterface", "ReplaceCurGraphic"}, *this, graphic);
+        Ask(At("RDXGraphicIteratorInterface", "ReplaceCurGraphic"), *this, graphic);
     }
 };
 
@@ -167,10 +167,10 @@ struct CRDXNewGraphic {
                    alphaPaintMatrix, b, c, d, e, blendingMode, intent, f, g, h, buffer, i);
     }
     static RDXGraphic* NewRDXGraphicMetadataPrint(float a, float b, CRDXHalftone const& halftone) {
-        return Make<RDXGraphic>({"RDXNewGraphicInterface", "NewRDXGraphicMetadata"}, halftone, a, b);
+        return Make<RDXGraphic>(At("RDXNewGraphicInterface", "NewRDXGraphicMetadata"), halftone, a, b);
     }
     static RDXGraphic* NewRDXGraphicMetadataDict(CQOBStringAtom const& name, CZUVDictionary const& dictionary) {
-        return Make<RDXGraphic>({"RDXNewGraphicInterface", "NewRDXGraphicMetadataDict"},
+        return Make<RDXGraphic>(At("RDXNewGraphicInterface", "NewRDXGraphicMetadataDict"),
                                 static_cast<QOBStringAtom*>(name), dictionary);
     }
 };
@@ -198,7 +198,7 @@ struct CRDXNewGraphicGroup {
                                              RDXBlendingMode blendingMode, SVKRenderIntent intent,
                                              CRDXFunction const& g, CRDXFunction const& h, CRDXFunctionList const& i,
                                              TQOBSharedBuffer<unsigned short> const& buffer, unsigned j) {
-        return Make<RDXGraphic>({"RDXNewGraphicGroupInterface", "NewFillAndStrokeGroup"}, path, pathMatrix, fill,
+        return Make<RDXGraphic>(At("RDXNewGraphicGroupInterface", "NewFillAndStrokeGroup"), path, pathMatrix, fill,
                                 fillMatrix, a, fillAlpha, strokeAlpha, stroke, strokeMatrix, b, alphaPaint,
                                 alphaPaintMatrix, c, d, e, f, blendingMode, intent, g, h, i, buffer, j);
     }

@@ -4,8 +4,8 @@
 
 namespace QOB_T_MT {
 namespace {
-constexpr ProcAt kOfPort{"RDXPaintInterface", "GetPatternParameters"};
-constexpr ProcAt kOfOthers{"RDXPaintInterface", "GetPatternParameters2"};
+constexpr std::size_t kOfPort = At("RDXPaintInterface", "GetPatternParameters");
+constexpr std::size_t kOfOthers = At("RDXPaintInterface", "GetPatternParameters2");
 
 // Gives the caller's wrapper the lent object at the end.
 template <class T> class Place {
@@ -22,7 +22,7 @@ private:
 };
 
 // The error counts for nothing, and goes.
-template <class... Args> void AskQuietly(ProcAt proc, Args... args) {
+template <class... Args> void AskQuietly(std::size_t proc, Args... args) {
     if (auto* const function = Find(Proc<QOBError*(Args...)>(proc))) CQOBError const ignored(function(args...));
 }
 }  // namespace
@@ -63,13 +63,13 @@ void CRDXPaint::GetPatternParameters(CRDXGraphicGroup& content, SVKCoordMatrix* 
 RDXPaint* CRDXNewPaint::NewPatternGroupServer(CRDXGraphicGroup const& content, SVKCoordMatrix const* matrix,
                                               _t_SVKFloatPoint const* step, unsigned a, CRDXPaint const& paint,
                                               unsigned b) {
-    return Make<RDXPaint>({"RDXNewPaintInterface", "NewPatternGroupServer"}, content, matrix, step, a, paint, b);
+    return Make<RDXPaint>(At("RDXNewPaintInterface", "NewPatternGroupServer"), content, matrix, step, a, paint, b);
 }
 
 RDXPaint* CRDXNewPaint::NewSoftMaskGroupServer(CRDXGraphicGroup const& content, SVKCoordMatrix const* matrix,
                                                unsigned type, CRDXColorSpace const& colorSpace, float const* background,
                                                CRDXFunction const& transfer) {
-    return Make<RDXPaint>({"RDXNewPaintInterface", "NewSoftMaskGroupServer"}, content, matrix, type, colorSpace,
+    return Make<RDXPaint>(At("RDXNewPaintInterface", "NewSoftMaskGroupServer"), content, matrix, type, colorSpace,
                           background, transfer);
 }
 }  // namespace QOB_T_MT

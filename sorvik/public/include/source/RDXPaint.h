@@ -54,26 +54,26 @@ struct CRDXNewPaint {
     static RDXPaint* NewFunctionShadingServer(CRDXColorSpace const& colorSpace, RDXFunctionShading_t const* shading,
                                               CRDXFunctionList const& functions, SVKCoordMatrix const* matrix,
                                               float const* background, SVKRealCoordRect const* bounds, bool flag) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewFunctionShadingServer"}, colorSpace, shading, functions,
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewFunctionShadingServer"), colorSpace, shading, functions,
                               matrix, background, bounds, flag);
     }
     static RDXPaint* NewMeshShadingServer(CRDXColorSpace const& colorSpace, RDXMeshShadingType_t type,
                                           CRDXDataSource const& mesh, SVKCoordMatrix const* matrix,
                                           CRDXFunctionList const& functions, float const* background,
                                           SVKRealCoordRect const* bounds, bool a, bool b) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewMeshShadingServer"}, colorSpace, type, mesh, matrix,
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewMeshShadingServer"), colorSpace, type, mesh, matrix,
                               functions, background, bounds, a, b);
     }
     static RDXPaint* NewLatticeShadingServer(CRDXColorSpace const& colorSpace, CRDXDataSource const& lattice,
                                              unsigned columns, SVKCoordMatrix const* matrix,
                                              CRDXFunctionList const& functions, float const* background,
                                              SVKRealCoordRect const* bounds, bool a, bool b) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewLatticeShadingServer"}, colorSpace, lattice, columns, matrix,
-                              functions, background, bounds, a, b);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewLatticeShadingServer"), colorSpace, lattice, columns,
+                              matrix, functions, background, bounds, a, b);
     }
     static RDXPaint* NewGradientServer(RDXGradient* gradient, SVKCoordMatrix const* matrix, float a, float b, float c,
                                        float d, float e, float f, unsigned type, CRDXFunction const& function) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewGradientServer"}, gradient, matrix, a, b, c, d, e, f, type,
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewGradientServer"), gradient, matrix, a, b, c, d, e, f, type,
                               function);
     }
 
@@ -81,7 +81,7 @@ struct CRDXNewPaint {
     static RDXPaint* NewPatternServer2(CRDXDisplayList const& content, SVKCoordMatrix const* matrix,
                                        SVKRealCoordRect const* bounds, _t_SVKFloatPoint const* step,
                                        CRDXColorSpace const& colorSpace, float const* values, unsigned a, unsigned b) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewPatternServer"}, content, matrix, bounds, step, colorSpace,
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewPatternServer"), content, matrix, bounds, step, colorSpace,
                               values, a, b);
     }
     static RDXPaint* NewPatternServer(CRDXDisplayListPort const& content, SVKCoordMatrix const* matrix,
@@ -95,8 +95,8 @@ struct CRDXNewPaint {
     static RDXPaint* NewSoftMaskServer2(CRDXDisplayList const& content, SVKCoordMatrix const* matrix,
                                         SVKRealCoordRect const* bounds, unsigned type, CRDXColorSpace const& colorSpace,
                                         float const* background, CRDXFunction const& transfer) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewSoftMaskServer"}, content, matrix, bounds, type, colorSpace,
-                              background, transfer);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewSoftMaskServer"), content, matrix, bounds, type,
+                              colorSpace, background, transfer);
     }
     static RDXPaint* NewSoftMaskServer(CRDXDisplayListPort const& content, SVKCoordMatrix const* matrix,
                                        SVKRealCoordRect const* bounds, unsigned type, CRDXColorSpace const& colorSpace,
@@ -108,31 +108,31 @@ struct CRDXNewPaint {
                                             CRDXFunction const& transfer);
 
     static RDXPaint* NewImageServer(CRDXImage const& image, SVKCoordMatrix const* matrix, int a, unsigned b) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewImageServer"}, image, matrix, a, b);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewImageServer"), image, matrix, a, b);
     }
     static RDXPaint* NewCompositeServer(CRDXImageList const& images, SVKCoordMatrix const* matrix) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewCompositeServer"}, images, matrix);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewCompositeServer"), images, matrix);
     }
     static RDXPaint* NewCompositeServer2(CRDXPaintList const& paints) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewCompositeServer2"}, paints);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewCompositeServer2"), paints);
     }
     static RDXPaint* NewEPSServer(CRDXEPSClient const& client, SVKIntCoordRect const* bounds,
                                   SVKCoordMatrix const* matrix, DictionaryContainer* options) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewEPSServer"}, client, bounds, matrix, options);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewEPSServer"), client, bounds, matrix, options);
     }
     static RDXPaint* NewEPSServer2(CRDXEPSClient const& client, CRDXImage const& preview, SVKCoordMatrix const* a,
                                    SVKCoordMatrix const* b, DictionaryContainer* options) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewEPSServer2"}, client, preview, a, b, options);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewEPSServer2"), client, preview, a, b, options);
     }
     static RDXPaint* NewEPSServer3(CRDXEPSClient const& client, SVKRealCoordRect const* bounds,
                                    SVKCoordMatrix const* matrix, DictionaryContainer* options) {
-        return Make<RDXPaint>({"RDXNewPaintInterface", "NewEPSServer3"}, client, bounds, matrix, options);
+        return Make<RDXPaint>(At("RDXNewPaintInterface", "NewEPSServer3"), client, bounds, matrix, options);
     }
 
 private:
     static CRDXDisplayList DisplayListOf(CRDXDisplayListPort const& port) {
         RDXDisplayList* list = nullptr;
-        Ask({"RDXDisplayListPortInterface", "GetDisplayList"}, port, &list);
+        Ask(At("RDXDisplayListPortInterface", "GetDisplayList"), port, &list);
         return CRDXDisplayList(list);
     }
 };
@@ -140,7 +140,7 @@ private:
 struct CRDXNewPaintList {
     static bool Init() { return GetGlobalRDXNewPaintListInterfaceProcs(); }
     static RDXPaintList* NewPaintList(RDXPaint* first) {
-        return Make<RDXPaintList>({"RDXNewPaintListInterface", "NewPaintList"}, first);
+        return Make<RDXPaintList>(At("RDXNewPaintListInterface", "NewPaintList"), first);
     }
 };
 

@@ -49,8 +49,8 @@ struct CRDXNewPath {
     static RDXPath* NewTextPath(CQXTextList const& text, unsigned option, SVKCoordMatrix const* matrix,
                                 _t_RDXStrokeParameters const* stroke, bool a, bool b, ZUVLineCapType cap,
                                 CRDXFunction const& width) {
-        return Make<RDXPath>({"RDXNewPathInterface", "NewTextPath"}, text, option, matrix, stroke, Packed(false, b, a),
-                             cap, width);
+        return Make<RDXPath>(At("RDXNewPathInterface", "NewTextPath"), text, option, matrix, stroke,
+                             Packed(false, b, a), cap, width);
     }
 };
 }  // namespace QOB_T_MT

@@ -1,0 +1,105 @@
+#include "platform/toolkit/native/StandardIcons.h"
+
+#include <QIconEngine>
+#include <QPainter>
+#include <map>
+#include <vector>
+
+#include "platform/toolkit/native/Style.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
+
+namespace qelui::native {
+namespace {
+
+// On a field of 16 x 16. Without a ground the lines have the colour of texts, else they are cut out of it.
+struct Sign {
+    std::vector<QPolygonF> lines;
+    QPolygonF ground = {};  // two points: the disc between them
+    unsigned long groundColor = ui::kTextColor;
+};
+
+Sign const* FindSign(QStyle::StandardPixmap icon) {
+    QPolygonF const disc({{1, 1}, {15, 15}}), triangle({{8, 1.5}, {15, 14}, {1, 14}});
+    QPolygonF const folder({{1.5, 13}, {1.5, 3.5}, {6, 3.5}, {7.5, 5.5}, {14.5, 5.5}, {14.5, 13}, {1.5, 13}});
+    QPolygonF const sheet({{3.5, 14.5}, {3.5, 1.5}, {9.5, 1.5}, {12.5, 4.5}, {12.5, 14.5}, {3.5, 14.5}});
+    QPolygonF const corner({{9.5, 1.5}, {9.5, 4.5}, {12.5, 4.5}});
+    static std::map<QStyle::StandardPixmap, Sign> const signs = {
+        {QStyle::SP_MessageBoxCritical,
+         {{{{5.5, 5.5}, {10.5, 10.5}}, {{10.5, 5.5}, {5.5, 10.5}}}, disc, ui::kBadIconColor}},
+        {QStyle::SP_MessageBoxWarning, {{{{8, 6}, {8, 9.5}}, {{8, 11.9}, {8, 12}}}, triangle, ui::kWarnIconColor}},
+        {QStyle::SP_MessageBoxInformation, {{{{8, 4.7}, {8, 4.8}}, {{8, 7.5}, {8, 11.5}}}, disc, ui::kFocusColor}},
+        {QStyle::SP_LineEditClearButton, {{{{4.5, 4.5}, {11.5, 11.5}}, {{11.5, 4.5}, {4.5, 11.5}}}}},
+        {QStyle::SP_ArrowBack, {{{{13.5, 8}, {3, 8}}, {{7, 4}, {3, 8}, {7, 12}}}}},
+        {QStyle::SP_ArrowForward, {{{{2.5, 8}, {13, 8}}, {{9, 4}, {13, 8}, {9, 12}}}}},
+        {QStyle::SP_FileDialogToParent, {{{{8, 13.5}, {8, 3}}, {{4, 7}, {8, 3}, {12, 7}}}}},
+        {QStyle::SP_FileDialogNewFolder, {{folder, {{8, 7}, {8, 11.5}}, {{5.75, 9.25}, {10.25, 9.25}}}}},
+        {QStyle::SP_FileDialogDetailedView, {{{{2, 4}, {14, 4}}, {{2, 8}, {14, 8}}, {{2, 12}, {14, 12}}}}},
+        {QStyle::SP_FileDialogListView,
+         {{{{2.5, 2.5}, {6.5, 2.5}, {6.5, 6.5}, {2.5, 6.5}, {2.5, 2.5}},
+           {{9.5, 2.5}, {13.5, 2.5}, {13.5, 6.5}, {9.5, 6.5}, {9.5, 2.5}},
+           {{2.5, 9.5}, {6.5, 9.5}, {6.5, 13.5}, {2.5, 13.5}, {2.5, 9.5}},
+           {{9.5, 9.5}, {13.5, 9.5}, {13.5, 13.5}, {9.5, 13.5}, {9.5, 9.5}}}}},
+        {QStyle::SP_DirIcon, {{folder}}},
+        {QStyle::SP_DirClosedIcon, {{folder}}},
+        {QStyle::SP_DirOpenIcon, {{folder}}},
+        {QStyle::SP_DirLinkIcon, {{folder}}},
+        {QStyle::SP_DirHomeIcon, {{{{2, 8}, {8, 2.5}, {14, 8}}, {{4, 6.5}, {4, 13.5}, {12, 13.5}, {12, 6.5}}}}},
+        {QStyle::SP_FileIcon, {{sheet, corner}}},
+        {QStyle::SP_FileLinkIcon, {{sheet, corner}}},
+        {QStyle::SP_ComputerIcon,
+         {{{{1.5, 11}, {1.5, 2.5}, {14.5, 2.5}, {14.5, 11}, {1.5, 11}}, {{5, 13.5}, {11, 13.5}}}}},
+        {QStyle::SP_DriveHDIcon,
+         {{{{1.5, 12}, {1.5, 4.5}, {14.5, 4.5}, {14.5, 12}, {1.5, 12}}, {{11, 9.5}, {12, 9.5}}}}},
+    };
+    auto const found = signs.find(icon);
+    return found == signs.end() ? nullptr : &found->second;
+}
+
+class SignIcon : public QIconEngine {
+public:
+    explicit SignIcon(Sign const& sign) : mSign(sign) {}
+
+    QIconEngine* clone() const override { return new SignIcon(mSign); }
+
+    void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
+        bool const enabled = mode != QIcon::Disabled, hasGround = !mSign.ground.isEmpty();
+        qreal const scale = std::min(rect.width(), rect.height()) / 16.0;
+        painter->save();
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->translate(QRectF(rect).center() - QPointF(8, 8) * scale);
+        painter->scale(scale, scale);
+        painter->setPen(Qt::NoPen);
+        painter->setBrush(ThemeColor(enabled ? mSign.groundColor : ui::kDisabledTextColor));
+        if (mSign.ground.size() == 2)
+            painter->drawEllipse(QRectF(mSign.ground[0], mSign.ground[1]));
+        else
+            painter->drawPolygon(mSign.ground);
+        painter->setBrush(Qt::NoBrush);
+        QColor const color = ThemeColor(hasGround ? ui::kWindowColor
+                                        : enabled ? ui::kTextColor
+                                                  : ui::kDisabledTextColor);
+        painter->setPen(QPen(color, hasGround ? 1.6 : 1.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+        for (QPolygonF const& line : mSign.lines) painter->drawPolyline(line);
+        painter->restore();
+    }
+
+    QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
+        QPixmap pixmap(size);
+        pixmap.fill(Qt::transparent);
+        QPainter painter(&pixmap);
+        paint(&painter, pixmap.rect(), mode, state);
+        return pixmap;
+    }
+
+private:
+    Sign const& mSign;
+};
+
+}  // namespace
+
+QIcon StandardIcon(QStyle::StandardPixmap icon) {
+    Sign const* const sign = FindSign(icon);
+    return sign ? QIcon(new SignIcon(*sign)) : QIcon();
+}
+
+}  // namespace qelui::native

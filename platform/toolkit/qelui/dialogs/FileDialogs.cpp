@@ -1,0 +1,306 @@
+#include "platform/toolkit/qelui/dialogs/FileDialogs.h"
+
+#include <QComboBox>
+#include <QDir>
+#include <QFileDialog>
+#include <QFileSystemModel>
+#include <QGridLayout>
+#include <QHeaderView>
+#include <QIdentityProxyModel>
+#include <QLineEdit>
+#include <QListView>
+#include <QTreeView>
+#include <algorithm>
+#include <utility>
+
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/toolkit/native/Modal.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
+#include "platform/toolkit/qelui/dialogs/ModalHook.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+
+namespace qelui::dialogs {
+namespace {
+
+using AcceptFunction = std::function<bool(File const&)>;
+
+QStringList Extensions(FileDialogFilterInfo const& filter) {
+    return native::ToQt(filter.extensions).split(u';', Qt::SkipEmptyParts);
+}
+
+// As Qt reads them: "Films (*.mov *.qt)". It shows what stands before the last bracket.
+QStringList NameFilters(std::vector<FileDialogFilterInfo> const& filters) {
+    QStringList names;
+    for (FileDialogFilterInfo const& filter : filters) {
+        QStringList patterns = Extensions(filter);
+        for (QString& pattern : patterns) {
+            if (pattern != u"*") pattern.prepend(u"*.");
+        }
+        names << QStringLiteral("%1 (%2)").arg(native::ToQt(filter.description), patterns.join(u' '));
+    }
+    return names;
+}
+
+File ToFile(QString const& path) {
+    File file(native::FromQt(path));
+    qelcore::filesupport::ResolveIfAliasFileOnly(file);
+    return file;
+}
+
+// Dims the files that the dialog refuses.
+class DimmedFiles : public QIdentityProxyModel {
+public:
+    DimmedFiles(QObject* parent, AcceptFunction accepts) : QIdentityProxyModel(parent), mAccepts(std::move(accepts)) {}
+
+    Qt::ItemFlags flags(QModelIndex const& index) const override {
+        Qt::ItemFlags const usual = QIdentityProxyModel::flags(index);
+        auto const* const files = qobject_cast<QFileSystemModel const*>(sourceModel());
+        QModelIndex const source = mapToSource(index);
+        if (!files || files->isDir(source) || mAccepts(ToFile(files->filePath(source)))) return usual;
+        return usual & ~(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+    }
+
+private:
+    AcceptFunction mAccepts;
+};
+
+// "Film 2.0" is a name without an extension when the filter wants "*.mp4".
+QString MissingExtension(QString const& path, FileDialogFilterInfo const& filter) {
+    QStringList const extensions = Extensions(filter);
+    if (extensions.isEmpty() || extensions.contains(QStringLiteral("*"))) return {};
+    bool const hasOne = std::any_of(extensions.begin(), extensions.end(), [&](QString const& extension) {
+        return path.endsWith(u'.' + extension, Qt::CaseInsensitive);
+    });
+    return hasOne ? QString() : u'.' + extensions.front().toLower();
+}
+
+// Over the dialog that is open.
+void Tell(char const* key, QString const& path) {
+    UTF16String const name = native::FromQt(QFileInfo(path).fileName());
+    messagebox::Messagebox(nullptr, {.text = qelcore::ZString(key, {name}), .icon = messagebox::kCaution});
+}
+
+bool MayReplace(QString const& path) {
+    messagebox::Box box;
+    box.text = qelcore::ZString("$$$/RWT/Dialogs/FileExists=\"@0\" exists already. Do you want to replace it?",
+                                {native::FromQt(QFileInfo(path).fileName())});
+    box.ownButtons = {qelcore::ZString("$$$/RWT/Dialogs/Replace=Replace"),
+                      qelcore::ZString("$$$/RWT/Dialogs/Cancel=Cancel")};
+    box.defaultButton = messagebox::kCancel;
+    box.icon = messagebox::kCaution;
+    return messagebox::Messagebox(nullptr, box) == messagebox::kOK;
+}
+
+}  // namespace
+
+// Qt's dialog, not the desktop's: only this one can dim files and hold own controls.
+class OS_FileDialog::Window : public QFileDialog {
+public:
+    explicit Window(QWidget* parent) : QFileDialog(parent) {
+        setOptions(DontUseNativeDialog | DontConfirmOverwrite | HideNameFilterDetails);
+        resize(760, 500);
+        findChild<QWidget*>(QStringLiteral("sidebar"))->setMinimumWidth(130);
+        QHeaderView& header = *findChild<QTreeView*>(QStringLiteral("treeView"))->header();
+        header.setSectionResizeMode(QHeaderView::ResizeToContents);
+        header.setSectionResizeMode(0, QHeaderView::Stretch);
+    }
+    ~Window() override {
+        if (mAccessoryView) native::GetWidget(*mAccessoryView)->setParent(nullptr);
+    }
+
+    using QFileDialog::done;
+
+    // Asked about each file when the user presses the button.
+    std::function<bool(QString const& path)> takes;
+
+    void StartAt(UTF16String const& path) {
+        QString start = path.empty() ? QStringLiteral("~") : native::ToQt(path);
+        if (start == u"~" || start.startsWith(u"~/")) start.replace(0, 1, QDir::homePath());
+        QFileInfo const info(start);
+        QString folder = info.isDir() ? start : info.path();
+        // One that is gone since last time: the nearest above it.
+        while (!QFileInfo(folder).isDir() && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
+        setDirectory(folder);
+        if (acceptMode() == AcceptSave && !info.isDir()) selectFile(info.fileName());
+    }
+
+    void Dim(AcceptFunction const& accepts) { setProxyModel(new DimmedFiles(this, accepts)); }
+
+    // What is refused now is no longer selected.
+    void UpdateDimmed() {
+        for (QAbstractItemView* const view : findChildren<QAbstractItemView*>()) view->viewport()->update();
+        // Ranges still tell of rows that can no longer be selected.
+        QItemSelection refused;
+        for (QItemSelectionRange const& range : Selection()->selection()) {
+            for (int row = range.top(); row <= range.bottom(); ++row) {
+                QModelIndex const index = range.model()->index(row, 0, range.parent());
+                if (!(index.flags() & Qt::ItemIsEnabled)) refused.select(index, index);
+            }
+        }
+        Selection()->select(refused, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+    }
+
+    void TellSelection(std::function<void(std::vector<File> const&)> const& changed) {
+        connect(Selection(), &QItemSelectionModel::selectionChanged, this, [this, changed] {
+            std::vector<File> files;
+            for (QModelIndex const& row : Selection()->selectedRows()) {
+                QString const path = row.data(QFileSystemModel::FilePathRole).toString();
+                if (!QFileInfo(path).isDir()) files.push_back(ToFile(path));
+            }
+            qelcore::debug::RunGuarded("file dialog", [&] { changed(files); });
+        });
+    }
+
+    void CompleteName(QString const& missing) {
+        auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        name->setText(name->text() + missing);
+    }
+    size_t SelectedFilter() const {
+        return size_t(findChild<QComboBox*>(QStringLiteral("fileTypeCombo"))->currentIndex());
+    }
+    void HideFilters() {
+        for (char const* name : {"fileTypeLabel", "fileTypeCombo"}) {
+            if (auto* const control = findChild<QWidget*>(QLatin1String(name))) control->hide();
+        }
+    }
+
+    // In the place of the popup with filters.
+    void AddAccessoryView(Ptr<ui::UI_SubView> const& view) {
+        HideFilters();
+        mAccessoryView = view;
+        QWidget* const widget = native::GetWidget(*view);
+        widget->setMinimumSize(widget->size());
+        constexpr int kFilterRow = 3;
+        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, 2);
+        widget->show();
+    }
+
+    std::vector<File> GetChosen() const {
+        std::vector<File> files;
+        for (QString const& path : selectedFiles()) files.push_back(ToFile(path));
+        return files;
+    }
+
+protected:
+    void accept() override {
+        for (QString const& path : selectedFiles()) {
+            if (takes && !QFileInfo(path).isDir() && !takes(path)) return;
+        }
+        QFileDialog::accept();
+    }
+
+private:
+    QItemSelectionModel* Selection() const {
+        return findChild<QListView*>(QStringLiteral("listView"))->selectionModel();
+    }
+
+    Ptr<ui::UI_SubView> mAccessoryView;
+};
+
+// ---- OS_FileDialog
+
+int OS_FileDialog::RunModal() {
+    return qelcore::threads::SyncCallFromMainThread([this] { return Run(); });
+}
+
+int OS_FileDialog::Run() {
+    ui::UI_NodeManager::Get();
+    mChosen.clear();
+    Window window(native::WindowFor(mOwner));
+    if (!mTitle.empty()) window.setWindowTitle(native::ToQt(mTitle));
+    Prepare(window);
+    window.StartAt(mStart);
+
+    ModalRun run{nullptr, native::FromQt(window.windowTitle()), {}, nullptr, nullptr, {}, {}};
+    run.folder = Dir(native::FromQt(window.directory().path()));
+    for (QString const& filter : window.nameFilters()) run.texts.push_back(native::FromQt(filter));
+    bool byUser = true;
+    mWindow = &window;
+    int const result = native::RunModal(
+        window, run, [&] { return window.exec(); },
+        [&](int answer) {
+            byUser = false;
+            window.done(answer);
+        });
+    mWindow = nullptr;
+    if (result != 1) return result;
+    if (byUser)
+        mChosen = window.GetChosen();
+    else if (window.fileMode() == QFileDialog::Directory)
+        mChosen = {File(run.folder.FullPath())};
+    else
+        mChosen = run.files;
+    return result;
+}
+
+// ---- OS_FileOpenDialog
+
+OS_FileOpenDialog::OS_FileOpenDialog(ui::UI_Node* owner, std::vector<FileDialogFilterInfo> filters,
+                                     unsigned selectedFilter, bool severalFiles)
+    : OS_FileDialog(owner),
+      mFilters(std::move(filters)),
+      mSelectedFilter(selectedFilter),
+      mSeveralFiles(severalFiles) {}
+
+void OS_FileOpenDialog::UpdateAcceptance() {
+    if (GetWindow()) GetWindow()->UpdateDimmed();
+}
+
+void OS_FileOpenDialog::Prepare(Window& window) {
+    window.setFileMode(mSeveralFiles ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    auto const accepts = [this](File const& file) {
+        bool accepted = true;
+        if (mAccept) qelcore::debug::RunGuarded("file dialog", [&] { accepted = mAccept(file); });
+        return accepted;
+    };
+    window.takes = [accepts](QString const& path) {
+        if (!QFileInfo::exists(path)) {
+            Tell("$$$/RWT/Dialogs/FileNotFound=\"@0\" does not exist.", path);
+            return false;
+        }
+        bool const accepted = accepts(ToFile(path));
+        if (!accepted) Tell("$$$/RWT/Dialogs/FileRefused=\"@0\" cannot be opened here.", path);
+        return accepted;
+    };
+    if (mAccept) window.Dim(accepts);
+    if (mAccessoryView) {
+        window.AddAccessoryView(mAccessoryView);
+    } else if (!mFilters.empty()) {
+        QStringList const names = NameFilters(mFilters);
+        window.setNameFilters(names);
+        window.selectNameFilter(names.value(int(mSelectedFilter), names.front()));
+    }
+    if (mSelectionChanged) window.TellSelection(mSelectionChanged);
+}
+
+// ---- OS_FileSaveDialog
+
+OS_FileSaveDialog::OS_FileSaveDialog(ui::UI_Node* owner, std::vector<FileDialogFilterInfo> filters)
+    : OS_FileDialog(owner), mFilters(std::move(filters)) {}
+
+void OS_FileSaveDialog::Prepare(Window& window) {
+    window.setAcceptMode(QFileDialog::AcceptSave);
+    window.setFileMode(QFileDialog::AnyFile);
+    if (!mFilters.empty()) window.setNameFilters(NameFilters(mFilters));
+    window.takes = [this, &window](QString const& path) {
+        size_t const filter = window.SelectedFilter();
+        QString const missing = filter < mFilters.size() ? MissingExtension(path, mFilters[filter]) : QString();
+        window.CompleteName(missing);
+        return !QFileInfo::exists(path + missing) || MayReplace(path + missing);
+    };
+}
+
+// ---- OS_FolderChooserDialog
+
+void OS_FolderChooserDialog::Prepare(Window& window) {
+    window.setFileMode(QFileDialog::Directory);
+    window.setOption(QFileDialog::ShowDirsOnly);
+    window.setLabelText(QFileDialog::FileName, native::ToQt(qelcore::ZString("$$$/RWT/Dialogs/Folder=Folder:")));
+    window.HideFilters();
+}
+
+Dir OS_FolderChooserDialog::GetFolder() const { return GetChosen().empty() ? Dir() : Dir(GetChosen()[0].FullPath()); }
+
+}  // namespace qelui::dialogs
