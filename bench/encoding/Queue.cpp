@@ -11,8 +11,8 @@ extern "C" {
 #include "bench/Bench.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
-#include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -34,20 +34,22 @@ void EmptyQueue() {
 
 // Heights of the results; the arguments are those of the system presets for H.264.
 std::string HDClip() {
-    return MakeClip("hd60.mp4", {"-f", "lavfi", "-i", "testsrc2=d=60:s=1920x1080:r=25", "-f", "lavfi", "-i", "sine=d=60",
-                                 "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
+    return MakeClip("hd60.mp4", {"-f", "lavfi", "-i", "testsrc2=d=60:s=1920x1080:r=25", "-f", "lavfi", "-i",
+                                 "sine=d=60", "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
 }
 std::string PhoneClip() {
-    return MakeClip("phone.mp4", {"-f", "lavfi", "-i", "testsrc2=d=10:s=3840x2160:r=30", "-f", "lavfi", "-i", "sine=d=10",
-                                  "-c:v", "libx265", "-preset", "ultrafast", "-pix_fmt", "yuv420p", "-tag:v", "hvc1"});
+    return MakeClip("phone.mp4",
+                    {"-f", "lavfi", "-i", "testsrc2=d=10:s=3840x2160:r=30", "-f", "lavfi", "-i", "sine=d=10", "-c:v",
+                     "libx265", "-preset", "ultrafast", "-pix_fmt", "yuv420p", "-tag:v", "hvc1"});
 }
 
 EncoderHost::IPresetRef Preset(int height) {
     support::TempFolder const folder;
-    support::WriteFile(folder / "a.epr",
-                       "<preset version=\"1\" id=\"" + qelcore::utility::UTF16to8(Guid::CreateUnique().AsString()) +
-                           "\" name=\"Web\" format=\"h264\"><video width=\"" + std::to_string(height * 16 / 9) +
-                           "\" height=\"" + std::to_string(height) + "\" quality=\"23\"/><audio bitrate=\"192\"/></preset>");
+    support::WriteFile(folder / "a.epr", "<preset version=\"1\" id=\"" +
+                                             qelcore::utility::UTF16to8(Guid::CreateUnique().AsString()) +
+                                             "\" name=\"Web\" format=\"h264\"><video width=\"" +
+                                             std::to_string(height * 16 / 9) + "\" height=\"" + std::to_string(height) +
+                                             "\" quality=\"23\"/><audio bitrate=\"192\"/></preset>");
     return EncoderHost::FileBasedPresetHandler::ReadPresetFromFileNotCache(UTF8to16(folder / "a.epr"));
 }
 
@@ -62,7 +64,8 @@ Cost Encode(std::string const& clip, std::vector<int> const& heights) {
     support::TempFolder const folder;
     auto const group = AddSource(clip);
     for (int const height : heights)
-        group->AddItem(BatchFactory::CreateBatchItem(group, {}, UTF8to16(folder / std::to_string(height) + ".mp4"), Preset(height)));
+        group->AddItem(BatchFactory::CreateBatchItem(group, {}, UTF8to16(folder / std::to_string(height) + ".mp4"),
+                                                     Preset(height)));
     Queue()->AddItemGroup(group);
     Cost const cost = Measure([] { testhelp::RunQueue(600000); });
     if (group->HasErrors() || group->GetStatus() != kStatus_Done) throw std::runtime_error("the encode failed");
@@ -74,8 +77,9 @@ double EncodePlainly(std::string const& clip, std::vector<int> const& heights) {
     support::TempFolder const folder;
     return ProcessorTime([&] {
         for (int const height : heights)
-            RunProgram({"ffmpeg", "-v", "error", "-i", clip, "-vf", "scale=-2:" + std::to_string(height), "-c:v", "libx264",
-                        "-pix_fmt", "yuv420p", "-crf", "23", "-c:a", "aac", "-b:a", "192k", folder / "a.mp4", "-y"});
+            RunProgram({"ffmpeg", "-v", "error", "-i", clip, "-vf", "scale=-2:" + std::to_string(height), "-c:v",
+                        "libx264", "-pix_fmt", "yuv420p", "-crf", "23", "-c:a", "aac", "-b:a", "192k", folder / "a.mp4",
+                        "-y"});
     });
 }
 
@@ -91,7 +95,10 @@ bool const threeOutputs = bench::Add({.work = "three outputs of a phone's clip: 
                                               Cost const cost = Encode(PhoneClip(), {1080, 720, 360});
                                               return cost.own + cost.children;
                                           },
-                                      .peer = [] { return EncodePlainly(PhoneClip(), {1080, 720, 360}); },
+                                      .peer =
+                                          [] {
+                                              return EncodePlainly(PhoneClip(), {1080, 720, 360});
+                                          },
                                       .turns = 3});
 
 // Adding sources
@@ -99,7 +106,8 @@ bool const threeOutputs = bench::Add({.work = "three outputs of a phone's clip: 
 std::vector<std::string> const& Clips() {
     static support::TempFolder const folder;
     static std::vector<std::string> const clips = [] {
-        std::string const mov = MakeClip("small.mov", {"-f", "lavfi", "-i", "testsrc2=d=1:s=640x360:r=25", "-c:v", "prores"});
+        std::string const mov =
+            MakeClip("small.mov", {"-f", "lavfi", "-i", "testsrc2=d=1:s=640x360:r=25", "-c:v", "prores"});
         std::string const mkv = MakeClip("small.mkv", {"-f", "lavfi", "-i", "testsrc2=d=1:s=640x360:r=25"});
         std::vector<std::string> clips;
         for (int number = 0; number < 1000; ++number) {
@@ -114,7 +122,8 @@ std::vector<std::string> const& Clips() {
 
 void Probe(std::string const& path) {
     AVFormatContext* context = nullptr;
-    if (avformat_open_input(&context, path.c_str(), nullptr, nullptr) < 0) throw std::runtime_error("cannot open " + path);
+    if (avformat_open_input(&context, path.c_str(), nullptr, nullptr) < 0)
+        throw std::runtime_error("cannot open " + path);
     avformat_find_stream_info(context, nullptr);
     avformat_close_input(&context);
 }
@@ -134,7 +143,12 @@ bool const clipsAdded = bench::Add({.work = "1,000 clips added: libavformat alon
                                             EmptyQueue();
                                             return time;
                                         },
-                                    .peer = [] { return ProcessorTime([] { for (auto const& clip : Clips()) Probe(clip); }); }});
+                                    .peer =
+                                        [] {
+                                            return ProcessorTime([] {
+                                                for (auto const& clip : Clips()) Probe(clip);
+                                            });
+                                        }});
 
 // The queue's file
 
@@ -151,7 +165,8 @@ File const& QueueFile() {
         BatchFactory::CreateBatchItemGr(AddSource(support::PlainClip()), group);
         for (char const* name : {"Web", "Archive"})
             group->AddItem(BatchFactory::CreateBatchItem(
-                group, {}, UTF8to16(folder / "Results/Interview " + std::to_string(source) + "_" + name + ".mp4"), preset));
+                group, {}, UTF8to16(folder / "Results/Interview " + std::to_string(source) + "_" + name + ".mp4"),
+                preset));
         Queue()->AddItemGroup(group);
     }
     Queue()->Save(file.FullPath());
@@ -168,19 +183,22 @@ double SaveAndLoad() {
     return time;
 }
 
+// Reads the document, makes one with the same content, and writes that.
 double SaveAndLoadDocument() {
     std::string const path = qelcore::utility::UTF16to8(QueueFile().FullPath());
     return ProcessorTime([&] {
-        pugi::xml_document document;
-        document.load_file(path.c_str());
-        document.save_file((path + ".copy").c_str());
+        pugi::xml_document read, made;
+        read.load_file(path.c_str());
+        made.append_copy(read.document_element());
+        made.save_file((path + ".copy").c_str());
     });
 }
 
 bool const queueFile = bench::Add({.work = "queue of 10,000 outputs loaded and saved: pugixml alone",
                                    .goal = 3,
                                    .ours = SaveAndLoad,
-                                   .peer = SaveAndLoadDocument});
+                                   .peer = SaveAndLoadDocument,
+                                   .turns = 15});
 
 bool const memory = bench::Add({.work = "memory of an output in a loaded queue: 6 KB",
                                 .goal = 1,
