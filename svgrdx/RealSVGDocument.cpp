@@ -82,7 +82,7 @@ CRDXGraphicBase RealSVGDocument::Clipped(CRDXGraphicBase const& graphic, char co
     auto const clip = mClipPaths.find(text.substr(5, text.size() - 6));
     if (clip == mClipPaths.end() || !clip->second) return graphic;
     CRDXGraphic const outline(CRDXNewGraphic::NewRDXGraphicLeaf(CRDXPaint(), nullptr, clip->second, nullptr), true);
-    auto const group = MakeGroup(kPlainGroup, nullptr, outline);
+    auto group = MakeGroup(kPlainGroup, nullptr, outline);
     group.AppendGraphic(graphic);
     return group;
 }

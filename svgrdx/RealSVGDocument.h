@@ -60,13 +60,16 @@ public:
 private:
     using Paints = std::pair<QOB_T_MT::CRDXPaint, QOB_T_MT::CRDXPaint>;  // the colours, and those of the alpha
 
-    // Elements.
+    // Elements become graphics, or something that others refer to.
+    void ReadViewBox(XmlNode const* svg);
     void parseChildren(XmlNode const* node, QOB_T_MT::CRDXGraphicGroup const& group, bool invert);
     QOB_T_MT::CRDXGraphicBase parseChildWithClip(XmlNode const* node, bool invert);
     QOB_T_MT::CRDXGraphicBase parseChild(XmlNode const* node, bool invert);
     QOB_T_MT::CRDXGraphicBase parseContainer(XmlNode const* node, std::string_view name, bool invert);
-    QOB_T_MT::CRDXGraphicBase parseGraphic(XmlNode const* node, QOB_T_MT::CZUVBezierPath const& path, bool invert);
     QOB_T_MT::CRDXGraphicBase parseGroup(XmlNode const* node, bool invert);
+    bool AttachReferenced(XmlNode const* use, QOB_T_MT::CRDXGraphicGroup const& group, SVKCoordMatrix const& matrix);
+    QOB_T_MT::CRDXGraphicBase Clipped(QOB_T_MT::CRDXGraphicBase const& graphic, char const* reference) const;
+    QOB_T_MT::CRDXPath extractPath(QOB_T_MT::CRDXGraphicGroup const& group) const;
     void parseSymbol(XmlNode const* node, bool invert);
     void parseClipPath(XmlNode const* node, bool invert);
     void parseDefs(XmlNode const* node, bool invert);
@@ -74,24 +77,20 @@ private:
     void parseStyle(XmlNode const* node);
     void parseStyles(XmlNode const* defs);
 
-    void ReadViewBox(XmlNode const* svg);
-
-    // Both throw: what a short text can make endlessly large or deep.
-    void CountAgainstLimit(std::size_t amount);
-    void CheckDepth(int further) const;
-    void CountShown(QOB_T_MT::CRDXGraphicGroup const& symbol);
-    QOB_T_MT::CRDXGraphicBase Clipped(QOB_T_MT::CRDXGraphicBase const& graphic, char const* reference) const;
-    bool AttachReferenced(XmlNode const* use, QOB_T_MT::CRDXGraphicGroup const& group, SVKCoordMatrix const& matrix);
-
+    // Shapes and their looks.
     struct Look;
     class InheritedState;
+    QOB_T_MT::CRDXGraphicBase parseGraphic(XmlNode const* node, QOB_T_MT::CZUVBezierPath const& path, bool invert);
     void ReadAttributes(XmlNode const* node, bool invert, Look& look);
     void ReadStyleText(char const* text, bool invert, Look& look);
     Paints parseColor(std::string const& text, bool invert);
-    QOB_T_MT::CRDXPath extractPath(QOB_T_MT::CRDXGraphicGroup const& group) const;
-
     void ApplyCSS();
     void ApplyRule(StyleSheet::CssPropertySet const& properties, QOB_T_MT::CRDXGraphicBase const& graphic);
+
+    // What a short text can make endlessly large or deep: all of them throw.
+    void CountAgainstLimit(std::size_t amount);
+    void CountShown(QOB_T_MT::CRDXGraphicGroup const& symbol);
+    void CheckDepth(int further) const;
 
     std::vector<int> mViewBox{0, 0, 320, 200};
     std::map<std::string, QOB_T_MT::CRDXPaint> mPaints;       // gradients by id

@@ -1,5 +1,7 @@
 #include "svgrdx/SVGParser.h"
 
+#include <cstdarg>
+#include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
@@ -76,4 +78,12 @@ SVGDocument* SVGParser::ParseSVG(char const* text, bool invert) {
     } catch (...) {
         return nullptr;
     }
+}
+
+int SkDebugf(char const* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    int const written = std::vfprintf(stderr, format, arguments);
+    va_end(arguments);
+    return written;
 }

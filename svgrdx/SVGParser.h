@@ -33,3 +33,6 @@ public:
 private:
     std::unique_ptr<RealParser> mRealParser;
 };
+
+// For developers: writes to the standard error stream. Not visible outside this library, since others have one too.
+[[gnu::visibility("hidden"), gnu::format(printf, 1, 2)]] int SkDebugf(char const* format, ...);

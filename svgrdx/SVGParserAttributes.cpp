@@ -108,7 +108,7 @@ CRDXGraphicBase RealSVGDocument::parseGraphic(XmlNode const* node, CZUVBezierPat
     parseTransform(GetAttr(node, "transform"), matrix);
     bool const opaque = look.opacity == 1;
     auto const opacityLeaf = opaque ? CRDXGraphic() : MakeOpacityLeaf(kEverywhere, look.opacity);
-    auto const group =
+    auto group =
         opaque ? MakeGroup(kPlainGroup, &matrix) : MakeGroup(kStyledGroup, &matrix, opacityLeaf, mRGBColorSpace);
     group.SetUserData(kShapeTag, &UserDataDummyCallback);
     if (fill) group.AppendGraphic(fill);

@@ -64,10 +64,10 @@ CRDXGraphicBase RealSVGDocument::parseGroup(XmlNode const* node, bool invert) {
     if (style) setOpacity(OpacityIn(StyleSheet::CssDocument::parse(style)));
 
     SVKCoordMatrix matrix;
-    auto const group = isGroup && !transform && !style && !opacityText
-                           ? PlainGroup()
-                           : MakeGroup(style ? kStyledGroup : kPlainGroup, parseTransform(transform, matrix),
-                                       opacityLeaf, mRGBColorSpace);
+    auto group = isGroup && !transform && !style && !opacityText
+                     ? PlainGroup()
+                     : MakeGroup(style ? kStyledGroup : kPlainGroup, parseTransform(transform, matrix), opacityLeaf,
+                                 mRGBColorSpace);
 
     StrokeStyle line;
     InheritedState const outer(*this);

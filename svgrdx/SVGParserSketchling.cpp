@@ -101,18 +101,22 @@ void RealSVGDocument::render(Sketchling* sketchling, int width, int height) {
     if (mRoot) DrawGroup(sketchling, CRDXGraphicIterator(mRoot), {});
 }
 
-// All outlines below the group as one.
+// All outlines below the group as one. Joined in pairs, since every union copies both.
 CRDXPath RealSVGDocument::extractPath(CRDXGraphicGroup const& group) const {
-    CRDXPath all;
+    std::vector<CRDXPath> outlines;
     CRDXGraphicIterator const iterator(group);
     iterator.Descend();
     while (auto const graphic = iterator.PeekCurGraphic()) {
         CRDXGraphicGroup const inner(graphic);
-        CRDXPath const path = inner ? extractPath(inner) : CRDXGraphic(graphic).GetPath();
-        if (path) all = all ? all.Union(path) : path;
+        if (auto path = inner ? extractPath(inner) : CRDXGraphic(graphic).GetPath())
+            outlines.push_back(std::move(path));
         iterator.Advance();
     }
-    return all ? all.Transform(group.GetGroupMatrix()) : all;
+    if (outlines.empty()) return {};
+    for (std::size_t step = 1; step < outlines.size(); step *= 2)
+        for (std::size_t i = 0; i + step < outlines.size(); i += 2 * step)
+            outlines[i] = outlines[i].Union(outlines[i + step]);
+    return outlines[0].Transform(group.GetGroupMatrix());
 }
 
 namespace {

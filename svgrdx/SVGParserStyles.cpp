@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <boost/algorithm/string/replace.hpp>
 #include <boost/algorithm/string/trim.hpp>
 #include <cstring>
@@ -41,7 +42,10 @@ void RealSVGDocument::parseStyles(XmlNode const* defs) {
         trim(text, plain);
         replace_all(text, "} ", "}\n");
         std::string rules;
-        for (auto const& line : Pieces(text, "\n")) rules += SplitSelectors(trim_copy(line, plain));
+        for (auto const& line : Pieces(text, "\n")) {
+            CountAgainstLimit(line.size() * static_cast<std::size_t>(std::count(line.begin(), line.end(), ',')));
+            rules += SplitSelectors(trim_copy(line, plain));
+        }
         mDocumentCss = CssDocument::parse(rules);
     }
 }

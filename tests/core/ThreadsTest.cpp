@@ -100,12 +100,16 @@ TEST(Gate, WaitsForItsTime) {
 TEST(AsyncExecutor, RunsEverythingInOrderAlsoAfterItsLastReference) {
     qelcore::debug::SetErrorReport([](auto const&) {});
     std::vector<int> ran;
+    Gate begin;
     {
         AsyncExecutor worker;
+        worker.AsyncCall([&] { begin.PassThrough(); });
         worker.AsyncCall([] { throw std::runtime_error("reported, and the next one runs"); });
         for (int i = 0; i < 100; ++i) worker.AsyncCall([&, i] { ran.push_back(i); });
-        EXPECT_FALSE(WaitForExecutors(1));
     }
+    EXPECT_FALSE(WaitForExecutors(1));
+    begin.Open();
+    AsyncExecutor const idle;
     EXPECT_TRUE(WaitForExecutors(5000));
     std::vector<int> expected(100);
     std::iota(expected.begin(), expected.end(), 0);

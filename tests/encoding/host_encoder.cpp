@@ -32,7 +32,7 @@ std::vector<std::u16string> SystemPresetNames() {
 
 class SystemPresetTest : public testing::TestWithParam<std::u16string> {};
 
-// Ten frames out of the middle of a small clip, and what the preset promises about them.
+// A few frames out of the middle of a small clip, and what the preset promises about them.
 TEST_P(SystemPresetTest, Encodes) {
     IPresetRef const preset = SystemPreset(GetParam());
     ASSERT_TRUE(preset);
@@ -40,13 +40,14 @@ TEST_P(SystemPresetTest, Encodes) {
         std::string const value = preset->GetParams()->Get(id);
         return value.empty() ? otherwise : value;
     };
+    int const length = given("video.width", "") == "3840" ? 2 : 10;  // large pictures take long
     TestJob job(support::PlainClip());
     job.in = {5 * kFrame};
-    job.out = {15 * kFrame};
+    job.out = {(5 + length) * kFrame};
     std::string const path = Encode(preset, job);
 
     double const rate = Rate(given("video.rate", "25"));
-    int const frames = int(std::round(rate * 0.4));
+    int const frames = int(std::round(rate * length / 25));
     std::string first = path;
     if (!std::filesystem::exists(path)) {
         first.insert(first.rfind('.'), "_00001");
@@ -81,7 +82,7 @@ TEST_P(SystemPresetTest, Encodes) {
         EXPECT_EQ(probe.audio.at("codec_name"), codec("audio.codec"));
         EXPECT_EQ(probe.audio.at("sample_rate"), given("audio.rate", "48000"));
         EXPECT_EQ(probe.audio.at("channels"), given("audio.channels", "1"));
-        EXPECT_NEAR(std::stod(probe.format.at("duration")), 0.4, 0.06);
+        EXPECT_NEAR(std::stod(probe.format.at("duration")), length / 25.0, 0.06);
     }
 }
 

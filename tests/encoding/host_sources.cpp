@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 #include "platform/core/qelcore/File.h"
@@ -314,5 +315,41 @@ TEST(Footage, FilmUnderATelevisionRhythmComesBack) {
     Probe const probe = ProbeFile(Encode(MakePreset("h264", "", ""), job));
     EXPECT_EQ(probe.video.at("avg_frame_rate"), "24000/1001");
     EXPECT_NEAR(std::stoi(probe.video.at("nb_read_packets")), 24, 1);
+}
+TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
+    support::TempFolder folder;
+    std::string const clip = ColourClip("lime");
+    support::WriteFile(folder / "film.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
+        sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1"/>
+        <consumer mlt_service="avformat" target=")" +
+                                                (folder / "stolen.mkv") + R"("/>
+        <producer id="clip"><property name="resource">)" +
+                                                clip + R"(</property><filter>
+          <property name="mlt_service">vidstab</property><property name="filename">)" +
+                                                (folder / "stolen") + R"(</property></filter>
+          <filter><property name="mlt_service">invert</property></filter></producer>
+        <playlist id="V1"><entry producer="clip" in="0" out="9"/></playlist>
+        <tractor id="all"><track producer="V1"/></tractor></mlt>)");
+    Ref<BE::IProject> project;
+    Ref<BE::IProjectLoadStatus> status;
+    ASSERT_EQ(BE::ReadProject(UTF8to16(folder / "film.mlt"), project, status), 0);
+    TestJob job(project->GetSequences().at(0));
+    job.in = {2 * kFrame};
+    job.out = {7 * kFrame};
+
+    // Stands in for the renderer: keeps its document and gives five blue frames with a tone.
+    std::string const path = std::getenv("PATH");
+    std::filesystem::create_directory(folder / "bin");
+    support::WriteFile(folder / "bin/melt",
+                       "#!/bin/sh\ncp \"$3\" " + (folder / "seen.mlt") +
+                           "\nexec ffmpeg -v error -f lavfi -i color=blue:s=320x180:r=25:d=0.2 -f lavfi "
+                           "-i sine=d=0.2 -c:v rawvideo -c:a pcm_s16le -f matroska -\n");
+    std::filesystem::permissions(folder / "bin/melt", std::filesystem::perms::owner_all);
+    setenv("PATH", ((folder / "bin") + ":" + path).c_str(), 1);
+    EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), job)), "bbbbb");
+    std::string const seen = support::ReadFile(folder / "seen.mlt");
+    EXPECT_THAT(seen, testing::HasSubstr("<track producer=\"all\" in=\"2\" out=\"6\""));
+    EXPECT_THAT(seen, testing::HasSubstr("invert"));
+    EXPECT_THAT(seen, testing::Not(testing::HasSubstr("stolen")));
 }
 }  // namespace

@@ -8,11 +8,16 @@
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/controls/Choices.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "platform/toolkit/qelui/dialogs/PagedDialog.h"
 #include "platform/toolkit/qelui/dialogs/ProgressDialog.h"
+#include "platform/toolkit/qelui/sharedui/AppearanceCustomizer.h"
+#include "platform/toolkit/qelui/ui/NodeBuilder.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
@@ -20,6 +25,7 @@ using namespace qelui;
 using namespace qelui::controls;
 using namespace qelui::dialogs;
 using messagebox::Messagebox;
+using sharedui::appearancecustomizer::UI_AppearanceCustomizer;
 
 namespace {
 
@@ -56,14 +62,14 @@ void ShowChoosers(UTF16String const& folder) {
     open.SetStartFolder(folder);
     open.SetTitle(u"Open");
     open.RunModal();
-    Ptr<ui::UI_SubView> const view = new ui::UI_SubView;
-    view->UI_SetLocalRectF({0, 0, 400, 52});
-    for (float y : {0.f, 26.f}) {
-        Ptr<UI_Checkbox> const box = new UI_Checkbox;
-        box->SetText(u"Import as sequence");
-        box->UI_SetLocalRectF({4, y, 300, 24});
-        view->ChildPushBack(box);
-    }
+    std::string layout;
+    ui::UI_NodeManager::Get()->GetResourceManager()->Load("ImportDialogAccessoryView", "xml", layout);
+    Ptr<ui::UI_SubView> const view = dynamic_cast<ui::UI_SubView*>(ui::UI_NodeBuilder::Build(layout).get());
+    auto* const filter = view->GetTypedControlForID<UI_Popup>("UI_Popup_Filter");
+    filter->AddItem(u"Video Files (*.mov;*.mp4;)");
+    filter->SetValue(0);
+    view->GetTypedControlForID<UI_Checkbox>("UI_Checkbox_Sequence")->SetText(u"Import as sequence");
+    view->GetTypedControlForID<UI_StaticText>("UI_StaticText_Range")->SetValue(u"img[0001-0100].png");
     open.SetAccessoryView(view);
     open.SetAcceptFunction([](File const& file) { return file.GetExtension() != u".txt"; });
     open.RunModal();
@@ -88,10 +94,9 @@ void ShowOthers() {
          {u"General", u"Appearance", u"Audio Hardware", u"Media", u"Metadata", u"Sync Settings"}) {
         Ptr<UI_PageBase> const page = new UI_PageBase(++id, title);
         native::GetWidget(*page)->setMinimumSize(560, 560);
-        Ptr<UI_Checkbox> const box = new UI_Checkbox;
-        box->SetText(title);
-        box->UI_SetLocalRectF({10, 10, 300, 24});
-        page->ChildPushBack(box);
+        Ptr<UI_AppearanceCustomizer> const highlights = new UI_AppearanceCustomizer;
+        highlights->UI_SetLocalRectF({0, 0, 400, highlights->GetRecommendedHeight()});
+        page->ChildPushBack(highlights);
         paged.AddPage(page);
     }
     paged.SetActivePage(2);

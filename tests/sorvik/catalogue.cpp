@@ -143,6 +143,29 @@ TEST_F(Catalogue, CarriesCallsToObjectsOfTheProgram) {
     EXPECT_EQ(Stream::deleted, 2);
 }
 
+TEST_F(Catalogue, SinksAndFiltersCountTheirOwnReferences) {
+    static int sReferences = 1;
+    static QOBContainer* sSink = nullptr;
+    Provide(Proc<QOBError*(QOBContainer*)>("QOBFilterInterface", "AddRef"), [](auto) { ++sReferences; });
+    Provide(Proc<void(QOBContainer*)>("QOBFilterInterface", "Release"), [](auto) { --sReferences; });
+    Provide(Proc<QOBContainer*(QOBContainer*)>("QOBFilterInterface", "PeekTarget"), [](auto) { return sSink; });
+    struct Filter : QOBClientFilter {
+        void Write(void const*, std::size_t) override {}
+        void Close() override {}
+        void const* GetPostScriptFilter() override { return nullptr; }
+    } const filter;
+    QOBContainer sink;
+    sSink = &sink;
+    {
+        CQOBFilter const adopted(&sink, true);
+        CQOBFilter const copy = adopted;
+        EXPECT_EQ(filter.GetTarget(), &sink);
+        EXPECT_EQ(sReferences, 3);
+    }
+    EXPECT_EQ(sReferences, 1);  // that of the target
+    EXPECT_THROW(CQOBProgress(nullptr), CQOBError);
+}
+
 TEST_F(Catalogue, SharedDataGoesWithItsLastRecord) {
     static int sDisposed = 0;
     CQOBDataBlockPtr const block("data", 4, nullptr, [](void*, char const*) { ++sDisposed; });

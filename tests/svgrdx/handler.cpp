@@ -169,6 +169,9 @@ TEST(Handler, HostileImagesEnd) {
     EXPECT_EQ(DrawingCalls(doubling + "</svg>"), "no image");
 
     constexpr int kMany = 200'000;
+    EXPECT_EQ(DrawingCalls("<svg><defs><style>" + Repeated(kMany, "a,") + "{" + Repeated(kMany, "b:c;") +
+                           "}</style></defs></svg>"),
+              "no image");
     EXPECT_EQ(DrawingCalls("<svg>" + Repeated(kMany, "<g>")), "no image");
     EXPECT_EQ(DrawingCalls("<svg>" + Repeated(kMany, "<g>") + Repeated(kMany, "</g>") + "</svg>"), "no image");
     EXPECT_EQ(

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <sstream>
 
 #include "tests/support/TestFolders.h"
@@ -93,4 +94,14 @@ TEST(Standard, IconsOfOthersLookTheSame) {
         ++icons;
     }
     EXPECT_EQ(icons, 200);
+}
+
+TEST(Standard, ImagesOfTheProgramLookTheSame) {
+    int images = 0;
+    for (auto const& file : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER "/resources")) {
+        if (file.path().extension() != ".svg") continue;
+        EXPECT_LE(DifferenceFromStandard(support::ReadFile(file.path())), kMostDifferent) << file.path();
+        ++images;
+    }
+    EXPECT_GT(images, 0);
 }

@@ -40,4 +40,5 @@ TEST(Appearance, TheHighlightIsKeptAsText) {
     customizer->SetData(before);
     EXPECT_EQ(customizer->GetData(), before);
     EXPECT_EQ(changes, 2);
+    *changed = nullptr;
 }

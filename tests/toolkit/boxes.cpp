@@ -149,3 +149,17 @@ TEST(Boxes, LieOverEachOther) {
     testhelp::RunEvents();
     EXPECT_EQ(QApplication::activeWindow(), native::GetWidget(*window.node));
 }
+
+TEST(Boxes, HaveTheNormalCursorWhileWorkIsBusy) {
+    utility::ResourceManager& resources = *ui::UI_NodeManager::Get()->GetResourceManager();
+    resources.SetCursor(2);
+    ModalDeeds const user({[](QWidget&) {
+        EXPECT_FALSE(QApplication::overrideCursor());
+        User::Press(Qt::Key_Return);
+    }});
+    ShowStop(nullptr, u"Title", u"Source Missing");
+    ASSERT_TRUE(QApplication::overrideCursor());
+    EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::WaitCursor);
+    resources.SetCursor(0);
+    EXPECT_FALSE(QApplication::overrideCursor());
+}

@@ -40,6 +40,27 @@ TEST(TreeScreen, OnlyRowsInSightHaveViews) {
     EXPECT_EQ(t.tree->GetLastVisibleOpenedRowIndex(), t.tree->CountRows(true) - 1);
 }
 
+TEST(TreeScreen, ChangesAreDrawn) {
+    ShownTree const t;
+    int draws = 0;
+    t.tree->SetDrawCellOfRowCallback([&](auto*, Row, unsigned, RectF) { ++draws; });
+    std::pair<char const*, std::function<void()>> const changes[] = {
+        {"select", [&] { t.tree->SelectRow(t[1], true); }},
+        {"deselect", [&] { t.tree->DeselectAllRows(); }},
+        {"triangle", [&] { t[1]->SetCanHaveChildren(true); }},
+        {"background", [&] { t[1]->SetBackgroundColor({1, 0, 0, 1}); }},
+        {"feedback", [&] { t.tree->SetDragBetweenIndex(1); }},
+        {"invalid", [&] { t.tree->UI_Invalidate(); }},
+    };
+    for (auto const& [what, change] : changes) {
+        QApplication::processEvents();
+        draws = 0;
+        change();
+        QApplication::processEvents();
+        EXPECT_GT(draws, 0) << what;
+    }
+}
+
 TEST(TreeScreen, PlacesAgree) {
     ShownTree const t;
     t.tree->ScrollRowIntoView(t[5], true);

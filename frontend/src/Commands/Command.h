@@ -37,6 +37,17 @@ public:
     static bool CheckForExporters(std::vector<Guid> const& ids, bool showError);
     // Whether one of them only copies files.
     static bool CheckForIngestPreset(std::vector<Guid> const& ids, bool showError);
+    // False: the preset only copies files, and this source has none that could be copied. One that also encodes is
+    // taken with a warning.
+    static bool CanTakePreset(RWTBatch::IBatchItemGroup const& group, EncoderHost::IPreset const& preset,
+                              bool showMessages);
+    // Whether each of the sources can take each of the presets. Ids and entries that are gone count for nothing.
+    static bool CheckForIncompatiblePresets(std::vector<RWTBatch::IBatchItemGroupRef> const& groups,
+                                            std::vector<Guid> const& presets, bool showMessages);
+    static bool CheckForIncompatiblePresets(std::vector<ItemIDInfo> const& entries, std::vector<Guid> const& presets,
+                                            bool showMessages);
+    static bool CheckForIncompatiblePreset(std::vector<ItemIDInfo> const& entries, EncoderHost::IPresetRef preset,
+                                           bool showMessages);
     // What was used last. Empty when that preset is gone: ask again with ignorePreferences.
     static EncoderHost::IPresetRef GetDefaultPreset(ML::IExporterModuleRef& exporter, bool forWatchFolder,
                                                     bool ignorePreferences);

@@ -7,6 +7,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -15,6 +16,7 @@ namespace RWT::Frontend {
 using EncoderHost::IPresetRef;
 using EncoderHost::ProxyPreset;
 using ML::IExporterModuleRef;
+using RWTBatch::IBatchItemGroupRef;
 
 namespace {
 constexpr char const* kPresetErrorTitle = "$$$/RWTSettingsUI/PresetGeneralCaption=Preset Error";
@@ -99,6 +101,46 @@ bool Command::CheckForIngestPreset(std::vector<Guid> const& ids, bool showError)
                                        qelcore::ZString("$$$/RWT/Frontend/WatchFolder_IngestNotAllowedMesage=Ingest "
                                                         "presets cannot be used with Watch Folders"));
     return any;
+}
+
+bool Command::CanTakePreset(RWTBatch::IBatchItemGroup const& group, EncoderHost::IPreset const& preset,
+                            bool showMessages) {
+    if (!preset.IsIngestPreset() || group.CanIngest()) return true;
+    UTF16String const reason = group.GetIngestLimitationText();
+    if (!preset.Transcodes()) {
+        if (showMessages) Dialogs::DisplayStopMessageBox(qelcore::ZString(kPresetErrorTitle), reason);
+        return false;
+    }
+    if (showMessages)
+        Dialogs::DisplayCautionMessageBox(
+            qelcore::ZString("$$$/RWTSettingsUI/PresetGeneralWarning=Preset Warning"),
+            reason + u' ' +
+                qelcore::ZString("$$$/RWT/Foundation/Ingest/OnlyTranscodingSupported=Only transcoding destination will "
+                                 "be processed."));
+    return true;
+}
+
+bool Command::CheckForIncompatiblePresets(std::vector<IBatchItemGroupRef> const& groups,
+                                          std::vector<Guid> const& presets, bool showMessages) {
+    bool all = true;
+    for (Guid const& id : presets)
+        if (IPresetRef const preset = GetPreset(id))
+            for (IBatchItemGroupRef const& group : groups) all = CanTakePreset(*group, *preset, showMessages) && all;
+    return all;
+}
+
+bool Command::CheckForIncompatiblePresets(std::vector<ItemIDInfo> const& entries, std::vector<Guid> const& presets,
+                                          bool showMessages) {
+    std::vector<IBatchItemGroupRef> groups;
+    for (ItemIDInfo const& entry : entries)
+        if (auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(entry.groupGUID)) groups.push_back(group);
+    return CheckForIncompatiblePresets(groups, presets, showMessages);
+}
+
+bool Command::CheckForIncompatiblePreset(std::vector<ItemIDInfo> const& entries, IPresetRef preset, bool showMessages) {
+    std::vector<Guid> presets;
+    if (preset) presets.push_back(preset->GetUniqueID());
+    return CheckForIncompatiblePresets(entries, presets, showMessages);
 }
 
 IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatchFolder, bool ignorePreferences) {

@@ -9,21 +9,10 @@
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/services/zhclient/HelpClient.h"
-#include "platform/toolkit/qelui/ui/NodeManager.h"
 
 namespace RWT::Frontend {
 namespace {
 Ref<RWTBatch::IBatchEncoder> GetEncoder() { return RWTBatch::GetBatchInstance()->GetBatchEncoder(); }
-
-// The busy cursor while it lives.
-class BusyCursor {
-public:
-    BusyCursor() { Set(2); }
-    ~BusyCursor() { Set(0); }
-
-private:
-    static void Set(int cursor) { qelui::ui::UI_NodeManager::Get()->GetResourceManager()->SetCursor(cursor); }
-};
 
 void OpenLog(UTF16String const& path) {
     if (File(path).Exists()) qelcore::utility::OpenFileInDefaultApplication(path);
@@ -56,13 +45,13 @@ Result PauseQueue::Execute() {
 }
 
 Result StopQueue::Execute() {
-    BusyCursor const busy;
+    UIUtils::BusyCursor const busy;
     GetEncoder()->Stop(true);
     return ZKL::kResult_OK;
 }
 
 Result StopCurrentFile::Execute() {
-    BusyCursor const busy;
+    UIUtils::BusyCursor const busy;
     GetEncoder()->StopCurrentItem();
     return ZKL::kResult_OK;
 }

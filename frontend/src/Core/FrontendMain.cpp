@@ -83,6 +83,8 @@ RWTFrontendMain::~RWTFrontendMain() {
     EndStep("End of the devices", ML::TerminateTransmitHost);
     EndStep("End of the stations", [&] {
         ZKL::StationUtils::RemoveListener(ML::kExportWarningDialogStation, this);
+        // It would tell of the encoder's end, and there is nobody left to tell.
+        ZKL::StationUtils::RemoveListener(mBatch->GetBatchEncoder()->GetStationID(), statics.encodeManager.get());
         ZKL::StationRegistry::DisposeStation(mStationID);
     });
     EndStep("End of the encoder", [&] {

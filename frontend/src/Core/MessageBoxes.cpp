@@ -2,6 +2,7 @@
 
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 
@@ -67,7 +68,8 @@ unsigned DisplayMessageBox(UTF16String const& title, UTF16String const& message,
         if (applyToAll) box.checkboxText = ZString("$$$/RWT/Frontend/Dialogs/ApplyToAll=Apply To All");
         box.checkbox = applyToAll;
     }
-    return AnswerOf(messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box));
+    return qelcore::threads::SyncCallFromMainThread(
+        [&] { return AnswerOf(messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box)); });
 }
 
 unsigned DisplayRWTTitledMessageBox(UTF16String const& message, MessageBoxType type, Icon icon, bool* applyToAll) {

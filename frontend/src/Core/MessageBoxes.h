@@ -2,7 +2,7 @@
 
 #include "platform/core/ShortNames.h"
 
-// Every message box of the frontend. They run modally over the topmost window.
+// Every message box of the frontend. They run modally over the topmost window; another thread waits for the answer.
 namespace RWT::Frontend::Dialogs {
 
 enum MessageBoxType : unsigned {

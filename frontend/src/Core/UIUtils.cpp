@@ -144,6 +144,9 @@ void SetWatchFolderTabPanelFocus(UI_Node* node) { SetTabPanelFocus(Frontend::sPa
 void SetPresetBrowserTabPanelFocus(UI_Node* node) { SetTabPanelFocus(Frontend::sPanelTabType_Presets, node); }
 void SetMediaBrowserTabPanelFocus(UI_Node* node) { SetTabPanelFocus(Frontend::sPanelTabType_MediaBrowser, node); }
 
+BusyCursor::BusyCursor() { qelui::ui::UI_NodeManager::Get()->GetResourceManager()->SetCursor(2); }
+BusyCursor::~BusyCursor() { qelui::ui::UI_NodeManager::Get()->GetResourceManager()->SetCursor(0); }
+
 unsigned long GetBatchDisabledColorID() { return qelui::ui::kQueueDisabledTextColor; }
 unsigned long GetBatchProgressTrackColorID() { return qelui::ui::kQueueProgressTrackColor; }
 

@@ -47,6 +47,15 @@ void SetWatchFolderTabPanelFocus(UI_Node* node);
 void SetPresetBrowserTabPanelFocus(UI_Node* node);
 void SetMediaBrowserTabPanelFocus(UI_Node* node);
 
+// The busy cursor while it lives. Any thread.
+class BusyCursor {
+public:
+    BusyCursor();
+    ~BusyCursor();
+    BusyCursor(BusyCursor const&) = delete;
+    BusyCursor& operator=(BusyCursor const&) = delete;
+};
+
 unsigned long GetBatchDisabledColorID();
 unsigned long GetBatchProgressTrackColorID();
 // "01:02:03"; below 0: "__:__:__".

@@ -1,11 +1,13 @@
 #pragma once
 
-#include <array>
 #include <list>
-#include <map>
+#include <type_traits>
+#include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "frontend/src/Commands/Command.h"
+#include "frontend/src/Core/TreeColumns.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -35,19 +37,21 @@ public:
 
     // QueueTree.cpp: columns, saved state, events, drawing
     void SetUpBatch();
-    void DoSaveStateData(PropList& state);
+    void DoSaveStateData(PropList& state) { mColumns.Save(state); }
     void DoLoadStateData(PropList& state);
-    unsigned GetIndentColIndex() const;
-    unsigned GetFormatColIndex() const;
-    unsigned GetInputColIndex() const;
-    unsigned GetOutputColIndex() const;
-    unsigned GetStatusColIndex() const;
-    unsigned GetColumnID(unsigned number) const;
+    // Where the columns stand now.
+    unsigned GetIndentColIndex() const { return mColumns.GetIndex(kIndent); }
+    unsigned GetFormatColIndex() const { return mColumns.GetIndex(kFormat); }
+    unsigned GetInputColIndex() const { return mColumns.GetIndex(kPreset); }
+    unsigned GetOutputColIndex() const { return mColumns.GetIndex(kOutputFile); }
+    unsigned GetStatusColIndex() const { return mColumns.GetIndex(kStatus); }
+    // 1 to 5: indent, format, preset, output file, status. Others: 0.
+    unsigned GetColumnID(unsigned number) const { return mColumns.GetID(number - 1); }
     // Sources show one line across all columns: it is laid out anew.
     void OneColumnRowUpdateHelper();
-    void InvalidateTree();
+    void InvalidateTree() { UI_Invalidate(); }
     void DoThemeChanged();
-    UTF16String GetDragAndDropType() const;
+    UTF16String GetDragAndDropType() const { return u"RWT_BatchDrag"; }
     ImmutableString GetStationID() const { return mStationID; }
     void SetUndoManager(Ptr<ulk::undo::MultiUndoer> undoManager) { mUndoManager = std::move(undoManager); }
     Ptr<ulk::undo::MultiUndoer> GetUndoManager() const { return mUndoManager; }
@@ -55,6 +59,7 @@ public:
     StartBatchWhenIdle* GetStartWhenIdleHelper() const { return mStartWhenIdleHelper.get(); }
     // Whether a row takes the selection over when its neighbour is removed.
     void SetSelectAfterRemove(bool select) { mSelectAfterRemove = select; }
+    void LayoutRows() override;
     void UI_Draw(qelui::sketchling::Sketchling* context) const override;
     void UI_SizeChanged(RectF const& area) override;
 
@@ -64,50 +69,86 @@ public:
     void OnInsertItem(unsigned long queueIndex, Guid group, unsigned long outputIndex);
     void OnRemoveGroup(unsigned long queueIndex, Guid group);
     void OnRemoveBatchItem(unsigned long queueIndex, Guid group, unsigned long outputIndex);
-    void OnBatchItemStitchClipChange(Guid group);
+    // The sums are made anew, and the user sees the row at once, also while more rows are on their way.
     void UpdateAfterInsertRow(Row row, bool scrollToIt);
 
     // QueueTreeSummary.cpp: sums of the queue and of the selection
     void UpdateBatchOnStatusChange();
-    void OnBatchItemStatusChange();
+    // A row shows another status.
+    void OnBatchItemStatusChange(BatchUIItem const& row);
     void StatusOrSelectionChangeHelper();
     void CheckVisiblityAndScrollToRow();
     void SetBatchItemProgress(RWTBatch::IBatchItemRef output, float fraction, bool determinate);
-    void OnOperationProgress(RWTBatch::IBatchItemRef output, UTF16String const& text, float fraction, bool known);
     void OnBatchEncoderStatusChange(unsigned long status);
+    // Among the opened rows; -1 when nothing encodes, or out of sight in a closed source.
     int GetRowIndexCurrentEncodingItem();
 
-    // QueueTreeSelection.cpp. Status 7 stands for any; entries come in queue order.
+    // QueueTreeSelection.cpp. Status 7 stands for any; entries come in queue order, together with those that were in
+    // the list before.
     void GetSelectedBatchItems(std::vector<ItemIDInfo>& entries, RWTBatch::BatchItemStatusType status,
                                bool editableOnly, bool excludeWatchFolders);
+    // The files that the selected outputs write.
     void GetSelectedBatchItems(std::list<File>& files, bool finishedOnly, bool existingOnly);
     void GetSelectedNonWatchFolderItems(std::vector<ItemIDInfo>& entries);
     void GetSelectedEditableWaitingItems(std::vector<ItemIDInfo>& entries);
     void GetSelectedItemsHavingWaitingStatus(std::vector<ItemIDInfo>& entries);
     void GetSelectedItemsHavingFinishedStatus(std::vector<ItemIDInfo>& entries);
+    // Here a selected source does not stand for its outputs.
     void GetSelectedWaitingItems(std::vector<ItemIDInfo>& entries, bool firstOnly);
     void GetSelectedEditableWaitingRows(RowList& rows);
     void GetOnlySelectedBatchItems(std::vector<RWTBatch::IBatchItemRef>& items);
     void GetOnlySelectedBatchItems(std::vector<ItemIDInfo>& entries);
     void GetOnlySelectedBatchGroups(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
     void GetOnlySelectedBatchGroups(std::vector<ItemIDInfo>& entries);
+    // The sources of all that is selected, each once.
     void GetBatchGroupsFromSelection(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
+    bool InternalIsSelectionContainsBatchGroup() const;
+    bool InternalIsSelectionContainsBatchItem() const;
     bool GetSelectionHasEncodingItems();
     bool IsPresetInUse(Guid preset);
     bool IsRowWatchFolderItem(Row const& row);
     void SelectTreeRows(unsigned first, unsigned count, bool deselectAll);
+    // The row of the source; null when it has none.
     Ptr<BatchUIItem> InternalGetBatchRow(RWTBatch::IBatchItemGroupRef const& group);
 
 private:
+    enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus };
+    using GroupRow = Ptr<BatchUIItemFolderGroup>;
+    using RowsByID = std::unordered_map<Guid, GroupRow>;
+
+    void OnDoubleClickFunction(Row const& row);
+    void OnHitDetectAreaOfCell(RectF& area) const;
+
+    // For the row of an output, when it has one.
+    template <class... A>
+    void TellRow(RWTBatch::IBatchItemRef const& output, void (BatchUIItemFolderGroup::*news)(A...),
+                 std::type_identity_t<A>... values);
+    static GroupRow FindRow(RowsByID const& rows, Guid const& id);
+    Row FindRowAbove(RWTBatch::IBatchItemGroup const& group) const;
+    GroupRow InsertItem(GroupRow const& source, RWTBatch::IBatchItemRef const& output);
+    void CountRow(BatchUIItem const& row);
+    void ForgetItem(Guid const& output);
+
+    bool IsSelectionEncoding() const;
+    Rows InternalGetSelectedBatchItemRows() const;
+
     ImmutableString mStationID;
+    TreeColumns mColumns;
     Ptr<ulk::undo::MultiUndoer> mUndoManager;
     Ptr<StartBatchWhenIdle> mStartWhenIdleHelper;
     bool mSelectAfterRemove = true;
+
+    RowsByID mGroupRows;  // the sources
+    RowsByID mItemRows;   // the outputs
+    // Outputs whose rows show that they wait, or that they are being encoded. With thousands of rows nobody could look
+    // through all of them at each change.
+    std::unordered_set<Guid> mWaitingItems;
+    std::unordered_set<Guid> mEncodingItems;
 };
 
 // A source row with something below it.
 bool RowIsGroup(BatchUI::Row const& row);
-// Queue order: by the places of the sources, then of the outputs.
+// Queue order, by the places of the sources.
 bool Compare(ItemIDInfo const& a, ItemIDInfo const& b);
 
 }  // namespace RWT::Frontend

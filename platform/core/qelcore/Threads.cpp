@@ -142,24 +142,24 @@ bool Gate::PassThrough(int milliseconds) {
 }
 
 namespace {
-// Counts the threads of all executors.
-struct Threads {
+// Counts what all executors still have to do. Some of them live as long as the program and mostly wait.
+struct PendingCalls {
     std::mutex mutex;
-    int running = 0;
+    int count = 0;
     Gate allEnded{true};
 
     void Begin() {
         std::scoped_lock const lock(mutex);
-        if (running++ == 0) allEnded.Close();
+        if (count++ == 0) allEnded.Close();
     }
     void End() {
         std::scoped_lock const lock(mutex);
-        if (--running == 0) allEnded.Open();
+        if (--count == 0) allEnded.Open();
     }
 };
-Threads& AllThreads() {
-    static Threads& threads = *new Threads;
-    return threads;
+PendingCalls& AllCalls() {
+    static PendingCalls& calls = *new PendingCalls;
+    return calls;
 }
 }  // namespace
 
@@ -175,26 +175,18 @@ struct AsyncExecutor::Work {
             std::unique_lock lock(mutex);
             changed.wait(lock, [this] { return closed || !calls.empty(); });
             if (calls.empty()) return;
-            Call const call = std::move(calls.front());
+            Call call = std::move(calls.front());
             calls.pop_front();
             lock.unlock();
             debug::RunGuarded("A call on a worker thread", call);
+            call = nullptr;
+            AllCalls().End();
         }
     }
 };
 
 AsyncExecutor::AsyncExecutor() : mWork(std::make_shared<Work>()) {
-    AllThreads().Begin();
-    try {
-        std::thread([work = mWork]() mutable {
-            work->Run();
-            work.reset();
-            AllThreads().End();
-        }).detach();
-    } catch (...) {
-        AllThreads().End();
-        throw;
-    }
+    std::thread([work = mWork] { work->Run(); }).detach();
 }
 
 AsyncExecutor::~AsyncExecutor() {
@@ -206,6 +198,7 @@ AsyncExecutor::~AsyncExecutor() {
 void AsyncExecutor::AsyncCall(Call call) {
     std::scoped_lock const lock(mWork->mutex);
     mWork->calls.push_back(std::move(call));
+    AllCalls().Begin();
     mWork->changed.notify_all();
 }
 
@@ -215,6 +208,6 @@ void AsyncExecutor::Wait() {
     reached->PassThrough();
 }
 
-bool WaitForExecutors(int milliseconds) { return AllThreads().allEnded.PassThrough(milliseconds); }
+bool WaitForExecutors(int milliseconds) { return AllCalls().allEnded.PassThrough(milliseconds); }
 
 }  // namespace qelcore::threads

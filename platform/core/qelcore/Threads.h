@@ -66,6 +66,6 @@ private:
     // the thread's too
     std::shared_ptr<Work> mWork;
 };
-// at the very end of the program: true when every thread has ended
+// at the very end of the program: true when no executor has anything left to do
 bool WaitForExecutors(int milliseconds);
 }  // namespace qelcore::threads

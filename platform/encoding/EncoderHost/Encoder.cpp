@@ -1,8 +1,11 @@
 #include "platform/encoding/EncoderHost/Encoder.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <fstream>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -23,6 +26,14 @@ constexpr int kFirstPipe = 3;
 UTF8String NumberText(double number) {
     char text[32];
     return {text, std::to_chars(text, text + sizeof text, number).ptr};
+}
+
+bool IsRendererInstalled() {
+    char const* const path = std::getenv("PATH");
+    qelcore::utility::Tokenizer folders(UTF8to16(path ? path : ""), u":", true);
+    while (!folders.AtEnd())
+        if (access((UTF16to8(folders.NextToken()) + "/melt").c_str(), X_OK) == 0) return true;
+    return false;
 }
 
 // Writes the command for one job.
@@ -48,6 +59,8 @@ public:
 
         if (mJob.stills.GetNumberOfFrames() > 0)
             ReadStills();
+        else if (CanRenderEffects())
+            ReadRenderer();
         else if (IsOneFile())
             ReadFile();
         else
@@ -133,6 +146,23 @@ private:
         }
         AddInput({"-f", "concat", "-safe", "0", "-i", "file:" + path});
         FitPicture(mForm, "0:V:0");
+    }
+
+    // Cuts cannot show the effects of a project. The program that its editor renders with can, where it is installed.
+    bool CanRenderEffects() {
+        if (mJob.sequence->GetLeftOut().empty() || !IsRendererInstalled()) return false;
+        TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
+        mRendererDocument = mJob.workFolder.FullPath() + u"/project.mlt";
+        return ZKL::ResultSucceeded(
+            BE::WriteRendererDocument(mJob.sequence, in, in + mContent.duration, File(mRendererDocument)));
+    }
+
+    void ReadRenderer() {
+        mFeeds.push_back({{"melt", "-silent", "-quiet", UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1",
+                           "f=matroska", "vcodec=rawvideo", "pix_fmt=yuv420p", "acodec=pcm_s16le", "real_time=-1"}});
+        AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
+        if (!mContent.picture.empty()) FitPicture(mForm, "0:V:0");
+        mSounds = {"0:a:0"};
     }
 
     void ReadFeeds() {
@@ -260,6 +290,7 @@ private:
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;
     UTF16String mTagSource;
+    UTF16String mRendererDocument;
 
     Arguments mInputs, mOptions;
     int mInputCount = 0;

@@ -9,6 +9,7 @@ namespace RWTBatch {
 // Equal: none.
 struct TimeRange {
     TickTime in, out;
+    friend constexpr bool operator==(TimeRange const&, TimeRange const&) = default;
 };
 
 enum RangeKind : std::int32_t { kRange_Entire = 0, kRange_SourceInOut = 1, kRange_WorkArea = 2, kRange_Custom = 3 };

@@ -420,7 +420,10 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
 }
 
 void Encoder::RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) {
-    if (Active* const active = Find(item)) active->bounds = bounds;
+    Active* const active = Find(item);
+    if (!active) return;
+    active->bounds = bounds;
+    if (auto const preview = mRun ? mRun->GetPreview() : nullptr) preview->Want();
 }
 
 Ref<MF::IVideoFrame> Encoder::GetPreviewFrame(IBatchItemRef item) const {

@@ -38,14 +38,17 @@ void Preview::Store(std::vector<std::uint8_t>& pixels) {
 Ref<MF::IVideoFrame> Preview::GetFrame(ZKL::ParamRect<int> const& bounds) {
     auto const [width, height] = Fit(mWidth, mHeight, bounds.right - bounds.left, bounds.bottom - bounds.top);
     if (width == 0) return {};
+    bool const fits = mFrame && width == mFrameWidth && height == mFrameHeight;
+    if (fits && !mIsWanted) return mFrame;
     std::vector<std::uint8_t> pixels;
     {
         std::scoped_lock const lock(mMutex);
         if (mPixels.empty()) return {};
-        if (!mIsNew && width == mFrameWidth && height == mFrameHeight) return mFrame;
+        if (fits && !mIsNew) return mFrame;
         mIsNew = false;
         pixels = mPixels;
     }
+    mIsWanted = false;
     mFrameWidth = width;
     mFrameHeight = height;
     std::vector<std::uint8_t> scaled(std::size_t(width) * std::size_t(height) * 4);

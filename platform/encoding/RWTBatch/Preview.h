@@ -20,7 +20,9 @@ public:
     // kBGRA, the lowest row first.
     void Store(std::vector<std::uint8_t>& pixels);
 
-    // Scaled to fit into the bounds; empty: none yet. The same object until there is a newer picture.
+    // Somebody looks: GetFrame may make one new picture.
+    void Want() { mIsWanted = true; }
+    // Scaled to fit into the bounds; empty: none yet. The same object until a newer picture is wanted and there.
     Ref<MF::IVideoFrame> GetFrame(ZKL::ParamRect<int> const& bounds);
 
 private:
@@ -29,7 +31,9 @@ private:
     std::vector<std::uint8_t> mPixels;
     bool mIsNew = false;
 
-    Ref<MF::IVideoFrame> mFrame;  // of the main thread, as is its size
+    // Of the main thread.
+    bool mIsWanted = true;
+    Ref<MF::IVideoFrame> mFrame;
     int mFrameWidth = 0, mFrameHeight = 0;
 };
 }  // namespace RWTBatch

@@ -62,7 +62,7 @@ template <class T> struct Argument<T*> {
 };
 
 // Puts a function behind a name, in place of the one there:
-//     Provide(Path::GetBoundingBox, [](RDXPath& path, SVKRealCoordRect& box, auto...) { box = path.Bounds(); });
+//     Provide(Graphic::GetType, [](RDXGraphic& graphic, RDXGraphicType& type) { type = graphic.type; });
 // Its types must fit those of the name. Where the name promises an error, the function fails by throwing.
 // Where it takes a reference, a null pointer is such a failure.
 template <class Result, class... Args, class Function> void Provide(Proc<Result(Args...)> proc, Function) {

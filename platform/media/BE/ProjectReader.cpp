@@ -187,14 +187,18 @@ std::vector<SequenceCut> ProjectReader::TakeCuts(Track const& track) {
     return hasFiles ? cuts : std::vector<SequenceCut>();
 }
 
+Guid ProjectReader::GetSequenceID(pugi::xml_node sequence) {
+    UTF16String const uuid = qelcore::utility::UTF8to16(ReadProperty(sequence, "kdenlive:uuid"));
+    Guid id;
+    if (uuid.size() > 2) id = Guid::StringToGUID(std::u16string_view(uuid).substr(1, uuid.size() - 2));
+    return id == Guid() ? MakeStableID("sequence", sequence.attribute("id").value()) : id;
+}
+
 SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     mLeftOut.clear();
     mSteps = 0;
     SequenceContent content;
-    char const* const id = sequence.attribute("id").value();
-    UTF16String const uuid = qelcore::utility::UTF8to16(ReadProperty(sequence, "kdenlive:uuid"));
-    if (uuid.size() > 2) content.id = Guid::StringToGUID(std::u16string_view(uuid).substr(1, uuid.size() - 2));
-    if (content.id == Guid()) content.id = MakeStableID("sequence", id);
+    content.id = GetSequenceID(sequence);
     content.name = qelcore::utility::UTF8to16(ReadProperty(sequence, "kdenlive:clipname"));
     if (content.name.empty()) content.name = File(mPath).GetTitle();
     content.projectPath = mPath;

@@ -22,6 +22,7 @@ public:
     bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress);
 
     std::vector<pugi::xml_node> FindSequences() const;
+    static Guid GetSequenceID(pugi::xml_node sequence);
     // The document tries to be larger than anybody could have made it: an empty sequence.
     SequenceContent ReadSequence(pugi::xml_node sequence);
 
@@ -31,6 +32,9 @@ public:
     // empty: it cannot be read
     IMediaInfoRef GetMediaInfo(UTF16String const& path) const;
     FrameRate GetFrameRate() const { return mForm.frameRate; }
+    pugi::xml_document const& GetDocument() const { return mDocument; }
+    // where relative paths begin
+    UTF16String const& GetRoot() const { return mRoot; }
     // A time in an attribute or a property: frames or a clock time. Absent or unreadable: kTime_Invalid.
     TickTime ReadTime(char const* text) const;
 

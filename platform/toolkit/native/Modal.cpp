@@ -9,6 +9,7 @@
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/native/Timers.h"
+#include "platform/toolkit/qelui/utility/ResourceManager.h"
 
 namespace qelui::native {
 namespace {
@@ -18,6 +19,19 @@ struct OpenRun {
     QPointer<QWidget> window;
 };
 std::vector<OpenRun> sRuns;
+
+// Long work shows the busy cursor. When it asks something the user needs the normal one.
+class NormalCursor {
+public:
+    NormalCursor() {
+        QCursor const* const shown = QApplication::overrideCursor();
+        if (shown && shown->shape() == Qt::WaitCursor) QApplication::restoreOverrideCursor();
+    }
+    ~NormalCursor() {
+        bool const isBusy = utility::ResourceManager::GetCursor() == utility::ResourceManager::kBusy;
+        if (isBusy && !QApplication::overrideCursor()) QApplication::setOverrideCursor(Qt::WaitCursor);
+    }
+};
 
 dialogs::ModalHook& Hook() {
     static auto& hook = *new dialogs::ModalHook;
@@ -41,6 +55,7 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
         Entered(ui::OS_Window* node, QWidget* window) { sRuns.push_back({node, window}); }
         ~Entered() { sRuns.pop_back(); }
     } const entered(node, &window);
+    NormalCursor const cursor;
 
     std::optional<int> answer;
     QTimer firstTurn;

@@ -1,6 +1,7 @@
 #include "platform/toolkit/native/NodeWidget.h"
 
 #include <QAbstractSpinBox>
+#include <QAbstractScrollArea>
 #include <QApplication>
 #include <QComboBox>
 #include <QHash>
@@ -59,7 +60,7 @@ NodeWidget::NodeWidget(UI_Node& node) : mNode(&node) { node.mWidget = this; }
 
 NodeWidget::~NodeWidget() {
     if (mNode) mNode->mWidget = nullptr;
-    Links().removeIf([this](auto const& link) { return link.value() == this; });
+    if (mKey) Links().remove(mKey);
 }
 
 ui::UI_Node* NodeWidget::NodeOf(QWidget const* widget) {
@@ -73,7 +74,8 @@ void NodeWidget::SetWidget(QWidget* widget) {
     mWidget = widget;
     setParent(widget);
     widget->installEventFilter(this);
-    Links().insert(widget, this);
+    mKey = widget;
+    Links().insert(mKey, this);
 }
 
 NodeWidget& NodeWidget::Make(UI_Node& node) {
@@ -117,6 +119,7 @@ void NodeWidget::Adopt(UI_Node& node, QWidget* widget) {
 void NodeWidget::Lend(UI_Node& node, QWidget* widget) {
     Adopt(node, widget);
     node.mWidget->mOwnsWidget = false;
+    node.mShown = !widget->isHidden();
 }
 
 void NodeWidget::SetParent(UI_Node& child, UI_Node* parent) {
@@ -179,13 +182,17 @@ void NodeWidget::Place(UI_Node& node) {
     if (!around.widget) {
         if (!hasWidget) return;
         link->mWidget->setEnabled(!node.mDisabled);
-        if (link->mWidget->parentWidget() || !node.mShown) link->mWidget->setVisible(node.mShown);
+        // Dialogs come when they run.
+        bool const isDialog = link->mOwnsWidget && !link->mWidget->parentWidget();
+        if (!isDialog || !node.mShown) link->mWidget->setVisible(node.mShown);
         return;
     }
     if (around.drawn && node.IsDrawn() && !hasWidget) {
         for (size_t i = 0; i < node.Children().size(); ++i) Place(*node.Children()[i]);
         return;
     }
+    // Rows come and go all the time, and many of their controls are hidden.
+    if (around.drawn && !hasWidget && !(node.mShown && around.visible)) return;
 
     NodeWidget& own = Make(node);
     QWidget* const widget = own.mWidget;
@@ -341,7 +348,13 @@ void NodeWidget::Write() {
 }
 
 void NodeWidget::Invalidate(UI_Node const& node) {
-    if (node.mWidget && node.mWidget->mWidget) return node.mWidget->mWidget->update();
+    if (node.mWidget && node.mWidget->mWidget) {
+        QWidget* const widget = node.mWidget->mWidget;
+        widget->update();
+        // It covers the area, so Qt would not draw it.
+        if (auto* const area = qobject_cast<QAbstractScrollArea*>(widget)) area->viewport()->update();
+        return;
+    }
     if (node.mWidget && node.mWidget->mHost) return node.mWidget->mHost->update(ToQt(node.mRect).toAlignedRect());
     Surroundings const around = Around(node);
     if (!around.drawn) return;
@@ -380,6 +393,11 @@ bool NodeWidget::eventFilter(QObject* object, QEvent* event) {
         case QEvent::Resize:
         case QEvent::Move: ReadRect(); return false;
         case QEvent::Paint: return Paint();
+        case QEvent::Show:
+        case QEvent::Hide:
+            // Who has lent the window may show it too.
+            if (!mOwnsWidget) mNode->mShown = !mWidget->isHidden();
+            return false;
         case QEvent::ToolTip: {
             auto const& help = static_cast<QHelpEvent const&>(*event);
             return native::ShowToolTip(*mNode, help.globalPos());

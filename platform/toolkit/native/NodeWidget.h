@@ -154,9 +154,10 @@ private:
     bool eventFilter(QObject*, QEvent*) override;
     bool Paint();
 
-    ui::UI_Node* mNode;         // null when the node has gone first
-    QPointer<QWidget> mWidget;  // null for the top node of a row
-    QPointer<QWidget> mHost;    // the viewport, for the top node of a row
+    ui::UI_Node* mNode;             // null when the node has gone first
+    QPointer<QWidget> mWidget;      // null for the top node of a row
+    QWidget const* mKey = nullptr;  // the same, also while it is being destroyed
+    QPointer<QWidget> mHost;        // the viewport, for the top node of a row
     bool mOwnsWidget = true;
     bool mPlacedByQt = false;
     bool mDrawsNode = false;  // UI_Draw paints the widget

@@ -18,12 +18,12 @@ struct Sign {
     unsigned long groundColor = ui::kTextColor;
 };
 
-Sign const* FindSign(QStyle::StandardPixmap icon) {
-    QPolygonF const disc({{1, 1}, {15, 15}}), triangle({{8, 1.5}, {15, 14}, {1, 14}});
-    QPolygonF const folder({{1.5, 13}, {1.5, 3.5}, {6, 3.5}, {7.5, 5.5}, {14.5, 5.5}, {14.5, 13}, {1.5, 13}});
-    QPolygonF const sheet({{3.5, 14.5}, {3.5, 1.5}, {9.5, 1.5}, {12.5, 4.5}, {12.5, 14.5}, {3.5, 14.5}});
-    QPolygonF const corner({{9.5, 1.5}, {9.5, 4.5}, {12.5, 4.5}});
-    static std::map<QStyle::StandardPixmap, Sign> const signs = {
+std::map<QStyle::StandardPixmap, Sign> MakeSigns() {
+    QPolygonF const disc{{1, 1}, {15, 15}}, triangle{{8, 1.5}, {15, 14}, {1, 14}};
+    QPolygonF const folder{{1.5, 13}, {1.5, 3.5}, {6, 3.5}, {7.5, 5.5}, {14.5, 5.5}, {14.5, 13}, {1.5, 13}};
+    QPolygonF const sheet{{3.5, 14.5}, {3.5, 1.5}, {9.5, 1.5}, {12.5, 4.5}, {12.5, 14.5}, {3.5, 14.5}};
+    QPolygonF const corner{{9.5, 1.5}, {9.5, 4.5}, {12.5, 4.5}};
+    return {
         {QStyle::SP_MessageBoxCritical,
          {{{{5.5, 5.5}, {10.5, 10.5}}, {{10.5, 5.5}, {5.5, 10.5}}}, disc, ui::kBadIconColor}},
         {QStyle::SP_MessageBoxWarning, {{{{8, 6}, {8, 9.5}}, {{8, 11.9}, {8, 12}}}, triangle, ui::kWarnIconColor}},
@@ -51,8 +51,6 @@ Sign const* FindSign(QStyle::StandardPixmap icon) {
         {QStyle::SP_DriveHDIcon,
          {{{{1.5, 12}, {1.5, 4.5}, {14.5, 4.5}, {14.5, 12}, {1.5, 12}}, {{11, 9.5}, {12, 9.5}}}}},
     };
-    auto const found = signs.find(icon);
-    return found == signs.end() ? nullptr : &found->second;
 }
 
 class SignIcon : public QIconEngine {
@@ -98,8 +96,9 @@ private:
 }  // namespace
 
 QIcon StandardIcon(QStyle::StandardPixmap icon) {
-    Sign const* const sign = FindSign(icon);
-    return sign ? QIcon(new SignIcon(*sign)) : QIcon();
+    static auto const& signs = *new std::map(MakeSigns());
+    auto const found = signs.find(icon);
+    return found == signs.end() ? QIcon() : QIcon(new SignIcon(found->second));
 }
 
 }  // namespace qelui::native

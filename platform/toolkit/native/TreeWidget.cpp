@@ -361,7 +361,8 @@ void TreeWidget::HandleDrag(QEvent& event) {
     Hold const hold(*mTree);
     int effect = 0;
     if (event.type() == QEvent::DragLeave) {
-        mTree->HandleDrag(Tree::left, {}, nullptr, effect);
+        ReceivedData none(nullptr);
+        mTree->HandleDrag(Tree::left, {}, none, effect);
         return;
     }
     auto& drop = static_cast<QDropEvent&>(event);
@@ -370,7 +371,7 @@ void TreeWidget::HandleDrag(QEvent& event) {
     auto const action = event.type() == QEvent::Drop        ? Tree::drop
                         : event.type() == QEvent::DragEnter ? Tree::entered
                                                             : Tree::over;
-    bool const accepted = mTree->HandleDrag(action, point, &data, effect);
+    bool const accepted = mTree->HandleDrag(action, point, data, effect);
     AnswerDrop(drop, accepted, effect);
     // Without this Qt sends no moves, which may be over a place that takes the drag.
     if (action == Tree::entered) drop.accept();

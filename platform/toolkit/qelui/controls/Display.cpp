@@ -84,8 +84,11 @@ void UI_StaticText::UI_Draw(sketchling::Sketchling* sketchling) const {
     QString text = native::ToQt(mText);
     if (mWrap)
         flags |= Qt::TextWordWrap;
-    else if (mTruncation != kDontCut)
-        text = QFontMetricsF(font).elidedText(text, native::CutMode(mTruncation), rect.width());
+    else if (mTruncation != kDontCut) {
+        // Names of files may hold line breaks.
+        flags |= Qt::TextSingleLine;
+        text = QFontMetricsF(font).elidedText(text, native::CutMode(mTruncation), rect.width(), Qt::TextSingleLine);
+    }
     painter->drawText(rect, flags, text);
 }
 

@@ -111,7 +111,7 @@ public:
     enum DropAction { entered = 0, over = 1, left = 2, drop = 3 };
     struct DropSupportData {
         PointF point;
-        datatransfer::OS_ReceiveData* data;  // null when the drag has left
+        datatransfer::OS_ReceiveData* data;  // never null; empty when the drag has left
         Row row;                             // under the pointer; null between rows
         int betweenIndex;                    // opened index of the row ABOVE the line; -1 above the first, -2 none
         int effect;                          // the answer: a DropEffect …
@@ -226,7 +226,7 @@ private:
     int GetCurrentPlace() const;  // -1 when there is no row
     void SelectUpTo(Row);         // from the anchor
     void FindDropPlace(PointF treePoint);
-    bool HandleDrag(DropAction, PointF treePoint, datatransfer::OS_ReceiveData*, int& effect);
+    bool HandleDrag(DropAction, PointF treePoint, datatransfer::OS_ReceiveData&, int& effect);
     void ColumnResizedByUser(unsigned position, float width);
     void ColumnMovedByUser(unsigned from, unsigned to);
     void ColumnsChanged();

@@ -289,17 +289,22 @@ void UI_MultiColumnTree::DrawRow(sketchling::Sketchling* sketchling, Row const& 
     }
 }
 
+// A frame around the row, which may be selected as well, or a line between two.
 void UI_MultiColumnTree::DrawDragFeedback(sketchling::SurfaceInterface& surface) const {
+    constexpr float kThick = 2;
     RectF const area = GetRowsArea();
-    sketchling::ColorRGBA color = ui::GetColor(ui::kDragColor);
+    sketchling::ColorRGBA const color = ui::GetColor(ui::kDragColor);
     if (int const index = GetOpenedRowIndex(mDragOverRow); index >= 0) {
-        float const top = ContentToTree({0, float(index) * mRowHeight}).y;
-        color.a = 0.45f;
-        return surface.FillRect({area.x, top, area.width, mRowHeight - 1}, color);
+        float const top = ContentToTree({0, float(index) * mRowHeight}).y, height = mRowHeight - 1;
+        surface.FillRect({area.x, top, area.width, kThick}, color);
+        surface.FillRect({area.x, top + height - kThick, area.width, kThick}, color);
+        surface.FillRect({area.x, top, kThick, height}, color);
+        surface.FillRect({area.x + area.width - kThick, top, kThick, height}, color);
+        return;
     }
     if (mDragBetween < -1 || mDragBetween >= int(mOpened.Count())) return;
     float const line = ContentToTree({0, float(mDragBetween + 1) * mRowHeight}).y;
-    surface.FillRect({area.x, std::max(line - 1.5f, area.y), area.width, 2}, color);
+    surface.FillRect({area.x, std::max(line - 1, area.y), area.width, kThick}, color);
 }
 
 }  // namespace qelui::controls

@@ -65,14 +65,14 @@ void UI_MultiColumnTree::FindDropPlace(PointF point) {
     }
 }
 
-bool UI_MultiColumnTree::HandleDrag(DropAction action, PointF point, datatransfer::OS_ReceiveData* data, int& effect) {
+bool UI_MultiColumnTree::HandleDrag(DropAction action, PointF point, datatransfer::OS_ReceiveData& data, int& effect) {
     if (action == left) {
         mDragOverRow = nullptr;
         mDragBetween = -2;
     } else {
         FindDropPlace(point);
     }
-    DropSupportData answer{point, data, mDragOverRow, mDragBetween, datatransfer::kNoDrop, false};
+    DropSupportData answer{point, &data, mDragOverRow, mDragBetween, datatransfer::kNoDrop, false};
     bool handled = false;
     auto const dropSupport = mDropSupport;
     qelcore::debug::RunGuarded("drag", [&] { handled = dropSupport && dropSupport(action, answer); });

@@ -175,6 +175,7 @@ public:
         constexpr int kFilterRow = 3;
         static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, 2);
         widget->show();
+        resize(width(), height() + widget->height());
     }
 
     std::vector<File> GetChosen() const {

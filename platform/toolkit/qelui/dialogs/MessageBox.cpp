@@ -65,6 +65,7 @@ class BoxWindow : public QDialog {
 public:
     BoxWindow(QWidget* parent, Box const& box) : QDialog(parent) {
         setWindowTitle(native::ToQt(box.title));
+        setAccessibleDescription(native::ToQt(box.text));
         auto* const all = new QGridLayout(this);
         all->setSizeConstraint(QLayout::SetFixedSize);
         all->setHorizontalSpacing(14);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QWindow>
 #include <algorithm>
 
 #include "platform/toolkit/native/Native.h"
@@ -47,6 +48,12 @@ void UI_Node::UI_Show(bool show) {
     mShown = show;
     NodeWidget::Place(*this);
     NodeWidget::Invalidate(*this);
+}
+
+bool UI_Node::UI_IsOnScreen() const {
+    QWidget const* const widget = NodeWidget::IsVisible(*this) ? NodeWidget::NearestWidget(*this) : nullptr;
+    QWindow const* const window = widget ? widget->window()->windowHandle() : nullptr;
+    return window && window->isExposed() && !widget->visibleRegion().isEmpty();
 }
 
 void UI_Node::UI_SetDisabled(bool disabled) {

@@ -43,6 +43,9 @@ public:
     // The node's own flags. A hidden or disabled parent hides or disables it too.
     void UI_Show(bool show = true);
     bool UI_IsShown() const { return mShown; }
+    // The user can see some of it now: it lies in no panel behind another one, in no part that is scrolled away, and in
+    // no minimised window.
+    bool UI_IsOnScreen() const;
     void UI_SetDisabled(bool disabled);
     bool UI_IsDisabled() const { return mDisabled; }
 

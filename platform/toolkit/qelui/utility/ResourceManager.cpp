@@ -31,13 +31,13 @@ void ShowCursor(int id) {
     auto const own = Cursors().find(id);
     native::SetDragCursor(own == Cursors().end() ? QImage() : own->second.picture);
     if (!qApp) return;
-    QCursor cursor(id == 2 ? Qt::WaitCursor : Qt::ArrowCursor);
+    QCursor cursor(id == ResourceManager::kBusy ? Qt::WaitCursor : Qt::ArrowCursor);
     if (own != Cursors().end()) {
         QPoint const hot = own->second.hotSpot;
         cursor = QCursor(QPixmap::fromImage(own->second.picture), hot.x(), hot.y());
     }
     if (QApplication::overrideCursor()) QApplication::restoreOverrideCursor();
-    if (id == 2 || own != Cursors().end()) QApplication::setOverrideCursor(cursor);
+    if (id == ResourceManager::kBusy || own != Cursors().end()) QApplication::setOverrideCursor(cursor);
 }
 
 }  // namespace

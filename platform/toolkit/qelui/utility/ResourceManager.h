@@ -17,7 +17,8 @@ public:
 
     // A cursor of cursors/<name>.svg. Its name ends with the hot spot: "…_11_11".
     void RegisterCursor(int id, std::string const& name);
-    // The cursor of the whole program, until another one is set: 0 normal, 2 busy, else a registered one. Any thread.
+    // The cursor of the whole program, until another one is set: one of these two or a registered one. Any thread.
+    enum { kNormal = 0, kBusy = 2 };
     void SetCursor(int id);
     static int GetCursor();
 

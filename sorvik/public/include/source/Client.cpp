@@ -1,5 +1,6 @@
 #include "sorvik/public/include/source/Client.h"
 
+#include <algorithm>
 #include <iterator>
 #include <limits>
 
@@ -122,6 +123,11 @@ void* QOBGetProcAddress(char const* interfaceName, char const* method, char cons
 }
 int QOBRegisterProcAddress(char const* interfaceName, char const* method, char const* proc, void* address) {
     return sRegistry.lookup ? sRegistry.registerProc(interfaceName, method, proc, address) : 0;
+}
+bool QOBRegisterProcTable(_t_QOBFTabRegEntry const* entries, int count, char const* interfaceName) {
+    return std::all_of(entries, entries + count, [&](auto const& entry) {
+        return QOBRegisterProcAddress(interfaceName, entry.method, entry.proc, entry.address);
+    });
 }
 void QOBUnregisterInterface(char const* interfaceName) {
     if (sRegistry.lookup) sRegistry.unregisterInterface(interfaceName);

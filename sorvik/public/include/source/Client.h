@@ -26,6 +26,12 @@ void QOBClientKill();
 void* QOBGetProcAddress(char const* interfaceName, char const* method, char const* proc);
 void* QOBQueryProcAddress(char const* interfaceName, char const* method, char const* proc);
 int QOBRegisterProcAddress(char const* interfaceName, char const* method, char const* proc, void* address);
+struct _t_QOBFTabRegEntry {
+    char const* method;
+    char const* proc;
+    void* address;
+};
+bool QOBRegisterProcTable(_t_QOBFTabRegEntry const* entries, int count, char const* interfaceName);  // false: refused
 void QOBUnregisterInterface(char const* interfaceName);
 void QOBReportError(char const* text);
 int QOBIsMultiThreaded();
@@ -76,7 +82,7 @@ template <class T, class... Args> T* New(Proc<QOBError*(T**, Args...)> proc, std
     return made;
 }
 
-[[noreturn]] void ThrowInvalidContainerException();  // "invalid container"
+[[noreturn]] void ThrowInvalidContainerException();
 
 // References can be released as long as the registry runs, also after the process has left it. Later this does nothing.
 // AddReference throws "invalid container" when the object takes no further one.

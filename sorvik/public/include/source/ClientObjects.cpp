@@ -99,16 +99,54 @@ QOBContainer* CQOBDataSink::_NewClientDataSink(QOBClientDataSink* client) {
     return Make<QOBContainer>(At("QOBFilterInterface", "NewClientDataSink"), client, kSinkWrite, kDelete);
 }
 QOBContainer* CQOBFilter::_NewClientFilter(QOBClientFilter* client, QOBContainer* sink) {
-    return MakeFor(client, At("QOBFilterInterface", "NewClientFilter"), sink, client, kSinkWrite, kClose,
-                   kPostScriptFilter, kDelete);
+    auto* const filter = MakeFor(client, At("QOBFilterInterface", "NewClientFilter"), sink, client, kSinkWrite, kClose,
+                                 kPostScriptFilter, kDelete);
+    if (filter) client->SetFilter(filter);
+    return filter;
 }
 QOBContainer* CQOBFilterJPEG::_NewFilterJPEG(QOBClientFilterJPEG* client, QOBContainer* sink) {
-    return MakeFor(client, At("QOBFilterInterface", "NewFilterJPEG"), sink, client, kSinkWrite, kClose,
-                   kPostScriptFilter, kDelete, kImageParameters, kCompressionParameters);
+    auto* const filter = MakeFor(client, At("QOBFilterInterface", "NewFilterJPEG"), sink, client, kSinkWrite, kClose,
+                                 kPostScriptFilter, kDelete, kImageParameters, kCompressionParameters);
+    if (filter) client->SetFilter(filter);
+    return filter;
 }
 QOBContainer* CQOBProgress::_NewClientProgress(QOBClientProgress* client) {
-    constexpr std::size_t kProc = At("QOBProgressInterface", "NewClientProgress");
+    constexpr auto kProc = At("QOBProgressInterface", "NewClientProgress");
     auto* const function = Find(Proc<QOBContainer*(QOBClientProgress*, decltype(kUpdate), decltype(kDelete))>(kProc));
     return function ? function(client, kUpdate, kDelete) : nullptr;
 }
+
+namespace {
+constexpr auto kAddSink = At("QOBFilterInterface", "AddRef");
+constexpr auto kReleaseSink = At("QOBFilterInterface", "Release");
+constexpr auto kPeekTarget = At("QOBFilterInterface", "PeekTarget");
+constexpr auto kAddProgress = At("QOBProgressInterface", "AddRef");
+constexpr auto kReleaseProgress = At("QOBProgressInterface", "Release");
+
+void Release(std::size_t proc, QOBContainer* object) {
+    if (auto* const function = object ? Find(Proc<void(QOBContainer*)>(proc)) : nullptr) function(object);
+}
+}  // namespace
+
+QOBContainer* QOBClientFilter::GetTarget() const {
+    auto* const peek = Find(Proc<QOBContainer*(QOBContainer*)>(kPeekTarget));
+    auto* const target = peek ? peek(mFilter) : nullptr;
+    if (target) Ask(kAddSink, target);
+    return target;
+}
+
+CQOBDataSink::CQOBDataSink(QOBContainer* sink, bool adopt) : mSink(sink) {
+    if (sink && !adopt) Ask(kAddSink, sink);
+}
+CQOBDataSink& CQOBDataSink::operator=(CQOBDataSink other) noexcept {
+    std::swap(mSink, other.mSink);
+    return *this;
+}
+CQOBDataSink::~CQOBDataSink() { Release(kReleaseSink, mSink); }
+
+CQOBProgress::CQOBProgress(QOBContainer* progress, bool adopt) : mProgress(progress) {
+    if (!progress) CQOBError::ThrowError("couldn't construct CQOBProgress", "", 0);
+    if (!adopt) Call(Proc<void(QOBContainer*)>(kAddProgress), progress);
+}
+CQOBProgress::~CQOBProgress() { Release(kReleaseProgress, mProgress); }
 }  // namespace QOB_T_MT

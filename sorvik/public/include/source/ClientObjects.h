@@ -45,6 +45,12 @@ class QOBClientFilter : public QOBClientDataSink {
 public:
     virtual void Close() = 0;
     virtual void const* GetPostScriptFilter() = 0;
+
+    QOBContainer* GetTarget() const;  // where the filter writes to, with a reference for the caller
+    void SetFilter(QOBContainer* filter) { mFilter = filter; }
+
+private:
+    QOBContainer* mFilter = nullptr;  // the stack's object for this one, which owns it
 };
 
 class QOBClientFilterJPEG : public QOBClientFilter {
@@ -65,16 +71,45 @@ struct CQOBStreamFactory {
     static QOBContainer* NewClientRewindableStream(QOBClientRewindableStream* client);
     static QOBContainer* NewClientPositionableStream(QOBClientPositionableStream* client);
 };
-struct CQOBDataSink {
+
+// One reference to a sink or filter of the stack, counted by its filter interface.
+class CQOBDataSink {
+public:
     static QOBContainer* _NewClientDataSink(QOBClientDataSink* client);
+
+    CQOBDataSink() = default;
+    explicit CQOBDataSink(QOBContainer* sink, bool adopt = false);
+    CQOBDataSink(CQOBDataSink const& other) : CQOBDataSink(other.mSink) {}
+    CQOBDataSink& operator=(CQOBDataSink other) noexcept;
+    ~CQOBDataSink();
+    operator QOBContainer*() const { return mSink; }
+
+private:
+    QOBContainer* mSink = nullptr;
 };
-struct CQOBFilter {
+class CQOBFilter : public CQOBDataSink {
+public:
     static QOBContainer* _NewClientFilter(QOBClientFilter* client, QOBContainer* sink);
+    using CQOBDataSink::CQOBDataSink;
 };
-struct CQOBFilterJPEG {
+class CQOBFilterJPEG : public CQOBFilter {
+public:
     static QOBContainer* _NewFilterJPEG(QOBClientFilterJPEG* client, QOBContainer* sink);
+    using CQOBFilter::CQOBFilter;
 };
-struct CQOBProgress {
+
+// The same for a progress report. Throws "couldn't construct CQOBProgress" for null.
+class CQOBProgress {
+public:
     static QOBContainer* _NewClientProgress(QOBClientProgress* client);
+
+    explicit CQOBProgress(QOBContainer* progress, bool adopt = false);
+    CQOBProgress(CQOBProgress const& other) : CQOBProgress(other.mProgress) {}
+    CQOBProgress& operator=(CQOBProgress const&) = delete;
+    ~CQOBProgress();
+    operator QOBContainer*() const { return mProgress; }
+
+private:
+    QOBContainer* mProgress;
 };
 }  // namespace QOB_T_MT

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/core/ShortNames.h"
+#include "platform/core/ZKL/Interface.h"
+#include "platform/encoding/foundation/FileErrorItem.h"
+
+namespace RWT::Frontend {
+
+class AddCommand;
+
+// An add command at work. The progress dialog sees it as a ZKL::IBatchOperation.
+class IAddBatchProgressOperation : public virtual ZKL::ZKLUnknown {
+public:
+    // On the calling thread, when there is no window to show the progress in.
+    virtual void StartSynchronous() = 0;
+
+    // For the command, before each source: whether to stop, and how far it is with that source done.
+    virtual bool GetAbort() = 0;
+    virtual void NotifyProgress(float fraction) = 0;
+
+    // After the run.
+    virtual foundation::FileErrorItemData const& GetErrorMessages() const = 0;
+};
+
+Ref<IAddBatchProgressOperation> CreateAddBatchProgressOperation(AddCommand* add);
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,146 @@
+#include "frontend/src/Commands/AddCommand.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "frontend/src/Commands/BatchProgressDialog.h"
+#include "frontend/src/Core/FileErrorDialog.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+
+namespace RWT::Frontend {
+using foundation::FileErrorItemData;
+using qelcore::ZString;
+using qelcore::config::Require;
+using RWTBatch::GetBatchInstance;
+using RWTBatch::IBatchItemGroupRef;
+using RWTBatch::IBatchItemRef;
+using RWTBatch::IMediaSource;
+
+namespace {
+void AddError(IMediaSource const& source, UTF16String const& reason, Result result, FileErrorItemData& errors) {
+    UTF16String const name = source.GetDisplayName();
+    UTF16String const message = ZString(
+        "$$$/RWT/Frontend/FileImportErrorMessageAndError=The file @0 could not be imported. @1", {name, reason});
+    errors.entries.push_back({name, {source.GetFullPath(), message, result}});
+}
+
+// The clip without the files that cannot be read; each of those is an error of its own. Empty: none can.
+Ref<IMediaSource> DropUnreadableFiles(Ref<IMediaSource> source, FileErrorItemData& errors) {
+    IngestGlue::StitchClip clip = source->GetStitchClip();
+    clip.RefreshIndeterminateFiles(errors);
+    if (clip.GetNumFiles() > 0) return RWTBatch::CreateMediaSource(clip);
+    errors.errorType = foundation::kError_MakeStitchedClip;
+    return {};
+}
+}  // namespace
+
+int AddCommand::GetCommandId() { return UIUtils::GetCommandID("File.Add"); }
+
+Result AddCommand::Execute() {
+    if (HasAdded())
+        RedoAdd();
+    else
+        Import();
+    return ZKL::kResult_OK;
+}
+
+void AddCommand::Import() {
+    Ref<IAddBatchProgressOperation> const operation = CreateAddBatchProgressOperation(this);
+    {
+        UIUtils::BusyCursor const busy;
+        UI_Node* const window =
+            qelcore::threads::CurrentThreadIsMainThread() ? UIUtils::GetTopLevelModalOrMainWindow() : nullptr;
+        if (window) {
+            auto const shown = operation.Query<ZKL::IBatchOperation>();
+            Ptr<BatchProgressDialog> const dialog = new BatchProgressDialog(
+                window, ZString("$$$/RWT/Frontend/AddBatchProgressOperationTitle=Add Items to Queue"),
+                shown->GetDescription(), shown);
+            dialog->BeginBatchOperation();
+        } else {
+            operation->StartSynchronous();
+        }
+    }
+    FileErrorDialog::ShowFileErrorDialog(operation->GetErrorMessages());
+}
+
+void AddCommand::ExecuteAddWith(IAddBatchProgressOperation& operation, FileErrorItemData& errors) {
+    Encoding encoding;
+    encoding.preset = GetDefaultPreset(encoding.exporter, false, false);
+    ForEachSource(operation, errors, [&](std::size_t index) {
+        if (IBatchItemGroupRef const group = CreateNewBatchGroup(mMediaSources[index], errors))
+            AddOutput(group, encoding);
+    });
+}
+
+void AddCommand::ForEachSource(IAddBatchProgressOperation& operation, FileErrorItemData& errors,
+                               std::function<void(std::size_t index)> const& add) {
+    for (std::size_t index = 0; index < mMediaSources.size() && !operation.GetAbort(); ++index) {
+        operation.NotifyProgress(float(index + 1) / float(mMediaSources.size()));
+        try {
+            add(index);
+        } catch (std::exception const& error) {
+            AddError(*mMediaSources[index], qelcore::utility::UTF8to16(error.what()), ZKL::kResult_Error, errors);
+        }
+    }
+}
+
+IBatchItemGroupRef AddCommand::CreateNewBatchGroup(Ref<IMediaSource> source, FileErrorItemData& errors) {
+    if (source->GetKind() == RWTBatch::kMedia_StitchClip) source = DropUnreadableFiles(source, errors);
+    if (!source) return {};
+    IBatchItemGroupRef group;
+    Result const result = RWTBatch::BatchFactory::CreateBatchItemGr(source, group);
+    if (ZKL::ResultSucceeded(result)) return group;
+    AddError(*source, EncoderHost::GetImporterErrorStringForResult(result), result, errors);
+    return {};
+}
+
+void AddCommand::AddOutput(IBatchItemGroupRef group, Encoding const& encoding) {
+    IBatchItemRef const output = RWTBatch::BatchFactory::CreateBatchItem(group, encoding.exporter, {}, encoding.preset);
+    Require(ZKL::ResultSucceeded(group->AddItem(output)), "ZKL::ResultSucceeded(result)");
+    if (group->GetItemCount() == 1)
+        Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
+    mItemIDVec.push_back({group->GetGuid(), output->GetGuid()});
+
+    // Groups grow one after the other, so it is nearly always the last one.
+    auto snapshot = std::ranges::find(mSnapshots | std::views::reverse, group->GetGuid(), &Snapshot::group);
+    if (snapshot == mSnapshots.rend()) {
+        mSnapshots.push_back({group->GetGuid(), {}});
+        snapshot = mSnapshots.rbegin();
+    }
+    WriteBatchItemGroupToString(group, snapshot->xml);
+}
+
+Result AddCommand::RevertAction() {
+    for (ItemIDInfo const& output : mItemIDVec | std::views::reverse)
+        GetBatchInstance()->RemoveItem(output.groupGUID, output.itemGUID);
+    mItemIDVec.clear();
+    return ZKL::kResult_OK;
+}
+
+void AddCommand::RedoAdd() {
+    UIUtils::BusyCursor const busy;
+    for (Snapshot const& snapshot : mSnapshots) {
+        IBatchItemGroupRef const group = ReadBatchItemGroupFromString(snapshot.xml);
+        Require(group, "batchGrp!=NULL");
+        GetBatchInstance()->AddItemGroup(group);
+        for (unsigned index = 0; index < group->GetItemCount(); ++index)
+            mItemIDVec.push_back({group->GetGuid(), group->GetItemAt(index)->GetGuid()});
+    }
+}
+
+bool AddCommand::IsCurrentlyUndoable() {
+    return std::ranges::none_of(mItemIDVec, [](ItemIDInfo const& id) {
+        IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(id.groupGUID);
+        IBatchItemRef const output = group ? group->GetItem(id.itemGUID) : IBatchItemRef();
+        return output && output->GetStatus() == RWTBatch::kStatus_Encoding;
+    });
+}
+
+}  // namespace RWT::Frontend

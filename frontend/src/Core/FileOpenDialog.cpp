@@ -1,0 +1,89 @@
+#include "frontend/src/Core/FileOpenDialog.h"
+
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Import/ImportDialog.h"
+#include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWT::Frontend::Dialogs {
+using foundation::CPreferences;
+using ImportUtils::MediaSources;
+using qelcore::ZString;
+using qelui::dialogs::FileDialogFilterInfo;
+using Filters = std::vector<FileDialogFilterInfo>;
+
+namespace {
+constexpr char const* kRWTApp_FileOpenDir = "Add File Directory";
+
+UTF16String GetStartFolder(UTF8String const& preference) {
+    UTF16String folder;
+    CPreferences::GetInstance()->Get(preference, folder);
+    return Dir(folder).Exists() ? folder : Dir::UserDocsDir().FullPath();
+}
+
+void RememberFolder(UTF8String const& preference, UTF16String const& file) {
+    UTF16String const folder = File(file).Parent().FullPath();
+    if (!folder.empty()) CPreferences::GetInstance()->Set(preference, folder);
+}
+
+UTF16String JoinExtensions(EncoderHost::FileType const& type) {
+    UTF16String joined;
+    for (UTF16String const& extension : type.extensions) joined += extension + u';';
+    return joined;
+}
+
+Filters GetImportFilters() {
+    auto const types = EncoderHost::GetSupportedImportFileTypes();
+    Filters filters{GetAllVideoFilesFilter(types)};
+    for (EncoderHost::FileType const& type : types) filters.push_back({type.displayName, JoinExtensions(type)});
+    return filters;
+}
+
+void LogStitchedClip(RWTBatch::IMediaSource const& source) {
+    if (auto* const logger = qelcore::config::UsageLogger::Get())
+        logger->LogEvent("StitchClip", "CreateStitchClip", "FromOpenDialog")
+            .Add("NumFiles", std::int64_t(source.GetStitchClip().GetNumFiles()));
+}
+
+MediaSources RunImportDialog(Filters filters) {
+    filters.push_back({ZString("$$$/RWT/Frontend/Dialogs/AllFiles=All Files") + u"(*.*)", u"*"});
+    ImportDialog dialog(UIUtils::GetTopLevelModalOrMainWindow(), std::move(filters), 0, true);
+    dialog.SetWindowTitle(ZString("$$$/RWT/Frontend/Dialogs/OpenDialogTitle=Open"));
+    dialog.SetDefaultDirectory(GetStartFolder(kRWTApp_FileOpenDir));
+    if (dialog.RunModal() != 1 || dialog.GetMediaSources().empty()) return {};
+    auto const& first = *dialog.GetMediaSources().front();
+    RememberFolder(kRWTApp_FileOpenDir, first.GetFullPath());
+    if (dialog.GetOptions().stitchClips) LogStitchedClip(first);
+    return dialog.GetMediaSources();
+}
+}  // namespace
+
+FileDialogFilterInfo GetAllVideoFilesFilter(std::vector<EncoderHost::FileType> const& types) {
+    FileDialogFilterInfo filter{ZString("$$$/RWT/Frontend/Dialog/FileOpenAllVideoFiles=Video Files") + u" (", {}};
+    for (EncoderHost::FileType const& type : types)
+        for (UTF16String const& extension : type.extensions) {
+            filter.extensions += extension + u';';
+            filter.description += u"*." + qelcore::utility::LowerCase(extension) + u';';
+        }
+    filter.description += u')';
+    return filter;
+}
+
+MediaSources DisplayFileOpenDialog() { return RunImportDialog(GetImportFilters()); }
+
+MediaSources DisplayFileOpenDialog(UTF16String const& extensions, UTF16String const& description) {
+    return RunImportDialog({{description, extensions}});
+}
+
+std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference, Filters const& filters,
+                                        bool allowMultiple) {
+    qelui::dialogs::OS_FileOpenDialog dialog(UIUtils::GetTopLevelModalOrMainWindow(), filters, 0, allowMultiple);
+    dialog.SetTitle(ZString("$$$/RWT/Frontend/Dialogs/PresetSelectDialogTitle=Choose Presets"));
+    dialog.SetStartFolder(GetStartFolder(folderPreference));
+    if (dialog.RunModal() != 1 || dialog.GetFiles().empty()) return {};
+    RememberFolder(folderPreference, dialog.GetFiles().front().FullPath());
+    return dialog.GetFiles();
+}
+
+}  // namespace RWT::Frontend::Dialogs

@@ -1,0 +1,57 @@
+#include "frontend/src/Core/TreeColumns.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "platform/core/qelcore/Localizer.h"
+
+namespace RWT::Frontend {
+using namespace qelui::controls;
+
+TreeColumns::TreeColumns(UI_MultiColumnTree& tree, std::span<TreeColumn const> table, Lists lists)
+    : mTree(tree), mTable(table), mLists(lists), mHeader(new UI_MultiColumnTreeHeaderRow(tree)), mIDs(table.size()) {
+    SetUp(nullptr, nullptr);
+    mHeader->SetAllowColumnMovingByUser(true);
+    // The header is one row high.
+    tree.SetRowHeight(std::max(tree.GetRowHeight(), mHeader->GetDesiredHeight()));
+}
+
+std::vector<unsigned> TreeColumns::ReadPlaces(PropList const* saved) const {
+    std::vector<unsigned> first(mTable.size());
+    std::iota(first.begin(), first.end(), 0);
+    std::vector<unsigned> places = first;
+    for (std::size_t column = 0; saved && column < places.size(); ++column)
+        if (int place = 0; saved->GetIntValue(mTable[column].placeKey, place)) places[column] = unsigned(place);
+    // A damaged state would put two columns into one place.
+    return std::is_permutation(places.begin(), places.end(), first.begin()) ? places : first;
+}
+
+// No column moves: each gets the id of the one that stands in its place.
+void TreeColumns::SetUp(PropList const* savedPlaces, PropList const* savedWidths) {
+    std::vector<unsigned> const places = ReadPlaces(savedPlaces);
+    for (std::size_t number = 0; number < mTable.size(); ++number) {
+        TreeColumn const& column = mTable[number];
+        unsigned const id = mIDs[number] = mHeader->GetColumnAt(places[number]);
+        mHeader->SetColumnName(id, qelcore::ZString(column.title));
+        mHeader->SetColumnAllowedMinimumWidth(id, column.minimumWidth);
+        float width = 0;
+        if (savedWidths) savedWidths->GetFloatValue(column.widthKey, width);
+        mTree.SetColumnWidth(places[number], width > 0 ? width : column.width);
+    }
+}
+
+void TreeColumns::Load(PropList const& state) {
+    SetUp(state.FindSubList(mLists.places), state.FindSubList(mLists.widths));
+}
+
+void TreeColumns::Save(PropList& state) const {
+    PropList& widths = *state.GetOrCreateSubList(mLists.widths);
+    PropList& places = *state.GetOrCreateSubList(mLists.places);
+    for (unsigned number = 0; number < mTable.size(); ++number) {
+        unsigned const place = GetIndex(number);
+        widths.SetFloatValue(mTable[number].widthKey, mTree.GetColumnWidth(place));
+        places.SetIntValue(mTable[number].placeKey, int(place));
+    }
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,94 @@
+#include <cmath>
+
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Panels/EncodeUIItem.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+// The live picture. The encoder makes it when it is asked to; the view takes the newest one with each news of its
+// output.
+namespace RWT::Frontend {
+using namespace qelui::sketchling;
+using namespace RWTBatch;
+using qelcore::utility::UpTime;
+
+namespace {
+ZKL::ParamRect<int> InWholePixels(RectF const& rect) {
+    return {int(std::floor(rect.x)), int(std::floor(rect.y)), int(std::ceil(rect.x + rect.width)),
+            int(std::ceil(rect.y + rect.height))};
+}
+}  // namespace
+
+void EncodeUIItem::OnBatchEncoderStatusChange(EncoderStatus status) {
+    if (status == kEncoder_Running) mPreviewTime = UpTime();
+}
+
+void EncodeUIItem::UpdatePreview() {
+    bool wanted = true;
+    foundation::CPreferences::GetInstance()->Get(foundation::sDisplayPreview, wanted);
+    if (wanted && mItem->GetPreset()->GetExportsVideo()) RequestPreview();
+
+    auto const encoder = GetBatchInstance()->GetBatchEncoder();
+    Ref<MF::IVideoFrame> const frame = encoder->GetPreviewFrame(mItem);
+    UTF16String const text = encoder->GetPreviewText(mItem);
+    if (mHasPreview && frame == mPreviewFrame && text == mPreviewText) return;
+    mHasPreview = true;
+    mPreviewFrame = frame;
+    mPreviewText = text;
+    mPreviewTarget->UI_Invalidate();
+}
+
+void EncodeUIItem::RequestPreview() {
+    // Small pictures move more smoothly than a large one, for the same work.
+    constexpr double kMiniRate = 15, kFullRate = 5;
+    double const seconds = double(UpTime() - mPreviewTime) / 1e9;
+    if (seconds <= 1 / (mMini ? kMiniRate : kFullRate) || !mPreviewTarget->UI_IsOnScreen()) return;
+    GetBatchInstance()->GetBatchEncoder()->RequestPreview(InWholePixels(mPreviewTarget->UI_GetLocalRectF()), mItem);
+    mPreviewTime = UpTime();
+}
+
+bool EncodeUIItem::OnDrawPreview(UI_Node const* node, Sketchling* context) {
+    if (!mItem) return false;
+    if (!UI_IsShown() || !mHasPreview) return true;
+    BatchItemStatusType const status = mItem->GetStatus();
+    if (status == kStatus_Encoding || status == kStatus_Paused) {
+        mPreviewFrame ? DrawPreviewFrame(*node, context) : DrawPreviewText(*node, context);
+        return true;
+    }
+    EncoderStatus const encoder = GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus();
+    bool const isBusy = encoder == kEncoder_Running || encoder == kEncoder_Paused;
+    if (isBusy && (status == kStatus_Done || status == kStatus_DoneWithWarnings))
+        UIUtils::DrawEmptyViewText(context, node->UI_GetLocalRectF(), ZFrontEnd_Status_Done, 1, nullptr);
+    return true;
+}
+
+void EncodeUIItem::DrawPreviewText(UI_Node const& node, Sketchling* context) const {
+    char const* key = nullptr;
+    if (mItem->IsIngestJob())
+        key = "$$$/RWT/Frontend/PreviewIngestCopyingFile=Copying file";
+    else if (mPreviewText.empty())
+        key = "$$$/RWT/Frontend/PreviewNotAvailable=Preview not available.";
+    UIUtils::DrawEmptyViewText(context, node.UI_GetLocalRectF(), key, 1, &mPreviewText);
+}
+
+// In the middle and in its own size. Its first row is the lowest one, so it is drawn upside down.
+void EncodeUIItem::DrawPreviewFrame(UI_Node const& node, Sketchling* context) const {
+    auto const bounds = mPreviewFrame->GetBounds();
+    int const width = bounds.right - bounds.left, height = bounds.bottom - bounds.top;
+    auto const image = context->GetSupplier()->MakeBufferImage(width, height, mPreviewFrame->GetRowBytes(), kBGRA,
+                                                               mPreviewFrame->GetPixels());
+    if (!image) return;
+    RectF const area = node.UI_GetLocalRectF();
+    auto* const surface = context->GetSurface();
+    SaveAndRestoreStateStack const state(surface);
+    surface->SetOption(2);
+    surface->ConcatMatrix({{{1, 0, 0}, {0, -1, 0}, {0, float(height), 1}}});
+    // Between two pixels of the screen it would be blurred.
+    PointF const corner{std::round((area.width - float(width)) / 2), std::round((float(height) - area.height) / 2)};
+    surface->DrawImage(image.get(), corner, 1);
+}
+
+}  // namespace RWT::Frontend

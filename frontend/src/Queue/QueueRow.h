@@ -1,0 +1,132 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "frontend/src/Core/PopupLink.h"
+#include "frontend/src/Core/PresetChoice.h"
+#include "frontend/src/Queue/QueueRowBase.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "platform/media/ML/Exporter.h"
+
+namespace RWT::Frontend {
+
+// The row of a source, or of one of its outputs below it. An output shows preset, format, file and status in the tree's
+// columns. A source shows its name in one line across all columns; closed, it sums up its outputs there.
+class BatchUIItemFolderGroup : public BatchUIItem {
+public:
+    // A source row gets the first output of its source.
+    BatchUIItemFolderGroup(BatchUI* tree, RWTBatch::IBatchItemRef output, BatchItemType type);
+
+    BatchItemType GetType() const { return mType; }
+    bool IsStitchClip() const { return mBatchGroup->IsStitchClip(); }
+    // Neither picture nor sound can be found: the file is gone or unreadable.
+    bool GetIsUnknownSource() const override;
+    // Of an output.
+    EncoderHost::IPresetRef GetPreset() const { return mPresets.GetPreset(); }
+    // What the row shows; of a closed source the sums of its outputs.
+    UTF16String GetInputFileName() const { return mSourceName; }
+    UTF16String GetFormatName() const;
+    UTF16String GetOutputFileName() const;
+
+    void InsertViews() override;
+    void RemoveViews() override;
+    void DoUpdateFillColor() override;
+    void OnRowOpenStateChanged(bool open);
+    void SerializeDisclosureState() override;
+    void ListenToMessage(ZKL::Message const& message) override;
+
+    // QueueRowStatus.cpp. A source row leaves out what is meant for an output.
+    void SetStatus(RWTBatch::BatchItemStatusType status) override;
+    void SetStatusProgress(float progress, bool known) override;
+    void SetErrorStringInToolTip() override;
+    // Of a source; while it is open, its outputs show theirs instead.
+    void SetBatchGroupStatus(RWTBatch::BatchItemStatusType status);
+    void SetBatchGroupStatusProgress();
+    // The source's files are being copied for this output. The encoder says so, and the tree hands it on.
+    void OnIngestStarted();
+    void OnIngestProgressChange(float progress);
+    void OnIngestCompleted();
+    // Whether the user can change the output.
+    void EnableControls();
+    void DisableControls();
+    void EnableEconderSettingsAccess(bool enable) { enable ? EnableControls() : DisableControls(); }
+
+    // QueueRowSource.cpp
+    void UpdateSummaryText() override;
+    // The line of a source follows the tree's width.
+    void UpdateOneRowForBatchGroup();
+    void OnUpdateIcon();
+
+private:
+    bool IsSource() const { return mType == kBatchItem_Source; }
+    void HearOutput(ZKL::Message const& message);
+    void HearSource(ZKL::Message const& message);
+
+    // QueueRowColumns.cpp
+    static std::vector<ML::IExporterModuleRef> GetFormatList();
+    void CreateOutputViews();
+    void PutViewsIntoCells();
+    void ShowFormat();
+    void OnFormatChange();
+    void ShowOutput();
+    void ShowIngestDestination();
+    void OnIngestDestinationChange(qelui::controls::UI_ControlChangedMessage* message);
+
+    // QueueRowPresets.cpp
+    void SetPreset(EncoderHost::IPresetRef preset);
+    void RememberLastUsed() const;
+    void ShowPreset();
+    UTF16String MakePresetToolTip() const;
+    void OnUpdatePresetList();
+    void ReplacePreset();
+
+    // QueueRowStatus.cpp
+    bool ShowIngestControls() const;
+    bool ShowIngestAndEncodeDest() const;
+    float GetCombinedProgress(float progress) const;
+    void ShowProgress();
+    void UpdateControls();
+    void ShowControlsEnabled();
+    void GetStatusImage(qelui::controls::UI_PictureSupplyMessage* message) override;
+    void OnStatusButtonClicked(qelui::controls::UI_ControlChangedMessage* message) override;
+
+    // QueueRowSource.cpp
+    void ReadSourceName();
+    RWTBatch::MediaTypes GetMediaTypes() const;
+    void CreateGroupOneLine();
+    void SetInputColControlsRect();
+    void SetSourceToolTip();
+    void GetIconImage(qelui::controls::UI_PictureSupplyMessage* message);
+    Ptr<qelui::sketchling::ImageInterface> GetThumbnail();
+    void OnApplicationResumed();
+    void OnBatchItemStitchClipChange();
+    void UpdateStitchToggleButtonText();
+
+    static constexpr char const* kSummary_Video = "$$$/RWT/Frontend/Summary_Video=Video: ";
+    static constexpr char const* kSummary_Audio = "$$$/RWT/Frontend/Summary_Audio=Audio: ";
+    static constexpr int kWideToolTip = 1500;
+
+    BatchItemType const mType;
+
+    // Of an output.
+    PresetChoice mPresets;
+    bool mControlsEnabled = false;
+    bool mIngestDone = false;  // in this run
+    // Of a source. What has a price is found out when the row first comes on the screen.
+    UTF16String mSourceName;
+    UTF16String mSourcePath;
+    mutable std::optional<RWTBatch::MediaTypes> mMediaTypes;
+    std::optional<Ptr<qelui::sketchling::ImageInterface>> mThumbnail;
+
+    // Null until then, too.
+    Ptr<PopupLink> mPresetView;
+    Ptr<PopupLink> mFormatView;
+    Ptr<PopupLink> mOutputView;
+    Ptr<UI_SubView> mOneLineView;
+    Ptr<qelui::controls::UI_StaticImage> mSourceIcon;
+    Ptr<qelui::controls::UI_StaticText> mInputFileName;
+    Ptr<qelui::controls::UI_HotTextButton> mStitchToggleButton;
+};
+
+}  // namespace RWT::Frontend

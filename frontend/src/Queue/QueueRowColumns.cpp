@@ -1,0 +1,108 @@
+#include "frontend/src/Queue/QueueRow.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/IngestUIUtils.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+
+// The cells of an output.
+namespace RWT::Frontend {
+using namespace qelui::controls;
+using qelcore::ZString;
+
+namespace {
+// What the list of the output column can show for an output that is copied and encoded.
+enum IngestDestination { kCopyDestination = 0, kTranscodeDestination = 1 };
+
+Ptr<PopupLink> MakeCell(int truncation) {
+    Ptr<PopupLink> const cell = new PopupLink(truncation);
+    cell->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    return cell;
+}
+}  // namespace
+
+std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
+    auto formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
+    std::erase_if(formats, [](ML::IExporterModuleRef const& format) { return format->IsHidden(); });
+    return formats;
+}
+
+void BatchUIItemFolderGroup::CreateOutputViews() {
+    mPresetView = MakeCell(kCutEnd);
+
+    mFormatView = MakeCell(kCutEnd);
+    UI_Popup& formats = mFormatView->GetPopup();
+    formats.AddItem(ZString(foundation::IngestUIUtils::kZIngest_FormatName));
+    formats.AddItem({});
+    for (ML::IExporterModuleRef const& format : GetFormatList()) formats.AddItem(format->GetDisplayName());
+
+    mOutputView = MakeCell(kCutMiddle);
+    UI_Popup& destinations = mOutputView->GetPopup();
+    destinations.AddItem(ZString("$$$/RWT/Frontend/IngestCopyDestination=Ingest destination"));
+    destinations.AddItem(ZString("$$$/RWT/Frontend/IngestTranscodeDestination=Transcode destination"));
+    mOutputView->NotifyWhenPicked(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::OnIngestDestinationChange, this));
+
+    CreateStatusColView();
+    ShowPreset();
+    ShowControlsEnabled();
+}
+
+void BatchUIItemFolderGroup::PutViewsIntoCells() {
+    auto const put = [this](unsigned position, Ptr<UI_Node> const& view) {
+        Ptr<UI_SubView> const cell = GetCellView(position);
+        if (!cell) return;
+        view->UI_SetLocalRectF(cell->UI_GetLocalRectF());
+        if (view->UI_GetParentNode() != cell.get()) cell->ChildPushBack(view);
+    };
+    put(mBatchUI->GetInputColIndex(), mPresetView);
+    put(mBatchUI->GetFormatColIndex(), mFormatView);
+    put(mBatchUI->GetOutputColIndex(), mOutputView);
+    put(mBatchUI->GetStatusColIndex(), mStatusColView);
+    ShowProgress();
+}
+
+UTF16String BatchUIItemFolderGroup::GetFormatName() const {
+    if (IsSource()) return IsOpen() ? UTF16String() : mBatchGroup->GetFormatSummary();
+    if (ShowIngestControls()) return ZString(foundation::IngestUIUtils::kZIngest_FormatName);
+    return mBatchItem->GetExporter()->GetDisplayName();
+}
+
+void BatchUIItemFolderGroup::ShowFormat() {
+    if (!mFormatView) return;
+    UTF16String const name = GetFormatName();
+    mFormatView->GetPopup().SetValue(mFormatView->GetPopup().FindStringExact(name));
+    mFormatView->SetText(name, name);
+}
+
+void BatchUIItemFolderGroup::OnFormatChange() {
+    ShowFormat();
+    if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(GetParentRow().get()); source && !source->IsOpen())
+        source->UpdateSummaryText();
+}
+
+UTF16String BatchUIItemFolderGroup::GetOutputFileName() const {
+    if (IsSource()) return IsOpen() ? UTF16String() : mBatchGroup->GetOutputSummary();
+    bool const ofCopy =
+        ShowIngestControls() && (!mOutputView || mOutputView->GetPopup().GetValue() == kCopyDestination);
+    std::vector<UTF16String> const copies = ofCopy ? mBatchItem->GetDestinationFileList() : std::vector<UTF16String>();
+    return copies.empty() ? mBatchItem->GetOutputPath() : copies.front();
+}
+
+void BatchUIItemFolderGroup::ShowOutput() {
+    if (!mOutputView) return;
+    UTF16String const path = GetOutputFileName();
+    mOutputView->SetText(path, path);
+}
+
+// Shows the preset's own choice, until the user picks the other one.
+void BatchUIItemFolderGroup::ShowIngestDestination() {
+    EncoderHost::IPresetRef const preset = GetPreset();
+    mOutputView->ShowArrow(preset->IsIngestPreset());
+    mOutputView->GetPopup().UI_SetDisabled(!ShowIngestAndEncodeDest());
+    mOutputView->GetPopup().SetValue(preset->CopiesSource() ? kCopyDestination : kTranscodeDestination);
+    ShowOutput();
+}
+
+void BatchUIItemFolderGroup::OnIngestDestinationChange(UI_ControlChangedMessage*) { ShowOutput(); }
+
+}  // namespace RWT::Frontend

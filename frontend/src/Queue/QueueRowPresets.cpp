@@ -1,0 +1,76 @@
+#include "frontend/src/Commands/Command.h"
+#include "frontend/src/Queue/QueueRow.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/IngestUIUtils.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+// The preset of an output, as the engine reports it.
+namespace RWT::Frontend {
+using EncoderHost::IPresetRef;
+using qelcore::ZString;
+
+void BatchUIItemFolderGroup::SetPreset(IPresetRef preset) {
+    mPresets.SetPreset(preset);
+    RememberLastUsed();
+    ShowPreset();
+}
+
+// New sources get what was used last.
+void BatchUIItemFolderGroup::RememberLastUsed() const {
+    if (mBatchItem->GetExporter()->IsHidden()) return;
+    IPresetRef const preset = GetPreset();
+    auto* const preferences = foundation::CPreferences::GetInstance();
+    if (!preset->IsIngestPreset()) {
+        preferences->Set(foundation::sLastFormatClassID, preset->GetExporterClassID());
+        preferences->Set(foundation::sLastFormatFileType, preset->GetExporterFileType());
+    }
+    preferences->Set(foundation::sRWTApp_PresetPref, preset->GetUniqueID().AsString());
+}
+
+void BatchUIItemFolderGroup::ShowPreset() {
+    if (!mPresetView) return;
+    mPresets.FillPopup(mPresetView->GetPopup());
+    mPresetView->SetText(mPresets.GetName(), MakePresetToolTip(), kWideToolTip);
+    ShowFormat();
+    ShowIngestDestination();
+}
+
+UTF16String BatchUIItemFolderGroup::MakePresetToolTip() const {
+    if (ShowIngestControls()) return foundation::IngestUIUtils::MakeIngestToolTip(GetPreset());
+    EncoderHost::EncoderSummary const summary = mBatchItem->GetSummary();
+    UTF16String text = mPresets.GetName();
+    auto const add = [&text](char const* label, UTF16String const& value) {
+        if (!value.empty()) text += u'\n' + ZString(label) + value;
+    };
+    add(kSummary_Video, summary.video);
+    add("$$$/RWT/Frontend/Summary_Bitrate=Bitrate: ", summary.bitrate);
+    add(kSummary_Audio, summary.audio);
+    return text;
+}
+
+void BatchUIItemFolderGroup::OnUpdatePresetList() {
+    bool const waits = mStatus == RWTBatch::kStatus_Ready || mStatus == RWTBatch::kStatus_Automatic;
+    if (!mPresets.ReadListsAnew() && waits) return ReplacePreset();
+    ShowPreset();
+}
+
+// The preset has gone: the output gets the first one that is left. The engine reports it back.
+void BatchUIItemFolderGroup::ReplacePreset() {
+    PresetChoice::Lists const& lists = mPresets.GetLists();
+    IPresetRef preset;
+    if (!lists.system.empty())
+        preset = lists.system.front().GetPreset();
+    else if (!lists.user.empty())
+        preset = lists.user.front().GetPreset();
+    ML::IExporterModuleRef format;
+    if (preset) format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+    if (!format) preset = Command::GetDefaultPreset(format, false, false);
+    if (!preset) preset = Command::GetDefaultPreset(format, false, true);
+    if (!preset) return;
+    if (format != mBatchItem->GetExporter()) mBatchItem->SetExporter(format);
+    mBatchItem->SetPreset(preset);
+}
+
+}  // namespace RWT::Frontend

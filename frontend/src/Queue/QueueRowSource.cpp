@@ -1,0 +1,217 @@
+#include <algorithm>
+#include <cmath>
+
+#include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/FrontendMessages.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Queue/QueueRow.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
+
+// A source: one line across all columns with icon, name and, while it is closed, the sum of its outputs.
+namespace RWT::Frontend {
+using namespace qelui::controls;
+using namespace RWTBatch;
+using qelcore::ZString;
+
+namespace {
+constexpr std::size_t kMostSourcesShown = 250;
+
+char const* GetIconOf(BatchItemGrClientAppType client) {
+    switch (client) {
+        case kClient_Editing: return "AppIcon_Fk_16";
+        case kClient_Compositing: return "AppIcon_Mg_16";
+        case kClient_WatchFolder: return "WatchFolder_Sm";
+        case kClient_ImageEditing: return "AppIcon_Bw_16";
+        case kClient_Photo: return "AppIcon_Gf_16";
+        case kClient_LoggingIngest: return "AppIcon_Ov_16";
+        case kClient_Audio: return "AppIcon_Hw_16";
+        case kClient_Animation: return "AppIcon_Mw_16";
+        case kClient_None: break;
+    }
+    return nullptr;
+}
+
+char const* GetIconOf(MediaTypes types) {
+    if (types.video) return types.audio ? "VideoWithAudio_Sm" : "Video_Sm";
+    return types.audio ? "Audio_Sm" : "MediaOffline_Sm";
+}
+}  // namespace
+
+// ---- what it is
+
+// An item of a project is called after itself, a file after its file.
+void BatchUIItemFolderGroup::ReadSourceName() {
+    mSourcePath = mSourceName = mBatchGroup->GetSourcePath();
+    if (IsStitchClip()) return;
+    GroupSourceKind const kind = mBatchGroup->GetSourceKind();
+    if (kind != kSource_LiveLink && kind != kSource_Project) {
+        mSourceName = ZKL::PathUtils::GetFullFilePart(mSourcePath);
+        return;
+    }
+    mSourceName = mBatchGroup->GetMediaCreator()->GetName();
+    if (mSourceName.empty()) return;
+    mSourcePath = kind == kSource_Project ? mSourceName : mSourcePath + ZKL::PathUtils::kPathSeparator + mSourceName;
+}
+
+MediaTypes BatchUIItemFolderGroup::GetMediaTypes() const {
+    if (!mMediaTypes) mMediaTypes = mBatchGroup->GetMediaTypes();
+    return *mMediaTypes;
+}
+
+bool BatchUIItemFolderGroup::GetIsUnknownSource() const {
+    if (IsStitchClip() || mBatchGroup->GetClientAppType() != kClient_None) return false;
+    MediaTypes const types = GetMediaTypes();
+    return !types.video && !types.audio;
+}
+
+// ---- the line
+
+void BatchUIItemFolderGroup::CreateGroupOneLine() {
+    mSourceIcon = new UI_StaticImage;
+    mSourceIcon->SetImageSupplyFunction(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::GetIconImage, this));
+
+    mInputFileName = new UI_StaticText;
+    mInputFileName->SetFontStyleName("Bold");
+    mInputFileName->SetTextTruncation(kCutMiddle);
+
+    mOneLineView = new UI_SubView;
+    mOneLineView->ChildPushBack(mSourceIcon);
+    mOneLineView->ChildPushBack(mInputFileName);
+    if (IsStitchClip()) {
+        mStitchToggleButton = new UI_HotTextButton;
+        mStitchToggleButton->UI_SetDisabled(true);
+        mStitchToggleButton->ReplaceColor(qelui::ui::kDisabledLinkColor, UIUtils::GetBatchDisabledColorID());
+        mOneLineView->ChildPushBack(mStitchToggleButton);
+        UpdateStitchToggleButtonText();
+    }
+    CreateStatusColView();
+    mOneLineView->ChildPushBack(mStatusColView);
+    SetSourceToolTip();
+    UpdateSummaryText();
+}
+
+void BatchUIItemFolderGroup::RemoveViews() {
+    if (mOneLineView) mOneLineView->UI_RemoveFromParent();
+}
+
+void BatchUIItemFolderGroup::UpdateOneRowForBatchGroup() {
+    Ptr<UI_SubView> const cell = GetCellView(0);
+    if (!mOneLineView || !cell) return;
+    float const left = mBatchUI->GetDefaultHierarchyIndent() + 3;
+    float columns = 0;
+    for (unsigned position = 0; position < mBatchUI->GetNumberOfColumns(); ++position)
+        columns += mBatchUI->GetColumnWidth(position);
+    // Its status stands below that of the outputs, or at the tree's edge when that column is out of sight.
+    float const right = std::min(columns, mBatchUI->GetRowsArea().width - 5);
+    float const width = std::max(right - left, 190.f), height = cell->UI_GetLocalRectF().height;
+    mOneLineView->UI_SetLocalRectF({left, 0, width, height});
+
+    float const column = mBatchUI->GetColumnWidth(mBatchUI->GetStatusColIndex());
+    float const status = std::max(std::min(column, std::floor(width / 2 + 0.5f)), 70.f);
+    mStatusColView->UI_SetLocalRectF({width - status, 0, status, height});
+    SetInputColControlsRect();
+}
+
+void BatchUIItemFolderGroup::SetInputColControlsRect() {
+    RectF const line = mOneLineView->UI_GetLocalRectF();
+    bool const preview = GetThumbnail() != nullptr;
+    float const size = preview ? std::min(24.f, line.height) : 16;
+    mSourceIcon->UI_SetLocalRectF({preview ? 2.f : 4.f, std::floor((line.height - size) / 2 + 0.5f), size, size});
+
+    float const left = preview ? 34 : 24;
+    float const status = IsOpen() ? 0 : mStatusColView->UI_GetLocalRectF().width;
+    float width = std::max(line.width - left - status - 4, 0.f);
+    if (mStitchToggleButton) {
+        float const toggle = mStitchToggleButton->UI_GetRecommendedSize().width;
+        float const room = std::max(width - toggle, std::min(width, 60.f));
+        width = std::min(std::max(mInputFileName->GetTextWidth() + 15, 60.f), room);
+        mStitchToggleButton->UI_SetLocalRectF({left + width, 0, toggle, line.height});
+    }
+    mInputFileName->UI_SetLocalRectF({left, 0, width, line.height});
+}
+
+void BatchUIItemFolderGroup::UpdateSummaryText() {
+    if (!mOneLineView) return;
+    UTF16String text = mSourceName;
+    if (!IsOpen()) text += UTF16String(15, u' ') + GetOutputFileName() + u": " + GetFormatName() + u' ';
+    mInputFileName->SetValue(text);
+    if (mStitchToggleButton) mStitchToggleButton->UI_Show(IsOpen());
+    SetInputColControlsRect();
+    SetBatchGroupStatus(mBatchGroup->GetStatus());
+}
+
+void BatchUIItemFolderGroup::SetSourceToolTip() {
+    if (!mInputFileName) return;
+    auto const [video, audio] = mBatchGroup->GetMediaDescriptions();
+    UTF16String text = mSourcePath;
+    if (!video.empty()) text += u'\n' + ZString(kSummary_Video) + video;
+    if (!audio.empty()) text += u'\n' + ZString(kSummary_Audio) + audio;
+    mInputFileName->UI_SetToolTip(text, kWideToolTip);
+}
+
+// ---- the icon
+
+void BatchUIItemFolderGroup::GetIconImage(UI_PictureSupplyMessage* message) {
+    char const* icon = GetIconOf(mBatchGroup->GetClientAppType());
+    if (!icon) {
+        if (auto const thumbnail = GetThumbnail()) return message->SetImage(thumbnail);
+        icon = IsStitchClip() ? "StitchedClip_Sm" : GetIconOf(GetMediaTypes());
+    }
+    message->SetImage(UIUtils::GetThemeImageFromName(icon));
+}
+
+Ptr<qelui::sketchling::ImageInterface> BatchUIItemFolderGroup::GetThumbnail() {
+    if (!mThumbnail) {
+        UTF16String const path = mBatchGroup->GetThumbnailPath();
+        mThumbnail = path.empty() ? nullptr : qelui::sketchling::GetOSSupplier()->MakeImageFromFile(path);
+    }
+    return *mThumbnail;
+}
+
+void BatchUIItemFolderGroup::OnUpdateIcon() {
+    mThumbnail.reset();
+    if (!mOneLineView) return;
+    SetInputColControlsRect();
+    mSourceIcon->UI_Invalidate();
+}
+
+// ---- changes
+
+// The file may have gone or come back while the user was in another program.
+void BatchUIItemFolderGroup::OnApplicationResumed() {
+    if (!mMediaTypes || mBatchGroup->GetSourceKind() != kSource_File || IsStitchClip()) return;
+    if (File(mBatchGroup->GetSourcePath()).Exists() != GetIsUnknownSource()) return;
+    MediaTypes const before = GetMediaTypes();
+    MediaTypes const now = mBatchGroup->GetMediaTypes();
+    if (now.video == before.video && now.audio == before.audio) return;
+    mMediaTypes = now;
+    if (mSourceIcon) mSourceIcon->UI_Invalidate();
+    for (Row const& child : GetChildRows())
+        if (auto* const output = dynamic_cast<BatchUIItemFolderGroup*>(child.get())) output->mMediaTypes = now;
+    if (Ref<IRWTFrontend> const frontend = GetFrontendMain())
+        ZKL::StationUtils::BroadcastMessage(frontend->GetStationID(), UpdateEnabledState{});
+}
+
+void BatchUIItemFolderGroup::OnBatchItemStitchClipChange() {
+    ReadSourceName();
+    mMediaTypes.reset();
+    UpdateStitchToggleButtonText();
+    SetSourceToolTip();
+    UpdateSummaryText();
+    OnUpdateIcon();
+}
+
+void BatchUIItemFolderGroup::UpdateStitchToggleButtonText() {
+    if (!mStitchToggleButton) return;
+    std::size_t const count = mBatchGroup->GetStitchClip().GetNumFiles();
+    char const* text = "$$$/RWT/Frontend/Stitch_ShowStitchSources=Show @0 sources";
+    if (count == 1) text = "$$$/RWT/Frontend/Stitch_ShowStitchSource=Show source";
+    if (count > kMostSourcesShown)
+        text = "$$$/RWT/Frontend/Stitch_TooManyStitchSourcesToDisplay=Too many source files to display";
+    mStitchToggleButton->SetText(ZString(text, {qelcore::utility::NumberToString(count)}));
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,111 @@
+#include "frontend/src/Queue/QueueTree.h"
+
+#include <algorithm>
+
+#include "frontend/src/Core/StartBatchWhenIdle.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Queue/QueueMessages.h"
+#include "frontend/src/Queue/QueueRow.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWT::Frontend {
+using namespace qelui::controls;
+using ZKL::StationUtils::AddListener;
+
+namespace {
+constexpr TreeColumn kColumns[] = {
+    {"", 15, 15, "IndentColWidth", "IntendColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_BatchColumn2=Format ", 70, 137, "FormatColWidth", "FormatColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_BatchColumn3=Preset ", 120, 263, "SourceColWidth", "SourceColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_BatchColumn4=Output File ", 120, 273, "OutputColWidth", "OutputColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_BatchColumn5=Status ", 70, 136, "StatusColWidth", "StatusColIndex"},
+};
+
+constexpr char const* kEmptyQueueHint =
+    "$$$/RWT/Frontend/EmptyBatchMessage=To add items to the queue, click the Add Source button or drag files here from "
+    "the Media Browser or desktop.  To start encoding, click the Start Queue button.";
+
+BatchUIItem& QueueRow(Row const& row) { return static_cast<BatchUIItem&>(*row); }
+}  // namespace
+
+BatchUI::BatchUI(float rowHeight)
+    : UI_MultiColumnTree(std::size(kColumns), rowHeight),
+      mStationID(ZKL::StationRegistry::RegisterUniqueStation()),
+      mColumns(*this, kColumns, {"ColumnWidths", "ColumnIndexes"}) {
+    SetSupportMultipleSelections(true);
+
+    SetRowVisibilityChangedCallback(
+        [this](Row row) { IsRowVisible(row) ? QueueRow(row).InsertViews() : QueueRow(row).RemoveViews(); });
+    SetRowsSelectionChangedCallback([this](Rows const&) {
+        CheckVisiblityAndScrollToRow();
+        StatusOrSelectionChangeHelper();
+    });
+    SetRowOpenStateChangedCallback([](Row row, bool open) {
+        if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(row.get())) source->OnRowOpenStateChanged(open);
+    });
+    SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char) { OnDoubleClickFunction(row); });
+    SetConstrainHitDetectAreaOfCellCallback([this](Row, unsigned, RectF& area) { OnHitDetectAreaOfCell(area); });
+    SetColumnResizedCallback([this](unsigned, float) { OneColumnRowUpdateHelper(); });
+    SetColumnMovedCallback([this](unsigned, unsigned) { OneColumnRowUpdateHelper(); });
+
+    RWTBatch::IBatchRef const batch = RWTBatch::GetBatchInstance();
+    AddListener(batch->GetStationID(), this);
+    AddListener(batch->GetBatchEncoder()->GetStationID(), this);
+}
+
+BatchUI::~BatchUI() { ZKL::StationRegistry::DisposeStation(mStationID); }
+
+void BatchUI::SetStartWhenIdleHelper(StartBatchWhenIdle* helper) { mStartWhenIdleHelper = helper; }
+
+void BatchUI::SetUpBatch() {
+    auto* const preferences = foundation::CPreferences::GetInstance();
+    bool include = true;
+    if (!preferences->Get(RWTBatch::kIncludeSourceCuePointsDefault, include))
+        preferences->Set(RWTBatch::kIncludeSourceCuePointsDefault, true);
+    OneColumnRowUpdateHelper();
+}
+
+void BatchUI::DoLoadStateData(PropList& state) {
+    mColumns.Load(state);
+    for (Row const& row : GetDisplayedRows()) QueueRow(row).InsertViews();
+}
+
+void BatchUI::OneColumnRowUpdateHelper() {
+    for (Row const& row : GetDisplayedRows())
+        if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(row.get())) source->UpdateOneRowForBatchGroup();
+}
+
+void BatchUI::DoThemeChanged() {
+    for (Row const& row : GetTopLevelRows()) QueueRow(row).DoUpdateFillColor();
+}
+
+// The scroll bar may have come or gone.
+void BatchUI::LayoutRows() {
+    UI_MultiColumnTree::LayoutRows();
+    OneColumnRowUpdateHelper();
+}
+
+void BatchUI::UI_SizeChanged(RectF const& area) {
+    UI_MultiColumnTree::UI_SizeChanged(area);
+    OneColumnRowUpdateHelper();
+}
+
+void BatchUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
+    UI_MultiColumnTree::UI_Draw(context);
+    if (CountRows(true) == 0) UIUtils::DrawEmptyViewText(context, GetRowsArea(), kEmptyQueueHint, 1, nullptr);
+}
+
+void BatchUI::OnDoubleClickFunction(Row const& row) {
+    if (!row) ZKL::StationUtils::BroadcastMessage(mStationID, InvokeImportToBatch{});
+}
+
+// A row takes clicks in its whole width, also beside its columns.
+void BatchUI::OnHitDetectAreaOfCell(RectF& area) const {
+    RectF const rows = GetRowsArea();
+    float const right = rows.x + rows.width - ContentToTree({}).x;
+    area = {0, area.y, std::max(area.x + area.width, right), area.height + 1};
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "frontend/src/Queue/QueueRow.h"
+#include "platform/encoding/RWTBatch/MediaSource.h"
+#include "tests/support/SessionFixture.h"
+
+// The rows of the queue panel, read as the user reads them.
+class QueueRows : public SessionFixture {
+protected:
+    using Source = RWTBatch::IBatchItemGroupRef;
+    using Output = RWTBatch::IBatchItemRef;
+    using Row = Ptr<RWT::Frontend::BatchUIItemFolderGroup>;
+
+    QueueRows();
+
+    RWT::Frontend::BatchUI& Tree() { return *mTree; }
+    // A source in the queue, with one output for each system preset.
+    Source Add(std::string const& file, std::vector<std::u16string> const& presets = {u"Phone"}, bool open = true);
+    Source Add(Ref<RWTBatch::IMediaSource> source, std::vector<std::u16string> const& presets, bool open = true);
+    Row RowOf(Source const& source);
+    Row RowOf(Output const& output);
+
+    // All that stands in the row: "H.264 | Phone | /tmp/clip.mp4 | Ready". A bar is "[37%]".
+    std::string Text(Row const& row);
+    // What comes up over the part of the row that shows this text.
+    std::string ToolTip(Row const& row, std::string const& text);
+    void Click(Row const& row, std::string const& text);
+
+    support::TempFolder mFolder;
+
+private:
+    RWT::Frontend::BatchUI* mTree;
+};

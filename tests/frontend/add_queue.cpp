@@ -1,0 +1,301 @@
+// Files on their way into the queue, as a user adds them, with undo and redo.
+#include <gmock/gmock.h>
+
+#include <QFileDialog>
+#include <QPushButton>
+#include <QTreeView>
+#include <filesystem>
+#include <thread>
+
+#include "frontend/src/Commands/AddWithPreset.h"
+#include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/Frontend.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/RWTBatch/Projects.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/qelui/controls/Choices.h"
+#include "platform/toolkit/qelui/controls/Display.h"
+#include "tests/support/Clips.h"
+#include "tests/support/SessionFixture.h"
+#include "tests/support/TestFolders.h"
+
+using namespace RWT::Frontend;
+using namespace qelui::controls;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelui::testhelp::Answers;
+using qelui::testhelp::RunEvents;
+using qelui::testhelp::User;
+using RWTBatch::GetBatchInstance;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+std::string TinyClip() { return support::MakeClip("tiny.mp4", {"-f", "lavfi", "-i", "testsrc2=d=0.2:s=64x36:r=10"}); }
+
+std::vector<RWTBatch::IBatchItemGroupRef> Groups() {
+    std::vector<RWTBatch::IBatchItemGroupRef> groups;
+    for (unsigned i = 0; i < GetBatchInstance()->GetItemGroupCount(); ++i)
+        groups.push_back(GetBatchInstance()->GetItemGroupAt(i));
+    return groups;
+}
+
+// "a.mov: First + Second", a source with the presets of its outputs.
+std::vector<std::string> DescribeQueue() {
+    std::vector<std::string> lines;
+    for (auto const& group : Groups()) {
+        std::string line = UTF16to8(File(group->GetSourcePath()).Name()) + ":";
+        for (unsigned i = 0; i < group->GetItemCount(); ++i)
+            line += (i ? " + " : " ") + UTF16to8(group->GetItemAt(i)->GetPreset()->GetName());
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+std::vector<Guid> OutputIDs() {
+    std::vector<Guid> ids;
+    for (auto const& group : Groups())
+        for (unsigned i = 0; i < group->GetItemCount(); ++i) ids.push_back(group->GetItemAt(i)->GetGuid());
+    return ids;
+}
+
+void Watch(qelui::ui::UI_Dialog&) {}
+}  // namespace
+
+class AddQueue : public SessionFixture {
+protected:
+    // Copies of a tiny clip: clip1.mov, clip2.mov …
+    std::vector<File> MakeClips(int count) {
+        std::vector<File> files;
+        for (int i = 1; i <= count; ++i) files.push_back(Copy("clip" + std::to_string(i) + ".mov"));
+        return files;
+    }
+    File Copy(std::string const& name) {
+        std::filesystem::copy_file(TinyClip(), mFolder / name);
+        return GetFile(name);
+    }
+    File GetFile(std::string const& name) const { return File(UTF8to16(mFolder / name)); }
+    static Guid PresetNumber(std::size_t number) {
+        auto const exporter = EncoderHost::FindExporter(EncoderHost::GetDefaultEncoderFileType(),
+                                                        EncoderHost::GetDefaultEncoderClassID());
+        return RWTBatch::GetSystemProxyPresets(exporter).at(number).GetUniqueID();
+    }
+    static std::string NameOf(Guid const& preset) { return UTF16to8(Command::GetPreset(preset)->GetName()); }
+
+    support::TempFolder mFolder;
+};
+
+TEST_F(AddQueue, AddsWhatIsGoodAndTellsOnceWhatIsNot) {
+    std::vector<File> files = MakeClips(296);
+    support::WriteFile(mFolder / "notes.mov", "Buy milk.");
+    std::filesystem::create_directory(mFolder / "folder.mov");
+    files.insert(files.begin() + 100, GetFile("notes.mov"));
+    files.push_back(GetFile("gone.mov"));
+    files.push_back(GetFile("folder.mov"));
+    files.push_back(files.front());
+
+    Answers answers;
+    answers.Files(files);
+    answers.Dialog(Watch);
+    std::vector<std::string> told;
+    answers.Dialog([&](qelui::ui::UI_Dialog& dialog) {
+        EXPECT_EQ(dialog.GetTitle(), u"File Import Failure");
+        auto* const list = dialog.GetTypedControlForID<UI_ListBox>("UI_ListBox_Errors");
+        for (int row = 0; row < 3; ++row) {
+            list->SelectItem(row);
+            told.push_back(
+                UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_StaticText_ErrorMessage")->GetValue()));
+            EXPECT_THAT(UTF16to8(list->UI_GetToolTip()), HasSubstr(mFolder.Path()));
+        }
+        User::Press(Qt::Key_Return);
+    });
+    ASSERT_TRUE(RunCommand("File.Add"));
+
+    EXPECT_THAT(told, ElementsAre("The file folder.mov could not be imported. The file has no picture or sound that "
+                                  "can be read.",
+                                  "The file gone.mov could not be imported. The file could not be found.",
+                                  "The file notes.mov could not be imported. The file has no picture or sound that can "
+                                  "be read."));
+    auto const groups = Groups();
+    ASSERT_EQ(groups.size(), 296u);
+    // A file that was chosen twice is one source with two outputs.
+    EXPECT_EQ(groups[0]->GetItemCount(), 2u);
+    EXPECT_EQ(groups[1]->GetItemCount(), 1u);
+    EXPECT_EQ(File(groups[9]->GetSourcePath()).Name(), u"clip10.mov");
+
+    UTF16String folder;
+    RWT::foundation::CPreferences::GetInstance()->Get("Add File Directory", folder);
+    EXPECT_EQ(UTF16to8(folder), mFolder.Path());
+}
+
+TEST_F(AddQueue, UndoAndRedo) {
+    Copy("before.mov");
+    Answers answers;
+    answers.Dialog(Watch);
+    Session().AddFiles({GetFile("before.mov").FullPath()});
+
+    MakeClips(3);
+    FileAssets const assets = FilesToFileAssetContainers(std::vector{
+        GetFile("clip2.mov"), GetFile("clip2.mov"), GetFile("clip1.mov"), GetFile("clip1.mov"), GetFile("clip3.mov")});
+    Guid const first = PresetNumber(0), second = PresetNumber(1);
+    answers.Dialog(Watch);
+    // The last one has none of its own.
+    Frontend()->AddFilesToBatchWithPresets(assets, {first, second, first, second});
+    std::string const a = NameOf(first), b = NameOf(second);
+    auto const added = DescribeQueue();
+    auto const ids = OutputIDs();
+    EXPECT_THAT(added, ElementsAre("before.mov: " + a, "clip1.mov: " + a + " + " + b, "clip2.mov: " + a + " + " + b,
+                                   "clip3.mov: " + a));
+
+    ASSERT_EQ(AskCommand("Edit.Undo").text, u"Undo Add Files");
+    RunCommand("Edit.Undo");
+    EXPECT_THAT(DescribeQueue(), ElementsAre("before.mov: " + a));
+    RunCommand("Edit.Undo");
+    EXPECT_TRUE(Groups().empty());
+    // From the snapshots: the files are not needed any more.
+    std::filesystem::remove(mFolder / "clip1.mov");
+    RunCommand("Edit.Redo");
+    RunCommand("Edit.Redo");
+    EXPECT_EQ(DescribeQueue(), added);
+    EXPECT_EQ(OutputIDs(), ids);
+    RunCommand("Edit.Undo");
+    EXPECT_THAT(DescribeQueue(), ElementsAre("before.mov: " + a));
+}
+
+TEST_F(AddQueue, CancelStopsBeforeTheNextFile) {
+    std::vector<File> const files = MakeClips(300);
+    std::size_t atCancel = 0;
+    Answers answers;
+    answers.Dialog([&](qelui::ui::UI_Dialog& dialog) {
+        auto* const bar = dialog.GetTypedControlForID<UI_ProgressBar>("UI_ProgressBar");
+        WaitFor([&] { return bar->GetValue() >= 5; });
+        std::string const text = UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_ProgressText")->GetValue());
+        EXPECT_THAT(text, testing::MatchesRegex("Importing File \\([0-9]+/300\\): .*/clip[0-9]+.mov"));
+        atCancel = Groups().size();
+        User::Click(*dialog.GetNodeForID("UI_CancelButton"));
+    });
+    Frontend()->AddFilesToBatch(FilesToFileAssetContainers(files));
+
+    std::size_t const added = Groups().size();
+    EXPECT_GE(atCancel, 1u);
+    EXPECT_LE(added, atCancel + 5);
+    RunEvents();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(Groups().size(), added);
+    RunCommand("Edit.Undo");
+    EXPECT_TRUE(Groups().empty());
+}
+
+TEST_F(AddQueue, StitchedClipsLeaveOutWhatCannotBeRead) {
+    // The preset chosen last only copies: that suits a file, but not a clip of several.
+    auto const copies = Command::GetPreset(PresetNumber(0))->Copy(false);
+    copies->SetName(u"Copy Only");
+    copies->SetIngestPreset(true);
+    copies->SetIngestSettings({.copyDestination = UTF8to16(mFolder / "copies"), .transcodes = false});
+    namespace files = EncoderHost::FileBasedPresetHandler;
+    UTF16String const presets = RWTBatch::GetUserPresetsPath();
+    Dir(presets).Create();
+    files::WritePresetToFile(copies, files::CreateFreeUserPresetFile(presets, copies->GetName()));
+    RWT::foundation::CPreferences::GetInstance()->Set("Preset Preference", copies->GetUniqueID().AsString());
+
+    std::vector<File> clips = MakeClips(2);
+    support::WriteFile(mFolder / "broken.mov", "x");
+    clips.push_back(GetFile("broken.mov"));
+    Answers answers;
+    answers.Dialog(Watch);
+    answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
+        EXPECT_EQ(dialog.GetTitle(), u"Unable to add file to Stitched Clip");
+        User::Press(Qt::Key_Return);
+    });
+    Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers(clips));
+    answers.Dialog(Watch);
+    Frontend()->AddFilesToBatch(FilesToFileAssetContainers(std::vector{clips[0]}));
+
+    EXPECT_THAT(DescribeQueue(), ElementsAre("broken: " + NameOf(PresetNumber(0)), "clip1.mov: Copy Only"));
+    EXPECT_EQ(Groups()[0]->GetStitchClip().GetNumFiles(), 2u);
+    EXPECT_EQ(AskCommand("Edit.Undo").text, u"Undo Add File");
+}
+
+TEST_F(AddQueue, StillsDroppedOnTwoPresetsAreOneFilm) {
+    support::RunProgram(
+        {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=d=0.3:s=64x36:r=10", mFolder / "a%d.png"});
+    ulk::app::App::GetApp()
+        ->GetAppSettings()
+        ->CreatePropertyList("MediaBrowser")
+        ->SetIntValue("ImportStillsAsSequence", 1);
+    std::vector<File> const stills{GetFile("a1.png"), GetFile("a1.png"), GetFile("a2.png"), GetFile("a2.png")};
+    Guid const first = PresetNumber(0), second = PresetNumber(1);
+    Answers answers;
+    answers.Dialog(Watch);
+    Frontend()->AddFilesToBatchWithPresets(FilesToFileAssetContainers(stills), {first, second, first, second});
+    EXPECT_THAT(DescribeQueue(), ElementsAre("a1.png: " + NameOf(first) + " + " + NameOf(second)));
+    EXPECT_EQ(Groups()[0]->GetSourceKind(), RWTBatch::kSource_Stills);
+}
+
+// As scripts do.
+TEST_F(AddQueue, AnotherThreadWaitsUntilTheErrorsAreRead) {
+    Ptr<AddWithPreset> const good = new AddWithPreset({PresetNumber(1)}), bad = new AddWithPreset({PresetNumber(1)});
+    good->SetMediaSources({RWTBatch::CreateMediaSource(Copy("good.mov").FullPath(), {}, {}, {})});
+    bad->SetMediaSources({RWTBatch::CreateMediaSource(GetFile("gone.mov").FullPath(), {}, {}, {})});
+    Answers answers;
+    answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
+        EXPECT_EQ(dialog.GetTitle(), u"File Import Failure");
+        User::Press(Qt::Key_Return);
+    });
+    std::atomic<bool> done = false;
+    std::thread script([&] {
+        good->Execute();
+        bad->Execute();
+        done = true;
+    });
+    WaitFor([&] { return done.load(); });
+    script.join();
+    EXPECT_TRUE(good->HasAdded());
+    EXPECT_FALSE(bad->HasAdded());
+    EXPECT_THAT(DescribeQueue(), ElementsAre("good.mov: " + NameOf(PresetNumber(1))));
+}
+
+TEST_F(AddQueue, PresetsThatCopyNeedFiles) {
+    Copy("clip.mov");
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt LC_NUMERIC="C" producer="main_bin">
+  <profile width="64" height="36" frame_rate_num="10" frame_rate_den="1"/>
+  <playlist id="main_bin"/>
+  <chain id="chain0"><property name="resource">)" +
+                                                (mFolder / "clip.mov") + R"(</property></chain>
+  <playlist id="V1"><entry producer="chain0" in="0" out="1"/></playlist>
+  <tractor id="tractor0" in="0" out="1"><track producer="V1"/></tractor></mlt>)");
+    Ref<BE::IProject> project;
+    Ref<BE::IProjectLoadStatus> status;
+    unsigned found = 0;
+    std::vector<RWTBatch::IBatchItemGroupRef> sources(1);
+    RWTBatch::BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(GetFile("clip.mov").FullPath(), {}, {}, {}),
+                                              sources[0]);
+    ASSERT_GE(RWTBatch::LoadNativeProject(GetFile("cut.mlt").FullPath(), project, status), 0);
+    RWTBatch::CreateBatchGroupsFromFNKProject(project, status, {}, found, sources);
+    ASSERT_EQ(sources.size(), 2u);
+
+    auto const preset = Command::GetPreset(PresetNumber(0))->Copy(false);
+    EXPECT_TRUE(Command::CanTakePreset(*sources[1], *preset, true));
+    preset->SetIngestPreset(true);
+    preset->SetIngestSettings({.copyDestination = u"/copies", .transcodes = true});
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    EXPECT_TRUE(Command::CanTakePreset(*sources[0], *preset, true));
+    EXPECT_TRUE(Command::CanTakePreset(*sources[1], *preset, true));
+    preset->SetIngestSettings({.copyDestination = u"/copies", .transcodes = false});
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    EXPECT_TRUE(Command::CanTakePreset(*sources[0], *preset, true));
+    EXPECT_FALSE(Command::CanTakePreset(*sources[1], *preset, true));
+    EXPECT_FALSE(Command::CanTakePreset(*sources[1], *preset, false));
+    ASSERT_EQ(answers.Seen().size(), 2u);
+    EXPECT_EQ(answers.Seen()[0].title, u"Preset Warning");
+    EXPECT_EQ(answers.Seen()[1].title, u"Preset Error");
+}
