@@ -3,7 +3,6 @@
 
 #include <filesystem>
 
-#include "frontend/src/Core/FrontendMessages.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
@@ -11,8 +10,6 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
-#include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
