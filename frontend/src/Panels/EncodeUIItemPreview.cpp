@@ -87,7 +87,7 @@ void EncodeUIItem::DrawPreviewFrame(UI_Node const& node, Sketchling* context) co
     surface->SetOption(2);
     surface->ConcatMatrix({{{1, 0, 0}, {0, -1, 0}, {0, float(height), 1}}});
     // Between two pixels of the screen it would be blurred.
-    PointF const corner{std::round((area.width - float(width)) / 2), std::round((float(height) - area.height) / 2)};
+    PointF const corner{std::floor((area.width - float(width)) / 2), std::floor((float(height) - area.height) / 2)};
     surface->DrawImage(image.get(), corner, 1);
 }
 

@@ -141,8 +141,8 @@ void EncodingPanelController::RemoveOldGroup() {
 void EncodingPanelController::InstallNewGroup(IBatchItemGroupRef group) {
     if (group == mCurrentGroup) return;
     RemoveOldGroup();
-    mGroupNameText->SetValue({});
     mCurrentGroup = group;
+    mGroupNameText->SetValue(GetSourceText(group));
 
     RectF const whole = mContentView->UI_GetLocalRectF();
     auto const items = GetEncoder()->GetItemsEncoding();

@@ -47,6 +47,7 @@ private:
     void OnPostEncodeOperationProgress(RWTBatch::IBatchItemRef item, UTF16String const& text, float progress,
                                        bool known);
     void SetProgress(RWTBatch::IBatchItemRef item, UTF16String const& text, float progress, bool known);
+    static UTF16String GetSourceText(RWTBatch::IBatchItemGroupRef const& group);
     void FitGroupName();
     void ClearValues();
 

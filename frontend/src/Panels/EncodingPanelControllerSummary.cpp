@@ -15,7 +15,7 @@ namespace {
 constexpr unsigned kFullProgress = 1000;
 
 // A project's file can hold many sequences, so the name of the one that encodes comes first.
-UTF16String GetSourceName(IBatchItemGroup const& group) {
+UTF16String GetNameOf(IBatchItemGroup const& group) {
     UTF16String const file = ZKL::PathUtils::GetFullFilePart(group.GetSourcePath());
     GroupSourceKind const kind = group.GetSourceKind();
     bool const isProject = (kind == kSource_LiveLink || kind == kSource_Project) && !group.IsStitchClip();
@@ -34,14 +34,17 @@ UTF16String GetCountText(std::vector<IBatchItemRef> const& items) {
 }
 }  // namespace
 
+UTF16String EncodingPanelController::GetSourceText(IBatchItemGroupRef const& group) {
+    return group ? ZString("$$$/RWT/Frontend/Encoding/Source=Source: ") + GetNameOf(*group) : UTF16String();
+}
+
 void EncodingPanelController::OnUpdateEncodingTimesForGroup(IBatchItemGroupRef group, float progress, double elapsed,
                                                             double remaining, UTF16String const& text) {
     InstallNewGroup(group);
     if (!group) {
         ClearValues();
     } else {
-        mGroupNameText->SetValue(
-            text.empty() ? ZString("$$$/RWT/Frontend/Encoding/Source=Source: ") + GetSourceName(*group) : text);
+        mGroupNameText->SetValue(text.empty() ? GetSourceText(group) : text);
         mGroupCountText->SetValue(GetCountText(GetBatchInstance()->GetBatchEncoder()->GetItemsEncoding()));
         if (progress > 0 && progress <= 1)
             mBatchProgressBar->SetProgress(unsigned(progress * kFullProgress), kFullProgress);

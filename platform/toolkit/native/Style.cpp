@@ -129,7 +129,7 @@ void DrawSlider(QPainter& painter, QStyleOptionSlider const& option, QRect const
 }
 
 void DrawScrollBar(QPainter& painter, QStyleOptionSlider const& option, QRect const& handle) {
-    painter.fillRect(option.rect, ThemeColor(kContentColor));
+    painter.fillRect(option.rect, option.palette.color(QPalette::Base));
     if (option.maximum <= option.minimum) return;
     bool const busy = option.activeSubControls & QStyle::SC_ScrollBarSlider &&
                       option.state & (QStyle::State_MouseOver | QStyle::State_Sunken);

@@ -1,6 +1,7 @@
 #include "platform/toolkit/qelui/controls/ScrollView.h"
 
 #include <QScrollArea>
+#include <QScrollBar>
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
@@ -24,6 +25,12 @@ void UI_ScrollView::MakeWidget(NodeWidget& link) {
     auto* const area = link.Take(new QScrollArea);
     area->setFrameShape(QFrame::NoFrame);
     area->viewport()->setAutoFillBackground(false);
+    for (QScrollBar* const bar : {area->horizontalScrollBar(), area->verticalScrollBar()}) {
+        QPalette palette;
+        palette.setColor(QPalette::Base, Qt::transparent);
+        bar->setPalette(palette);
+        bar->setAttribute(Qt::WA_OpaquePaintEvent, false);
+    }
     TakeContent(link);
 }
 
