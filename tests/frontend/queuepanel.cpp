@@ -95,7 +95,7 @@ TEST_F(QueuePanel, WatchFoldersAreAutomaticOrNot) {
 TEST_F(QueuePanel, TheRendererIsTheOneChosen) {
     auto& popup = Control<UI_Popup>("UI_Popup_Renderer");
     Guid const ids[] = {Guid::CreateUnique(), Guid::CreateUnique()};
-    ML::SetAcceleratedRendererModules({Ref<ML::IAcceleratedRendererModule>(new Device(ids[0], u"One")),
+    ML::testhelp::SetAcceleratedRendererModules({Ref<ML::IAcceleratedRendererModule>(new Device(ids[0], u"One")),
                                        Ref<ML::IAcceleratedRendererModule>(new Device(ids[1], u"Two"))});
     PreferencesChanged();
     ASSERT_EQ(popup.GetItems().size(), 3u);
@@ -106,7 +106,7 @@ TEST_F(QueuePanel, TheRendererIsTheOneChosen) {
     EXPECT_TRUE(BE::GetBackend()->GetValue(BE::kPrefsAcceleratedRendererOverridenIdentifier, stored));
     EXPECT_EQ(stored, ids[1]);
 
-    ML::SetAcceleratedRendererModules({});
+    ML::testhelp::SetAcceleratedRendererModules({});
     PreferencesChanged();
     EXPECT_EQ(popup.GetItems().size(), 1u);
     EXPECT_TRUE(popup.UI_IsDisabled());
