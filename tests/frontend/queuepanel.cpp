@@ -15,6 +15,7 @@
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 
@@ -74,7 +75,7 @@ TEST_F(QueuePanel, ButtonsRunTheirCommands) {
 TEST_F(QueuePanel, ADoubleClickBesideTheRowsAddsFiles) {
     Answers answers;
     answers.Files({});
-    User::DoubleClickRow(Control<BatchUI>("BatchTree"), nullptr);
+    User::DoubleClick(Control<BatchUI>("BatchTree"));
     EXPECT_EQ(answers.Seen().size(), 1u);
 }
 
@@ -96,7 +97,7 @@ TEST_F(QueuePanel, TheRendererIsTheOneChosen) {
     auto& popup = Control<UI_Popup>("UI_Popup_Renderer");
     Guid const ids[] = {Guid::CreateUnique(), Guid::CreateUnique()};
     ML::testhelp::SetAcceleratedRendererModules({Ref<ML::IAcceleratedRendererModule>(new Device(ids[0], u"One")),
-                                       Ref<ML::IAcceleratedRendererModule>(new Device(ids[1], u"Two"))});
+                                                 Ref<ML::IAcceleratedRendererModule>(new Device(ids[1], u"Two"))});
     PreferencesChanged();
     ASSERT_EQ(popup.GetItems().size(), 3u);
     EXPECT_EQ(popup.GetValue(), 2) << "software only";

@@ -10,6 +10,8 @@
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/workspace/qelworkspace/TabPanel.h"
+#include "platform/workspace/qelworkspace/Workspace.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -38,9 +40,9 @@ protected:
     static Output MakeOutput(Source const& source) { return BatchFactory::CreateBatchItem(source, {}, {}, {}); }
 
     // "a.mp4: a_1.mp4 a_2.mp4" for each source.
-    std::vector<std::string> Shown() {
+    static std::vector<std::string> Shown(BatchUI& tree) {
         std::vector<std::string> lines;
-        for (auto const& source : Tree().GetTopLevelRows()) {
+        for (auto const& source : tree.GetTopLevelRows()) {
             lines.push_back(UTF16to8(As(source).GetInputFileName()) + ":");
             for (auto const& output : source->GetChildRows())
                 lines.back() += " " + NameOf(As(output).GetOutputFileName());
@@ -77,7 +79,7 @@ TEST_F(QueueTree, RowsStandAsInTheQueue) {
     Source const a = AddClip("a.mp4"), b = AddClip("b.mp4", 2);
     auto const expectSame = [&](char const* after) {
         RunEvents();
-        EXPECT_EQ(Shown(), Queued()) << after;
+        EXPECT_EQ(Shown(Tree()), Queued()) << after;
     };
     expectSame("adding");
 
@@ -100,7 +102,7 @@ TEST_F(QueueTree, RowsStandAsInTheQueue) {
     Source const c = AddClip("c.mp4");
     queue->RemoveItemGroup(c->GetGuid());
     queue->InsertItemGroup(c, 1);
-    EXPECT_THAT(Shown(), ElementsAre(StartsWith("c.mp4"), StartsWith("b.mp4"), StartsWith("a.mp4")))
+    EXPECT_THAT(Shown(Tree()), ElementsAre(StartsWith("c.mp4"), StartsWith("b.mp4"), StartsWith("a.mp4")))
         << "a source without outputs is not shown";
     empty->AddItem(MakeOutput(empty));
     expectSame("its first output came");
@@ -109,8 +111,10 @@ TEST_F(QueueTree, RowsStandAsInTheQueue) {
     queue->RemoveItem(c->GetGuid(), c->GetItemAt(0)->GetGuid());
     expectSame("an output removed, and a source with its last output");
 
-    OpenPanel(sPanelTabType_Queue.c_str());
-    Session().GetFrontend();
+    auto* const panel = OpenPanel(sPanelTabType_Queue.c_str());
+    panel->GetWorkspace()->ClosePanel(panel);
+    auto* const again = OpenPanel(sPanelTabType_Queue.c_str())->GetTypedControlForID<BatchUI>("BatchTree");
+    EXPECT_EQ(Shown(*again), Queued()) << "the panel opened anew";
 }
 
 TEST_F(QueueTree, ARowTakesTheSelectionOver) {
