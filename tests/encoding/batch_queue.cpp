@@ -293,15 +293,17 @@ TEST_F(QueueFile, PutsADamagedFileAside) {
 }
 
 TEST_F(QueueFile, LoadsTheRestOfADamagedFile) {
-    auto const good = AddFile(support::PlainClip(), {{mResults / "a.mp4"}, {mResults / "b.mp4"}});
+    AddFile(support::PlainClip(), {{mResults / "a.mp4"}, {mResults / "b.mp4"}});
     AddFile(support::PlainClip(), {{mResults / "c.mp4"}});
     ASSERT_EQ(Save(), 0);
     std::string text = support::ReadFile(Path());
-    std::size_t const preset = text.find("<Preset", text.find("b.mp4"));
-    text.replace(preset, 7, "<Rubish");
-    std::size_t const creator = text.find("<Creator", text.find("<Group", preset));
-    text.replace(creator, 8, "<Cretaor");
-    for (std::size_t at; (at = text.find("</Creator", creator)) != text.npos;) text.replace(at, 9, "</Cretaor");
+    auto const damage = [&](std::string const& part, std::string const& after) {
+        std::size_t const place = text.find(part, text.find(after));
+        ASSERT_NE(place, text.npos);
+        text[place] = 'x';
+    };
+    damage("Preset=", "/b.mp4");
+    damage("File=", "<Group ID=\"" + ToUTF8(Queue()->GetItemGroupAt(1)->GetGuid().AsString()));
     support::WriteFile(Path(), text);
     qelcore::debug::SetErrorReport([](UTF8String const&) {});
     EXPECT_EQ(Restart(), 0);

@@ -21,10 +21,16 @@ Guid Guid::StringToGUID(std::u16string_view text) {
     id.data = Parse(text).value_or(id.data);
     return id;
 }
+Guid Guid::StringToGUID(std::string_view text) {
+    Guid id;
+    id.data = Parse(text).value_or(id.data);
+    return id;
+}
 
 UTF16String Guid::AsString() const {
     constexpr std::u16string_view kDigits = u"0123456789ABCDEF";
     UTF16String text;
+    text.reserve(36);
     for (std::size_t i = 0; i < data.size(); ++i) {
         if (i == 4 || i == 6 || i == 8 || i == 10) text += u'-';
         text += kDigits[data[i] >> 4];

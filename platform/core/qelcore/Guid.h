@@ -18,6 +18,7 @@ struct Guid {
     static Guid CreateUnique();
     // either letter case; whatever is no id gives the empty one
     static Guid StringToGUID(std::u16string_view text);
+    static Guid StringToGUID(std::string_view text);
     // "C44F3CA8-7B5B-4995-A51D-A8D0E0064C08", always upper case
     UTF16String AsString() const;
     friend constexpr auto operator<=>(Guid const&, Guid const&) = default;
@@ -32,27 +33,32 @@ private:
 
 template <class Char>
 constexpr std::optional<std::array<std::uint8_t, 16>> Guid::Parse(std::basic_string_view<Char> text) {
+    // A queue's file holds tens of thousands of ids: a table is quicker than comparisons, which the digits make random.
+    constexpr std::uint8_t kNoDigit = 16;
+    constexpr auto kValues = [] {
+        std::array<std::uint8_t, 128> values{};
+        for (std::uint8_t& value : values) value = kNoDigit;
+        for (std::uint8_t digit = 0; digit < 16; ++digit) {
+            values[std::size_t("0123456789ABCDEF"[digit])] = digit;
+            values[std::size_t("0123456789abcdef"[digit])] = digit;
+        }
+        return values;
+    }();
     if (text.size() != 36) return {};
     std::array<std::uint8_t, 16> bytes{};
-    std::size_t digits = 0;
-    for (std::size_t at = 0; at < text.size(); ++at) {
-        Char const letter = text[at];
-        if (at == 8 || at == 13 || at == 18 || at == 23) {
-            if (letter != '-') return {};
-            continue;
+    std::uint8_t wrong = 0;
+    std::size_t at = 0;
+    for (std::size_t byte = 0; byte < bytes.size(); ++byte) {
+        if (byte == 4 || byte == 6 || byte == 8 || byte == 10) wrong |= text[at++] == '-' ? 0 : kNoDigit;
+        std::uint8_t digits[2]{};
+        for (std::uint8_t& digit : digits) {
+            Char const letter = text[at++];
+            digit = letter >= 0 && letter < 128 ? kValues[std::size_t(letter)] : kNoDigit;
+            wrong |= digit;
         }
-        int value = 0;
-        if (letter >= '0' && letter <= '9')
-            value = letter - '0';
-        else if (letter >= 'A' && letter <= 'F')
-            value = letter - 'A' + 10;
-        else if (letter >= 'a' && letter <= 'f')
-            value = letter - 'a' + 10;
-        else
-            return {};
-        bytes[digits / 2] = static_cast<std::uint8_t>(bytes[digits / 2] << 4 | value);
-        ++digits;
+        bytes[byte] = static_cast<std::uint8_t>(digits[0] << 4 | digits[1]);
     }
+    if (wrong & kNoDigit) return {};
     return bytes;
 }
 }  // namespace qelcore::utility

@@ -92,10 +92,20 @@ void AppendUTF8(UTF8String& text, char32_t code) {
 }
 }  // namespace
 
+namespace {
+// Most texts are ASCII throughout, and nearly all begin so: that part is copied at once. Gives its length.
+template <class To, class From> std::size_t CopyASCII(From text, To& result) {
+    auto const end = std::find_if(text.begin(), text.end(), [](auto unit) { return unit < 0 || unit >= 0x80; });
+    result.reserve(text.size());
+    result.resize(std::size_t(end - text.begin()));
+    std::copy(text.begin(), end, result.begin());
+    return result.size();
+}
+}  // namespace
+
 UTF16String UTF8to16(std::string_view text) {
     UTF16String result;
-    result.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();) {
+    for (std::size_t at = CopyASCII(text, result); at < text.size();) {
         auto const [code, length] = ReadUTF8(text, at);
         AppendUTF16(result, length ? code : kEscapedByte + static_cast<unsigned char>(text[at]));
         at += length ? length : 1;
@@ -105,8 +115,7 @@ UTF16String UTF8to16(std::string_view text) {
 
 UTF8String UTF16to8(std::u16string_view text) {
     UTF8String result;
-    result.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();) {
+    for (std::size_t at = CopyASCII(text, result); at < text.size();) {
         auto const [code, length] = ReadUTF16(text, at);
         if (code >= kEscapedByte + 0x80 && code <= kEscapedByte + 0xFF)
             result += static_cast<char>(code - kEscapedByte);

@@ -29,7 +29,8 @@ private:
 };
 }  // namespace
 
-std::vector<Ref<ML::IExporterModule>> GetExporters() {
+namespace {
+std::vector<Ref<ML::IExporterModule>> const& AllExporters() {
     static auto const* const exporters = [] {
         auto* all = new std::vector<Ref<ML::IExporterModule>>;
         for (Format const& format : AllFormats()) all->emplace_back(new Exporter(format));
@@ -37,10 +38,13 @@ std::vector<Ref<ML::IExporterModule>> GetExporters() {
     }();
     return *exporters;
 }
+}  // namespace
+
+std::vector<Ref<ML::IExporterModule>> GetExporters() { return AllExporters(); }
 
 Ref<ML::IExporterModule> FindExporter(std::int32_t fileType, std::int32_t classID) {
     Format const* format = FindFormat(fileType, classID);
-    return format ? GetExporters()[format - AllFormats().data()] : Ref<ML::IExporterModule>();
+    return format ? AllExporters()[std::size_t(format - AllFormats().data())] : Ref<ML::IExporterModule>();
 }
 
 std::int32_t GetDefaultEncoderClassID() { return AllFormats().front().classID; }

@@ -12,6 +12,7 @@ struct IngestPresetSettings {
     UTF16String copyDestination;  // a folder
     bool transcodes = true;
     UTF16String presetName, formatName;  // of the encode, for showing
+    bool operator==(IngestPresetSettings const&) const = default;
 };
 
 // What an output is encoded with. Stored presets are never changed, only copies, and a copy only by its owner. Queue,
@@ -55,5 +56,7 @@ public:
     virtual void SetDeliveryFolder(UTF16String const& folder) = 0;
 };
 using IPresetRef = Ref<IPreset>;
+// Equal in all that is stored, not only in their ids.
+bool HaveSameContent(IPreset const& a, IPreset const& b);
 inline constexpr char16_t const* kFolderDisplayPathSeparator = u"/";
 }  // namespace EncoderHost

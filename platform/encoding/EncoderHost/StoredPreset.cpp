@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <sstream>
+#include <tuple>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/File.h"
@@ -82,6 +83,21 @@ void StoredPreset::ReadXML(std::string_view xml) {
     for (char const* parameter : ParameterIDs())
         if (UTF8String const value = CheckedValue(*format, *stored, parameter); !value.empty())
             mParams->Set(parameter, value);
+}
+
+bool StoredPreset::operator==(StoredPreset const& other) const {
+    auto const content = [](StoredPreset const& preset) {
+        return std::tie(preset.mID, preset.mName, preset.mFormat, *preset.mParams, preset.mFilePath, preset.mFolder,
+                        preset.mComment, preset.mDeliveryFolder, preset.mDefault, preset.mIngest,
+                        preset.mIngestSettings, preset.mUnreadable);
+    };
+    return content(*this) == content(other);
+}
+
+bool HaveSameContent(IPreset const& a, IPreset const& b) {
+    auto const* const first = dynamic_cast<StoredPreset const*>(&a);
+    auto const* const second = dynamic_cast<StoredPreset const*>(&b);
+    return first && second && *first == *second;
 }
 
 UTF8String StoredPreset::ToXML() const {

@@ -28,6 +28,7 @@ public:
     Settings GetSettings() const;
     bool IsDefault() const { return mDefault; }  // stands first in the lists of its format
     void SetUniqueID(Guid const& id) { mID = id; }
+    bool operator==(StoredPreset const& other) const;
 
     UTF16String GetName(bool localised) const override;
     void SetName(UTF16String const& name) override { mName = name; }

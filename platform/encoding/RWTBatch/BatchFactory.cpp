@@ -31,6 +31,7 @@ GroupStateRef CopyState(Group const& group) {
 
 Result CreateBatchItemGr(Ref<IMediaSource> source, IBatchItemGroupRef& group) {
     auto const state = std::make_shared<GroupState>();
+    state->id = Guid::CreateUnique();
     state->creator = MakeCreator(*source);
     state->range = source->GetRange();
     state->showFiles = source->GetKind() == kMedia_StitchClip;
@@ -44,6 +45,7 @@ Result CreateBatchItemGr(Ref<IMediaCreator> creator, UTF16String const& project,
                          IBatchItemGroupRef& group) {
     if (!creator) return ZKL::kResult_Error;
     auto const state = std::make_shared<GroupState>();
+    state->id = Guid::CreateUnique();
     state->creator = creator;
     state->project = project;
     state->client = type;

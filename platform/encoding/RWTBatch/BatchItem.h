@@ -16,10 +16,12 @@
 #include "platform/media/ML/Exporter.h"
 
 namespace RWTBatch {
-// options at first: "XMPExportOptions"
+// What happens to metadata. The options are bits of EncoderHost::MetadataOption; a new output has those that the user
+// prefers.
 struct MetadataSettings {
-    std::uint32_t options;
+    std::uint32_t options = EncoderHost::kMetadata_Embed | EncoderHost::kMetadata_SequenceMarkers;
     UTF16String exportTemplate, preservationRule;
+    bool operator==(MetadataSettings const&) const = default;
 };
 
 class IBatchItem : public virtual BE::ISerializeable {

@@ -23,7 +23,7 @@ Result CheckFile(UTF16String const& path);
 
 // What a group knows, apart from its outputs. They hold it too, and so can always give their group.
 struct GroupState {
-    Guid id = Guid::CreateUnique();
+    Guid id;
     ImmutableString station;  // empty until somebody asks for it
     Group* object = nullptr;  // null while nobody holds the group
 
@@ -49,7 +49,7 @@ using GroupStateRef = std::shared_ptr<GroupState>;
 
 class Group final : public IBatchItemGroup {
 public:
-    explicit Group(GroupStateRef state = std::make_shared<GroupState>());
+    explicit Group(GroupStateRef state);
     ~Group() override;
     // The group of this state: the one that somebody holds, else a new one, without the outputs that have gone.
     static IBatchItemGroupRef Of(GroupStateRef const& state);
@@ -112,6 +112,9 @@ public:
     bool CanIngest() const override;
     UTF16String GetIngestLimitationText() const override;
 
+    // Whole, or with presets out of a table that many outputs share.
+    void Store(BE::DataWriter& writer, PresetTable* presets) const;
+    void Restore(BE::DataReader const& reader, PresetTable const* presets);
     void SerializeOut(BE::DataWriter& writer) const override;
     void SerializeIn(unsigned version, BE::DataReader& reader) override;
     unsigned GetVersion() const override { return 1; }

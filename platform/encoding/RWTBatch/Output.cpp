@@ -77,14 +77,15 @@ Output::Output(std::shared_ptr<GroupState> group) { mState.group = std::move(gro
 Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset,
                UTF16String const& path, UTF16String const& basePath)
     : Output(std::move(group)) {
+    mState.id = Guid::CreateUnique();
     mState.format = format;
     mState.preset = preset;
     mState.path = path;
-    mState.basePath = basePath;
+    if (basePath != path) mState.basePath = basePath;
     UniqueName::TakeOverName(path);
     mState.nameReserved = true;
 
-    std::int32_t options = EncoderHost::kMetadata_Embed | EncoderHost::kMetadata_SequenceMarkers;
+    std::int32_t options = std::int32_t(mState.metadataSettings.options);
     CPreferences::GetInstance()->Get(RWT::foundation::sKeyXMPExportOptions, options);
     mState.metadataSettings.options = std::uint32_t(options);
 
@@ -109,17 +110,12 @@ void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
 }
 
-void Output::ChangePath(QueueLock& lock, UTF16String const& path, UTF16String const& basePath) {
-    mState.path = path;
-    mState.basePath = basePath;
-    lock.Tell(mState.station, OutputFileNameMessage{path, basePath});
-}
-
-void Output::TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& basePath) {
+void Output::TakeName(QueueLock& lock, UTF16String const& path) {
     ReserveName(lock, false);
     mState.nameReserved = true;
     mState.replaceExisting = false;
-    ChangePath(lock, path, basePath);
+    mState.path = path;
+    lock.Tell(mState.station, OutputFileNameMessage{path, GetBaseOutputFilePath()});
 }
 
 void Output::ReserveName(QueueLock const&, bool reserve) {
@@ -215,6 +211,8 @@ Ref<ML::IExporterModule> Output::GetExporter() const {
 
 EncoderHost::IPresetRef Output::GetPreset() const {
     QueueLock const lock;
+    auto& state = const_cast<OutputState&>(mState);
+    if (std::exchange(state.sharesPreset, false)) state.preset = state.preset->Copy(true);
     return mState.preset;
 }
 
@@ -249,9 +247,11 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     QueueLock lock;
     mState.format = format;
     mState.preset = preset;
+    mState.sharesPreset = false;
     if (newFormat) lock.Tell(mState.station, FormatNameMessage{format->GetDisplayName()});
     lock.Tell(mState.station, PresetMessage{preset});
-    if (path != oldPath) TakeName(lock, path, base);
+    mState.basePath = base == path ? UTF16String() : base;
+    if (path != oldPath) TakeName(lock, path);
     FollowDeliveryFolder(lock);
     return ZKL::kResult_OK;
 }
@@ -293,12 +293,12 @@ void Output::SetOutputPath(UTF16String const& path, bool makeUnique) {
         makeUnique ? UniqueName::GenerateAutomaticFileName(path, ZKL::PathUtils::GetExtensionPart(path)) : path;
     if (!makeUnique) UniqueName::ReserveName(free);
     QueueLock lock;
-    TakeName(lock, free, mState.basePath);
+    TakeName(lock, free);
 }
 
 UTF16String Output::GetBaseOutputFilePath() const {
     QueueLock const lock;
-    return mState.basePath;
+    return mState.basePath.empty() ? mState.path : mState.basePath;
 }
 
 void Output::SetBaseOutputFilePath(UTF16String const& path) {

@@ -8,10 +8,11 @@
 
 namespace RWTBatch {
 struct GroupState;
+class PresetTable;
 
 struct OutputState {
     std::shared_ptr<GroupState> group;
-    Guid id = Guid::CreateUnique();
+    Guid id;
     ImmutableString station;  // empty until somebody asks for it
     unsigned index = 0;
 
@@ -26,7 +27,9 @@ struct OutputState {
 
     Ref<ML::IExporterModule> format;
     EncoderHost::IPresetRef preset;
-    UTF16String path, basePath;
+    bool sharesPreset = false;  // with other outputs, until somebody asks for it
+    UTF16String path;
+    UTF16String basePath;  // without the preset's name; empty: the path itself
     bool nameReserved = false;
     bool replaceExisting = false;
 
@@ -53,13 +56,10 @@ public:
     OutputState const& Locked(QueueLock const&) const { return mState; }
     // Any status; tells the listeners of the output and of its group.
     void ChangeStatus(QueueLock& lock, BatchItemStatusType status);
-    void ChangePath(QueueLock& lock, UTF16String const& path, UTF16String const& basePath);
     // A name that GenerateAutomaticFileName has reserved takes the place of the old one.
-    void TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& basePath);
+    void TakeName(QueueLock& lock, UTF16String const& path);
     // While its output is in the queue, no other one is given this name.
     void ReserveName(QueueLock const&, bool reserve);
-    // False: what was stored could not be read.
-    bool IsComplete() const;
     // A copy with the same id and settings, for the group of another state.
     Ref<Output> CopyFor(std::shared_ptr<GroupState> group) const;
 
@@ -110,6 +110,10 @@ public:
     void AddPostProcessItem(Ref<IPostProcessItem> step) override;
     void RemovePostProcessItem(Ref<IPostProcessItem> step) override;
 
+    // Whole, or with presets out of a table that many outputs share.
+    void Store(BE::DataWriter writer, PresetTable* presets) const;
+    // False: it cannot be read.
+    bool Restore(BE::DataReader const& reader, PresetTable const* presets);
     void SerializeOut(BE::DataWriter& writer) const override;
     void SerializeIn(unsigned version, BE::DataReader& reader) override;
     unsigned GetVersion() const override { return 1; }
@@ -119,6 +123,9 @@ public:
 private:
     Result Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset);
     void FollowDeliveryFolder(QueueLock& lock);
+    bool HasDetails() const;
+    void StoreDetails(BE::DataWriter writer) const;
+    void RestoreDetails(BE::DataReader const& reader);
 
     OutputState mState;
 };

@@ -70,20 +70,29 @@ Result Queue::InsertItemGroup(IBatchItemGroupRef group, unsigned index) {
 }
 
 void Queue::Announce(QueueLock& lock, Group& group) {
-    GroupState& state = group.Locked(lock);
-    state.announced = true;
-    lock.Tell(mStation, InsertBatchItemGrMessage{state.index, state.id});
-    for (unsigned place = 0; place < group.Outputs(lock).size(); ++place) AnnounceInsertion(lock, group, place);
+    group.Locked(lock).announced = true;
+    lock.Tell(mStation, InsertBatchItemGrMessage{group.Locked(lock).index, group.GetGuid()});
+    AnnounceOutputs(lock, group, 0, unsigned(group.Outputs(lock).size()));
 }
 
 void Queue::AnnounceInsertion(QueueLock& lock, Group& group, unsigned place) {
-    GroupStateRef const& state = group.GetState();
-    if (!state->announced) return Announce(lock, group);
+    if (group.Locked(lock).announced)
+        AnnounceOutputs(lock, group, place, place + 1);
+    else
+        Announce(lock, group);
+}
+
+void Queue::AnnounceOutputs(QueueLock& lock, Group& group, unsigned first, unsigned last) {
     // Who hears of the group joins its station only then.
-    lock.Afterwards([state, message = InsertBatchItemMessage{state->index, state->id, place}] {
-        if (state->station != ImmutableString()) BroadcastMessage(state->station, message);
+    lock.Afterwards([state = group.GetState(), groupPlace = group.Locked(lock).index, first, last] {
+        if (state->station == ImmutableString()) return;
+        for (unsigned place = first; place < last; ++place)
+            BroadcastMessage(state->station, InsertBatchItemMessage{groupPlace, state->id, place});
     });
-    if (group.Outputs(lock)[place]->Locked(lock).status == kStatus_Automatic) Encoder::Get().LookForAutomatic();
+    auto const& outputs = group.Outputs(lock);
+    if (std::any_of(outputs.begin() + first, outputs.begin() + last,
+                    [&](auto const& output) { return output->Locked(lock).status == kStatus_Automatic; }))
+        Encoder::Get().LookForAutomatic();
 }
 
 Result Queue::RemoveItemGroup(Guid const& id) {

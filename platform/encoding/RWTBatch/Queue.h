@@ -42,6 +42,7 @@ private:
     Queue();
     void ListenToMessage(ZKL::Message const& message) override;
     void Announce(QueueLock& lock, Group& group);
+    void AnnounceOutputs(QueueLock& lock, Group& group, unsigned first, unsigned last);
     Ref<Group> Find(Guid const& group) const;
     void Renumber(QueueLock const& lock, std::size_t from);
 

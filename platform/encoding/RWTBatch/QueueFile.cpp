@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <set>
 #include <system_error>
+#include <type_traits>
+#include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -16,266 +18,364 @@
 
 namespace RWTBatch {
 using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 namespace fs = std::filesystem;
 
 namespace {
 constexpr unsigned kFileVersion = 1;
 
-Guid const kGroupClassID =
-    ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A04"}, [] { return Ref<ZKL::ZKLUnknown>(new Group); });
+Guid const kGroupClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A04"}, [] {
+    return Ref<ZKL::ZKLUnknown>(new Group(std::make_shared<GroupState>()));
+});
 Guid const kOutputClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A05"}, [] {
     return Ref<ZKL::ZKLUnknown>(new Output(std::make_shared<GroupState>()));
 });
 
-ImmutableString const kGroup("Group"), kOutputs("Outputs"), kOutput("Output"), kID("ID"), kPlace("Place"),
-    kCreator("Creator"), kProject("Project"), kClient("Client"), kIn("In"), kOut("Out"), kSettings("Settings"),
-    kFootage("Footage"), kOpen("Open"), kShowFiles("ShowFiles"), kMedia("Media");
-ImmutableString const kStatus("Status"), kEncodingTime("EncodingTime"), kErrorText("ErrorText"), kFile("File"),
-    kPath("Path"), kBasePath("BasePath"), kReplace("Replace"), kClassID("FormatClass"), kFileType("FormatType"),
-    kPreset("Preset"), kRangeKind("RangeKind"), kStartTimeCode("StartTimeCode"), kParams("Params"),
+using Key = ImmutableString const;
+Key kGroups("Groups"), kGroup("Group"), kOutputs("Outputs"), kOutput("Output"), kPresets("Presets"), kPreset("Preset");
+Key kID("ID"), kPlace("Place"), kPath("Path"), kStatus("Status"), kDetails("Details");
+Key kClient("Client"), kProject("Project"), kIn("In"), kOut("Out"), kSettings("Settings"), kOpen("Open"),
+    kShowFiles("ShowFiles"), kCreator("Creator"), kFootage("Footage"), kMedia("Media"), kSize("Size"), kDate("Date");
+Key kBasePath("BasePath"), kReplace("Replace"), kEncodingTime("EncodingTime"), kErrorText("ErrorText"),
+    kRangeKind("RangeKind"), kRange("Range"), kRanges("Ranges"), kStartTimeCode("StartTimeCode"), kParams("Params"),
     kMetadata("Metadata"), kOptions("MetadataOptions"), kTemplate("ExportTemplate"), kRule("PreservationRule"),
-    kStartTime("StartTime"), kStep("Step"), kSteps("Steps"), kFiles("Files");
-ImmutableString const kRangeIn[] = {ImmutableString("In0"), ImmutableString("In1"), ImmutableString("In2"),
-                                    ImmutableString("In3")};
-ImmutableString const kRangeOut[] = {ImmutableString("Out0"), ImmutableString("Out1"), ImmutableString("Out2"),
-                                     ImmutableString("Out3")};
+    kStartTime("StartTime"), kFile("File"), kFiles("Files"), kStep("Step"), kSteps("Steps");
+
+// Times are stored as ticks, kinds as numbers, packets as the texts that they are.
+template <class T> auto Stored(T const& value) {
+    if constexpr (std::is_same_v<T, TickTime> || std::is_same_v<T, FrameRate>)
+        return value.ticks;
+    else if constexpr (std::is_same_v<T, MF::BinaryData>)
+        return UTF8String(value.AsText());
+    else if constexpr (std::is_enum_v<T>)
+        return std::int32_t(value);
+    else
+        return value;
+}
+template <class T> void Restore(T& value, auto const& stored) {
+    if constexpr (std::is_same_v<T, MF::BinaryData>)
+        value = MF::BinaryData(stored.data(), stored.size());
+    else
+        value = T{stored};
+}
 
 // Most values are what they are at first; only the others are written.
-template <class T> void Write(BE::DataWriter& writer, ImmutableString key, T const& value, T const& usual = {}) {
-    if (value != usual) writer.WriteValue(key, value);
+template <class T>
+void Write(BE::DataWriter& writer, Key& key, T const& value, std::type_identity_t<T> const& usual = {}) {
+    if (auto const stored = Stored(value); stored != Stored(usual)) writer.WriteValue(key, stored);
 }
-void Write(BE::DataWriter& writer, ImmutableString key, TickTime value, TickTime usual = {}) {
-    Write(writer, key, value.ticks, usual.ticks);
+template <class T> void Read(BE::DataReader const& reader, Key& key, T& value) {
+    decltype(Stored(value)) stored{};
+    if (!reader.ReadValue(key, stored)) return;
+    if constexpr (std::is_enum_v<T>)
+        value = T(stored);
+    else
+        Restore(value, stored);
 }
-void Write(BE::DataWriter& writer, ImmutableString key, MF::BinaryData const& data) {
-    Write(writer, key, UTF8String(data.AsText()));
-}
-void Read(BE::DataReader const& reader, ImmutableString key, TickTime& value) { reader.ReadValue(key, value.ticks); }
-void Read(BE::DataReader const& reader, ImmutableString key, MF::BinaryData& data) {
-    UTF8String text;
-    if (reader.ReadValue(key, text)) data = MF::BinaryData(text.data(), text.size());
-}
-template <class E> void ReadEnum(BE::DataReader const& reader, ImmutableString key, E& value) {
-    std::int32_t number = value;
-    reader.ReadValue(key, number);
-    value = E(number);
-}
-
-// One table of fields for both directions.
-template <class Info, class Do> void ForEachField(Info& info, Do&& field) {
-    static ImmutableString const keys[] = {
-        ImmutableString("Duration"),   ImmutableString("Guess"),         ImmutableString("Video"),
-        ImmutableString("Audio"),      ImmutableString("Width"),         ImmutableString("Height"),
-        ImmutableString("Turns"),      ImmutableString("Rate"),          ImmutableString("Channels"),
-        ImmutableString("SampleRate"), ImmutableString("MonoStreams"),   ImmutableString("StartTime"),
-        ImmutableString("DropFrame"),  ImmutableString("SourceSettings")};
-    field(keys[0], info.duration.ticks);
-    field(keys[1], info.durationIsGuess);
-    field(keys[2], info.hasVideo);
-    field(keys[3], info.hasAudio);
-    field(keys[4], info.width);
-    field(keys[5], info.height);
-    field(keys[6], info.quarterTurns);
-    field(keys[7], info.frameRate.ticks);
-    field(keys[8], info.channels);
-    field(keys[9], info.sampleRate);
-    field(keys[10], info.monoStreams);
-    field(keys[11], info.startTime.ticks);
-    field(keys[12], info.dropFrame);
-    field(keys[13], info.hasSourceSettings);
+template <class F> void ForEachElement(BE::DataReader const& list, F&& read) {
+    for (unsigned number = 0; BE::DataReader const element = list.GetElement(number); ++number) read(element);
 }
 
 // What rows show of a source, so that they need not open its file.
-void WriteInfo(BE::DataWriter writer, BE::IMediaInfo const& info, FileStamp const& stamp) {
-    ForEachField(info, [&](ImmutableString key, auto const& value) { Write(writer, key, value); });
-    writer.WriteValue(ImmutableString("Size"), stamp.size);
-    writer.WriteValue(ImmutableString("Date"), stamp.time);
+template <class F> void ForEachMediaValue(F&& value) {
+    using Info = BE::IMediaInfo;
+    static Key keys[] = {Key("Duration"), Key("Video"),     Key("Audio"),       Key("Width"),
+                         Key("Height"),   Key("Rate"),      Key("Channels"),    Key("SampleRate"),
+                         Key("Turns"),    Key("StartTime"), Key("MonoStreams"), Key("SourceSettings")};
+    value(keys[0], &Info::duration);
+    value(keys[1], &Info::hasVideo);
+    value(keys[2], &Info::hasAudio);
+    value(keys[3], &Info::width);
+    value(keys[4], &Info::height);
+    value(keys[5], &Info::frameRate);
+    value(keys[6], &Info::channels);
+    value(keys[7], &Info::sampleRate);
+    value(keys[8], &Info::quarterTurns);
+    value(keys[9], &Info::startTime);
+    value(keys[10], &Info::monoStreams);
+    value(keys[11], &Info::hasSourceSettings);
 }
-BE::IMediaInfoRef ReadInfo(BE::DataReader const& reader, FileStamp& stamp) {
+
+void WriteMedia(BE::DataWriter writer, BE::IMediaInfo const& info, FileStamp const& stamp) {
+    static auto const& usual = *new BE::IMediaInfo;
+    ForEachMediaValue([&](Key& key, auto member) { Write(writer, key, info.*member, usual.*member); });
+    writer.WriteValue(kSize, stamp.size);
+    writer.WriteValue(kDate, stamp.time);
+}
+
+BE::IMediaInfoRef ReadMedia(BE::DataReader const& reader, FileStamp& stamp) {
     if (!reader) return {};
     BE::IMediaInfoRef const info(new BE::IMediaInfo);
-    // A value that is not there was 0.
-    ForEachField(*info, [&](ImmutableString key, auto& value) {
-        value = {};
-        reader.ReadValue(key, value);
-    });
-    reader.ReadValue(ImmutableString("Size"), stamp.size);
-    reader.ReadValue(ImmutableString("Date"), stamp.time);
+    ForEachMediaValue([&](Key& key, auto member) { Read(reader, key, (*info).*member); });
+    Read(reader, kSize, stamp.size);
+    Read(reader, kDate, stamp.time);
     return info;
 }
 }  // namespace
+
+// Thousands of outputs share a few presets. The file holds each once; a snapshot for undo holds its own.
+class PresetTable {
+public:
+    std::int32_t Find(EncoderHost::IPresetRef const& preset) {
+        auto const [first, last] = mNumbers.equal_range(preset->GetUniqueID());
+        for (auto known = first; known != last; ++known)
+            if (auto const& other = mPresets[std::size_t(known->second)];
+                other == preset || HaveSameContent(*other, *preset))
+                return known->second;
+        mPresets.push_back(preset);
+        return mNumbers.emplace(preset->GetUniqueID(), std::int32_t(mPresets.size() - 1))->second;
+    }
+    // Shared: an output copies it as soon as somebody asks for it. Empty: unknown, or not to be read.
+    EncoderHost::IPresetRef Get(std::int32_t number) const {
+        return number >= 0 && std::size_t(number) < mPresets.size() ? mPresets[std::size_t(number)]
+                                                                    : EncoderHost::IPresetRef();
+    }
+
+    void Write(BE::DataWriter writer) const {
+        for (auto const& preset : mPresets) writer.AppendElement(kPreset).WriteObject(kPreset, preset);
+    }
+    void Read(BE::DataReader const& reader) {
+        ForEachElement(reader, [&](BE::DataReader const& element) {
+            mPresets.push_back(element.ReadObject(kPreset).Query<EncoderHost::IPreset>());
+        });
+    }
+
+private:
+    std::vector<EncoderHost::IPresetRef> mPresets;
+    std::unordered_multimap<Guid, std::int32_t> mNumbers;
+};
 
 Guid Group::GetClassID() const { return kGroupClassID; }
 ImmutableString Group::GetClassName() const { return kGroup; }
 Guid Output::GetClassID() const { return kOutputClassID; }
 ImmutableString Output::GetClassName() const { return kOutput; }
 
-void Group::SerializeOut(BE::DataWriter& writer) const {
-    QueueLock const lock;
-    GroupState const& state = *mState;
-    writer.WriteValue(kID, state.id);
+void Group::SerializeOut(BE::DataWriter& writer) const { Store(writer, nullptr); }
+void Group::SerializeIn(unsigned, BE::DataReader& reader) { Restore(reader, nullptr); }
+void Output::SerializeOut(BE::DataWriter& writer) const { Store(writer, nullptr); }
+void Output::SerializeIn(unsigned, BE::DataReader& reader) { Restore(reader, nullptr); }
+
+namespace {
+// What few sources have.
+bool HasDetails(GroupState const& state) {
+    return state.client != kClient_None || !state.project.empty() || state.range.in != state.range.out ||
+           !state.settings.IsEmpty() || state.footage || !state.open || state.showFiles;
+}
+void StoreDetails(BE::DataWriter writer, GroupState const& state) {
     if (state.hadPlace) writer.WriteValue(kPlace, state.index);
-    Write(writer, kClient, std::int32_t(state.client));
+    Write(writer, kClient, state.client);
     Write(writer, kProject, state.project);
     Write(writer, kIn, state.range.in);
     Write(writer, kOut, state.range.out);
     Write(writer, kSettings, state.settings);
     Write(writer, kOpen, state.open, true);
     Write(writer, kShowFiles, state.showFiles);
-    writer.WriteObject(kCreator, state.creator);
     writer.WriteObject(kFootage, state.footage);
-    if (state.info) WriteInfo(writer.OpenObject(kMedia), *state.info, state.stamp);
-    BE::DataWriter outputs = writer.OpenObject(kOutputs);
-    for (auto const& output : mOutputs) {
-        BE::DataWriter element = outputs.AppendElement(kOutput);
-        output->SerializeOut(element);
-    }
 }
-
-void Group::SerializeIn(unsigned, BE::DataReader& reader) {
-    QueueLock const lock;
-    GroupState& state = *mState;
-    reader.ReadValue(kID, state.id);
+void RestoreDetails(BE::DataReader const& reader, GroupState& state) {
     state.hadPlace = reader.ReadValue(kPlace, state.index);
-    ReadEnum(reader, kClient, state.client);
-    reader.ReadValue(kProject, state.project);
+    Read(reader, kClient, state.client);
+    Read(reader, kProject, state.project);
     Read(reader, kIn, state.range.in);
     Read(reader, kOut, state.range.out);
     Read(reader, kSettings, state.settings);
-    reader.ReadValue(kOpen, state.open);
-    reader.ReadValue(kShowFiles, state.showFiles);
-    state.creator = reader.ReadObject(kCreator).Query<IMediaCreator>();
+    Read(reader, kOpen, state.open);
+    Read(reader, kShowFiles, state.showFiles);
     state.footage = reader.ReadObject(kFootage).Query<EncoderHost::FootageOverrideSettings>();
-    state.info = ReadInfo(reader.OpenObject(kMedia), state.stamp);
-    BE::DataReader const outputs = reader.OpenObject(kOutputs);
-    for (unsigned number = 0; BE::DataReader element = outputs.GetElement(number); ++number) {
-        Ref<Output> const output(new Output(mState));
-        output->SerializeIn(element.GetVersion(), element);
-        if (output->IsComplete())
-            mOutputs.push_back(output);
-        else
-            state.lacksOutputs = true;
-    }
-}
-
-void Output::SerializeOut(BE::DataWriter& writer) const {
-    QueueLock const lock;
-    OutputState const& state = mState;
-    writer.WriteValue(kID, state.id);
-    writer.WriteValue(kPlace, state.index);
-    // What encodes now waits again when it is read.
-    Write(writer, kStatus, std::int32_t(Encodes(state.status) ? state.waitedAs : state.status));
-    Write(writer, kEncodingTime, state.encodingTime);
-    Write(writer, kErrorText, state.errorText);
-    writer.WriteValue(kPath, state.path);
-    Write(writer, kBasePath, state.basePath, state.path);
-    Write(writer, kReplace, state.replaceExisting);
-    writer.WriteValue(kClassID, state.format->GetClassID());
-    writer.WriteValue(kFileType, state.format->GetFileType());
-    writer.WriteObject(kPreset, state.preset);
-    Write(writer, kRangeKind, state.info.rangeKind);
-    for (std::size_t kind = 0; kind < state.info.ranges.size(); ++kind) {
-        Write(writer, kRangeIn[kind], state.info.ranges[kind].in);
-        Write(writer, kRangeOut[kind], state.info.ranges[kind].out);
-    }
-    Write(writer, kStartTimeCode, state.info.startTimeCode, kTime_Invalid);
-    Write(writer, kParams, state.exporterParams);
-    Write(writer, kMetadata, state.metadata);
-    writer.WriteValue(kOptions, state.metadataSettings.options);
-    Write(writer, kTemplate, state.metadataSettings.exportTemplate);
-    Write(writer, kRule, state.metadataSettings.preservationRule);
-    Write(writer, kStartTime, state.internalProperties.startTime);
-    if (!state.writtenFiles.empty()) {
-        BE::DataWriter files = writer.OpenObject(kFiles);
-        for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
-    }
-    // A copy step comes with its preset.
-    for (auto const& step : state.steps)
-        if (auto const stored = step.Query<BE::ISerializeable>())
-            writer.OpenObject(kSteps).AppendElement(kStep).WriteObject(kStep, stored);
-}
-
-void Output::SerializeIn(unsigned, BE::DataReader& reader) {
-    QueueLock lock;
-    OutputState& state = mState;
-    reader.ReadValue(kID, state.id);
-    reader.ReadValue(kPlace, state.index);
-    ReadEnum(reader, kStatus, state.status);
-    if (Encodes(state.status)) state.status = kStatus_Ready;
-    reader.ReadValue(kEncodingTime, state.encodingTime);
-    reader.ReadValue(kErrorText, state.errorText);
-    reader.ReadValue(kPath, state.path);
-    state.basePath = state.path;
-    reader.ReadValue(kBasePath, state.basePath);
-    reader.ReadValue(kReplace, state.replaceExisting);
-    std::int32_t classID = 0, fileType = 0;
-    reader.ReadValue(kClassID, classID);
-    reader.ReadValue(kFileType, fileType);
-    state.format = EncoderHost::FindExporter(fileType, classID);
-    state.preset = reader.ReadObject(kPreset).Query<EncoderHost::IPreset>();
-    reader.ReadValue(kRangeKind, state.info.rangeKind);
-    for (std::size_t kind = 0; kind < state.info.ranges.size(); ++kind) {
-        Read(reader, kRangeIn[kind], state.info.ranges[kind].in);
-        Read(reader, kRangeOut[kind], state.info.ranges[kind].out);
-    }
-    Read(reader, kStartTimeCode, state.info.startTimeCode);
-    Read(reader, kParams, state.exporterParams);
-    Read(reader, kMetadata, state.metadata);
-    reader.ReadValue(kOptions, state.metadataSettings.options);
-    reader.ReadValue(kTemplate, state.metadataSettings.exportTemplate);
-    reader.ReadValue(kRule, state.metadataSettings.preservationRule);
-    Read(reader, kStartTime, state.internalProperties.startTime);
-    BE::DataReader const files = reader.OpenObject(kFiles);
-    for (unsigned number = 0; BE::DataReader const file = files.GetElement(number); ++number)
-        file.ReadValue(kPath, state.writtenFiles.emplace_back());
-    BE::DataReader const steps = reader.OpenObject(kSteps);
-    for (unsigned number = 0; BE::DataReader const element = steps.GetElement(number); ++number)
-        if (auto const step = element.ReadObject(kStep).Query<IPostProcessItem>()) state.steps.push_back(step);
-    if (IsComplete()) FollowDeliveryFolder(lock);
-}
-
-bool Output::IsComplete() const { return mState.format && mState.preset && !mState.path.empty(); }
-
-namespace {
-bool IsDone(BatchItemStatusType status) { return status == kStatus_Done || status == kStatus_DoneWithWarnings; }
-
-// An encode that the end of the program interrupted has left its hidden folder beside the result.
-void DeleteInterruptedWork(std::vector<Ref<Group>> const& groups) {
-    std::set<UTF16String> folders;
-    std::vector<UTF16String> ids;
-    for (auto const& group : groups) {
-        QueueLock const lock;
-        for (auto const& output : group->Outputs(lock)) {
-            folders.insert(File(output->Locked(lock).path).Parent().FullPath());
-            ids.push_back(u"." + output->GetGuid().AsString());
-        }
-    }
-    std::ranges::sort(ids);
-    for (UTF16String const& folder : folders)
-        for (std::error_code error; auto const& entry : fs::directory_iterator(UTF16to8(folder), error)) {
-            UTF16String const name = UTF8to16(entry.path().filename().native());
-            if (std::ranges::binary_search(ids, name)) Dir(Dir(folder), name).Delete();
-        }
 }
 }  // namespace
 
+void Group::Store(BE::DataWriter& writer, PresetTable* presets) const {
+    QueueLock const lock;
+    GroupState const& state = *mState;
+    writer.WriteValue(kID, state.id);
+    auto const file = presets ? state.creator.Query<FileCreator>() : Ref<FileCreator>();
+    if (file && !file->IsStillSequence())
+        writer.WriteValue(kFile, file->GetPath());
+    else
+        writer.WriteObject(kCreator, state.creator);
+    if (state.info) WriteMedia(writer.OpenObject(kMedia), *state.info, state.stamp);
+    if (!presets || HasDetails(state)) StoreDetails(writer.OpenObject(kDetails), state);
+    BE::DataWriter outputs = writer.OpenObject(kOutputs);
+    for (auto const& output : mOutputs) output->Store(outputs.AppendElement(kOutput), presets);
+}
+
+void Group::Restore(BE::DataReader const& reader, PresetTable const* presets) {
+    QueueLock const lock;
+    GroupState& state = *mState;
+    Read(reader, kID, state.id);
+    UTF16String file;
+    state.creator = reader.ReadValue(kFile, file) ? Ref<IMediaCreator>(new FileCreator(file))
+                                                  : reader.ReadObject(kCreator).Query<IMediaCreator>();
+    state.info = ReadMedia(reader.OpenObject(kMedia), state.stamp);
+    if (BE::DataReader const details = reader.OpenObject(kDetails)) RestoreDetails(details, state);
+    // The whole queue is in the order of its file.
+    if (presets) state.hadPlace = false;
+    ForEachElement(reader.OpenObject(kOutputs), [&](BE::DataReader const& element) {
+        Ref<Output> const output(new Output(mState));
+        if (output->Restore(element, presets))
+            mOutputs.push_back(output);
+        else
+            state.lacksOutputs = true;
+    });
+}
+
+void Output::Store(BE::DataWriter writer, PresetTable* presets) const {
+    QueueLock const lock;
+    OutputState const& state = mState;
+    writer.WriteValue(kID, state.id);
+    writer.WriteValue(kPath, state.path);
+    // What encodes now waits again when it is read.
+    Write(writer, kStatus, Encodes(state.status) ? state.waitedAs : state.status);
+    if (presets) {
+        writer.WriteValue(kPreset, presets->Find(state.preset));
+    } else {
+        writer.WriteValue(kPlace, state.index);
+        writer.WriteObject(kPreset, state.preset);
+    }
+    if (HasDetails()) StoreDetails(writer.OpenObject(kDetails));
+}
+
+bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
+    QueueLock lock;
+    OutputState& state = mState;
+    Read(reader, kID, state.id);
+    Read(reader, kPath, state.path);
+    Read(reader, kStatus, state.status);
+    if (Encodes(state.status)) state.status = kStatus_Ready;
+    if (presets) {
+        std::int32_t number = -1;
+        Read(reader, kPreset, number);
+        state.preset = presets->Get(number);
+        state.sharesPreset = true;
+    } else {
+        Read(reader, kPlace, state.index);
+        state.preset = reader.ReadObject(kPreset).Query<EncoderHost::IPreset>();
+    }
+    if (!state.preset || state.path.empty()) return false;
+    state.format = EncoderHost::FindExporter(state.preset->GetExporterFileType(), state.preset->GetExporterClassID());
+    if (!state.format) return false;
+    if (BE::DataReader const details = reader.OpenObject(kDetails)) RestoreDetails(details);
+    FollowDeliveryFolder(lock);
+    return true;
+}
+
+// What few outputs have: those that were encoded or edited.
+bool Output::HasDetails() const {
+    OutputState const& state = mState;
+    return !state.basePath.empty() || state.replaceExisting || state.encodingTime > 0 || !state.errorText.empty() ||
+           !state.writtenFiles.empty() || !state.steps.empty() || state.info.rangeKind != kRange_Entire ||
+           state.info.startTimeCode != kTime_Invalid || !state.exporterParams.IsEmpty() || !state.metadata.IsEmpty() ||
+           state.metadataSettings != MetadataSettings() || state.internalProperties.startTime != kTime_Zero;
+}
+
+void Output::StoreDetails(BE::DataWriter writer) const {
+    OutputState const& state = mState;
+    Write(writer, kBasePath, state.basePath);
+    Write(writer, kReplace, state.replaceExisting);
+    Write(writer, kEncodingTime, state.encodingTime);
+    Write(writer, kErrorText, state.errorText);
+    Write(writer, kRangeKind, state.info.rangeKind);
+    Write(writer, kStartTimeCode, state.info.startTimeCode, kTime_Invalid);
+    Write(writer, kParams, state.exporterParams);
+    Write(writer, kMetadata, state.metadata);
+    Write(writer, kOptions, state.metadataSettings.options, MetadataSettings().options);
+    Write(writer, kTemplate, state.metadataSettings.exportTemplate);
+    Write(writer, kRule, state.metadataSettings.preservationRule);
+    Write(writer, kStartTime, state.internalProperties.startTime);
+    BE::DataWriter ranges = writer.OpenObject(kRanges);
+    for (TimeRange const& range : state.info.ranges) {
+        BE::DataWriter element = ranges.AppendElement(kRange);
+        Write(element, kIn, range.in);
+        Write(element, kOut, range.out);
+    }
+    BE::DataWriter files = writer.OpenObject(kFiles);
+    for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
+    // A copy step comes with its preset.
+    BE::DataWriter steps = writer.OpenObject(kSteps);
+    for (auto const& step : state.steps)
+        if (auto const stored = step.Query<BE::ISerializeable>()) steps.AppendElement(kStep).WriteObject(kStep, stored);
+}
+
+void Output::RestoreDetails(BE::DataReader const& reader) {
+    OutputState& state = mState;
+    Read(reader, kBasePath, state.basePath);
+    Read(reader, kReplace, state.replaceExisting);
+    Read(reader, kEncodingTime, state.encodingTime);
+    Read(reader, kErrorText, state.errorText);
+    Read(reader, kRangeKind, state.info.rangeKind);
+    Read(reader, kStartTimeCode, state.info.startTimeCode);
+    Read(reader, kParams, state.exporterParams);
+    Read(reader, kMetadata, state.metadata);
+    Read(reader, kOptions, state.metadataSettings.options);
+    Read(reader, kTemplate, state.metadataSettings.exportTemplate);
+    Read(reader, kRule, state.metadataSettings.preservationRule);
+    Read(reader, kStartTime, state.internalProperties.startTime);
+    BE::DataReader const ranges = reader.OpenObject(kRanges);
+    for (unsigned kind = 0; kind < state.info.ranges.size(); ++kind) {
+        Read(ranges.GetElement(kind), kIn, state.info.ranges[kind].in);
+        Read(ranges.GetElement(kind), kOut, state.info.ranges[kind].out);
+    }
+    ForEachElement(reader.OpenObject(kFiles),
+                   [&](BE::DataReader const& element) { Read(element, kPath, state.writtenFiles.emplace_back()); });
+    ForEachElement(reader.OpenObject(kSteps), [&](BE::DataReader const& element) {
+        if (auto const step = element.ReadObject(kStep).Query<IPostProcessItem>()) state.steps.push_back(step);
+    });
+}
+
+// The queue's file
+
 Result Queue::Save(UTF16String const& path) {
     if (path.empty()) return ZKL::kResult_Error;
-    BE::XMLFile file;
-    BE::DataWriter writer = file.GetWriter();
-    writer.SetVersion(kFileVersion);
     std::vector<Ref<Group>> groups;
     {
         QueueLock const lock;
         groups = mGroups;
     }
+    BE::XMLFile file;
+    BE::DataWriter writer = file.GetWriter();
+    writer.SetVersion(kFileVersion);
+    PresetTable presets;
+    BE::DataWriter list = writer.OpenObject(kGroups);
     for (auto const& group : groups) {
-        BE::DataWriter element = writer.AppendElement(kGroup);
-        group->SerializeOut(element);
+        BE::DataWriter element = list.AppendElement(kGroup);
+        group->Store(element, &presets);
     }
+    presets.Write(writer.OpenObject(kPresets));
     return file.Save(File(path));
 }
+
+namespace {
+bool IsDone(BatchItemStatusType status) { return status == kStatus_Done || status == kStatus_DoneWithWarnings; }
+
+// An encode that the end of the program interrupted has left its hidden folder beside the result.
+class InterruptedWork {
+public:
+    void LookBeside(Group& group) {
+        QueueLock const lock;
+        for (auto const& output : group.Outputs(lock)) {
+            std::u16string_view const path = output->Locked(lock).path;
+            std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
+            if (folder != mLast) mFolders.insert(mLast = folder);
+        }
+    }
+    void Delete(std::vector<Ref<Group>> const& groups) const {
+        auto const isOurs = [&](Guid const& id) {
+            return std::ranges::any_of(groups,
+                                       [&](auto const& group) { return static_cast<bool>(group->GetItem(id)); });
+        };
+        for (UTF16String const& folder : mFolders)
+            for (std::error_code error; auto const& entry : fs::directory_iterator(UTF16to8(folder), error)) {
+                std::string const name = entry.path().filename();
+                Guid const id = name.starts_with('.') ? Guid::StringToGUID(std::string_view(name).substr(1)) : Guid();
+                if (id != Guid() && isOurs(id)) fs::remove_all(entry.path(), error);
+            }
+    }
+
+private:
+    std::set<UTF16String> mFolders;
+    UTF16String mLast;  // mostly the next one's too
+};
+}  // namespace
 
 Result Queue::Load(UTF16String const& path) {
     File const file(path);
@@ -289,25 +389,30 @@ Result Queue::Load(UTF16String const& path) {
     }
     bool removeFinished = true, isWhole = true;
     RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sRemoveFilesOnExit, removeFinished);
+    PresetTable presets;
+    presets.Read(reader.OpenObject(kPresets));
+    InterruptedWork interrupted;
     std::vector<Ref<Group>> groups;
-    for (unsigned number = 0; BE::DataReader element = reader.GetElement(number); ++number) {
-        Ref<Group> const group(new Group);
-        group->SerializeIn(element.GetVersion(), element);
+    ForEachElement(reader.OpenObject(kGroups), [&](BE::DataReader const& element) {
+        Ref<Group> const group(new Group(std::make_shared<GroupState>()));
+        group->Restore(element, &presets);
         QueueLock const lock;
         GroupState const& state = group->Locked(lock);
         isWhole = isWhole && state.creator && !state.lacksOutputs;
-        if (!state.creator) continue;
+        if (!state.creator) return;
         if (removeFinished)
             std::erase_if(group->Outputs(lock),
                           [&](auto const& output) { return IsDone(output->Locked(lock).status); });
-        if (!group->Outputs(lock).empty()) groups.push_back(group);
-    }
+        if (group->Outputs(lock).empty()) return;
+        interrupted.LookBeside(*group);
+        groups.push_back(group);
+    });
     if (!isWhole) {
         UTF16String const copy = ZKL::PathUtils::MakeUniqueFilename(path + u".unreadable");
         file.CopyTo(File(copy));
         qelcore::debug::ReportError("Parts of the queue could not be read; they are kept in " + UTF16to8(copy));
     }
-    DeleteInterruptedWork(groups);
+    interrupted.Delete(groups);
     for (auto const& group : groups) InsertItemGroup(group, GetItemGroupCount());
     return ZKL::kResult_OK;
 }

@@ -263,13 +263,12 @@ void SourceRun::Prepare(Job& job) {
 
 // Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
 void SourceRun::ChooseName(Job& job) {
-    UTF16String wanted, basePath;
+    UTF16String wanted;
     bool mayReplace = !GetFlag(RWT::foundation::sIncrementOutputFilePath, true);
     {
         QueueLock const lock;
         OutputState const& state = job.output->Locked(lock);
         wanted = state.path;
-        basePath = state.basePath;
         mayReplace = mayReplace || state.replaceExisting;
     }
     auto const isChosen = [&](UTF16String const& path) {
@@ -290,7 +289,7 @@ void SourceRun::ChooseName(Job& job) {
     job.replaces = IsThere(path);
     QueueLock lock;
     job.path = path;
-    if (path != wanted) job.output->TakeName(lock, path, basePath);
+    if (path != wanted) job.output->TakeName(lock, path);
 }
 
 void SourceRun::MakeCommand(Job& job) {

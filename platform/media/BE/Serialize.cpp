@@ -44,7 +44,10 @@ UTF8String ValueToText(double value) { return NumberToText(value); }
 UTF8String ValueToText(bool value) { return value ? "true" : "false"; }
 UTF8String ValueToText(UTF8String const& value) { return value; }
 UTF8String ValueToText(UTF16String const& value) { return qelcore::utility::UTF16to8(value); }
-UTF8String ValueToText(Guid const& value) { return qelcore::utility::UTF16to8(value.AsString()); }
+UTF8String ValueToText(Guid const& value) {
+    UTF16String const text = value.AsString();
+    return {text.begin(), text.end()};
+}
 UTF8String ValueToText(PixelAspectRatio value) {
     return NumberToText(value.numerator) + ":" + NumberToText(value.denominator);
 }
@@ -72,7 +75,7 @@ bool TextToValue(char const* text, UTF16String& value) {
 }
 
 bool TextToValue(char const* text, Guid& value) {
-    Guid const id = Guid::StringToGUID(qelcore::utility::UTF8to16(text));
+    Guid const id = Guid::StringToGUID(std::string_view(text));
     if (id == Guid() && text != ValueToText(Guid())) return false;
     value = id;
     return true;
@@ -122,7 +125,9 @@ void DataWriter::Fill(ISerializeable const& object) {
 unsigned DataReader::GetVersion() const { return pugi::xml_node(mNode).attribute(kVersionName).as_uint(); }
 
 char const* DataReader::FindText(ImmutableString key) const {
-    pugi::xml_attribute const attribute = pugi::xml_node(mNode).attribute(key.AsString().c_str());
+    pugi::xml_attribute next(mNext);
+    pugi::xml_attribute const attribute = pugi::xml_node(mNode).attribute(key.AsString().c_str(), next);
+    mNext = next.internal_object();
     return attribute ? attribute.value() : nullptr;
 }
 
@@ -181,7 +186,11 @@ Result XMLFile::Load(File const& file) {
 Result XMLFile::Save(File const& file) const {
     if (IsNestedTooDeep(*mDocument)) return ZKL::kResult_Failed;
     try {
-        qelcore::filesupport::SafeSave::Write(file, DocumentText(*mDocument, pugi::format_indent));
+        qelcore::filesupport::SafeSave save(file);
+        auto const path = qelcore::utility::UTF16to8(save.TempFile().FullPath());
+        if (!path.empty() && !mDocument->save_file(path.c_str(), "  ", pugi::format_indent, pugi::encoding_utf8))
+            throw qelcore::filesupport::file_exception("Cannot write " + path + ": " + std::strerror(errno));
+        save.Commit();
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const&) {
         qelcore::debug::ReportException("BE::XMLFile::Save");

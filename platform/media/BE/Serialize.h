@@ -8,6 +8,7 @@
 
 namespace pugi {
 struct xml_node_struct;
+struct xml_attribute_struct;
 class xml_document;
 }  // namespace pugi
 
@@ -157,6 +158,8 @@ private:
     Ref<ISerializeable> MakeObject() const;
 
     pugi::xml_node_struct* mNode;
+    // where the next value is looked for first: most are read in the order in which they were written
+    mutable pugi::xml_attribute_struct* mNext = nullptr;
     // the element that GetElement gave last
     mutable pugi::xml_node_struct* mElement = nullptr;
     mutable unsigned mElementNumber = 0;

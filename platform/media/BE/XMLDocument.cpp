@@ -3,10 +3,22 @@
 namespace BE {
 
 bool IsNestedTooDeep(pugi::xml_document& document) {
-    struct Walker : pugi::xml_tree_walker {
-        bool for_each(pugi::xml_node&) override { return depth() < 256; }
-    } walker;
-    return !document.traverse(walker);
+    constexpr int kDeepest = 256;
+    int depth = 1;
+    for (pugi::xml_node node = document.first_child(); node;) {
+        if (pugi::xml_node const child = node.first_child()) {
+            if (++depth > kDeepest) return true;
+            node = child;
+            continue;
+        }
+        pugi::xml_node next = node.next_sibling();
+        for (; !next && depth > 1; --depth) {
+            node = node.parent();
+            next = node.next_sibling();
+        }
+        node = next;
+    }
+    return false;
 }
 
 UTF8String DocumentText(pugi::xml_document const& document, unsigned format) {

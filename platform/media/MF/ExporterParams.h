@@ -17,6 +17,7 @@ public:
     // in alphabetical order
     std::vector<UTF8String> GetIDs() const;
     Ref<IExporterParamContainer> Copy() const;
+    bool operator==(IExporterParamContainer const& other) const { return mTexts == other.mTexts; }
 
 private:
     std::map<UTF8String, UTF8String> mTexts;

@@ -1,0 +1,67 @@
+#include "bench/Bench.h"
+
+#include <sys/resource.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <vector>
+
+#include "tests/support/TestFolders.h"
+
+namespace bench {
+namespace {
+std::vector<Row>& Rows() {
+    static std::vector<Row> rows;
+    return rows;
+}
+
+double Seconds(int who) {
+    rusage usage;
+    getrusage(who, &usage);
+    auto const seconds = [](timeval time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
+    return seconds(usage.ru_utime) + seconds(usage.ru_stime);
+}
+
+double Median(std::vector<double> values) {
+    std::ranges::sort(values);
+    return values[values.size() / 2];
+}
+
+// False: the goal was missed.
+bool Run(Row const& row) {
+    std::vector<double> ours, peer;
+    for (int turn = 0; turn < row.turns; ++turn) {
+        ours.push_back(row.ours());
+        peer.push_back(row.peer());
+    }
+    double const ratio = Median(ours) / Median(peer);
+    bool const reached = ratio <= row.goal;
+    std::printf("%-58s %9.3f %-2s %9.3f %-2s %7.3f %7.3f%s\n", row.work.c_str(), Median(ours), row.unit.c_str(),
+                Median(peer), row.unit.c_str(), ratio, row.goal, reached ? "" : "  missed");
+    std::fflush(stdout);
+    return reached;
+}
+}  // namespace
+
+bool Add(Row row) {
+    Rows().push_back(std::move(row));
+    return true;
+}
+
+Cost Measure(std::function<void()> const& work) {
+    double const own = Seconds(RUSAGE_SELF), children = Seconds(RUSAGE_CHILDREN);
+    work();
+    return {Seconds(RUSAGE_SELF) - own, Seconds(RUSAGE_CHILDREN) - children};
+}
+}  // namespace bench
+
+// Arguments: only rows that hold one of these texts.
+int main(int argc, char** argv) {
+    support::PrivateHome const home;
+    int missed = 0;
+    for (bench::Row const& row : bench::Rows()) {
+        auto const asked = [&](char const* text) { return row.work.find(text) != std::string::npos; };
+        if (argc == 1 || std::any_of(argv + 1, argv + argc, asked)) missed += !bench::Run(row);
+    }
+    return missed ? 1 : 0;
+}
