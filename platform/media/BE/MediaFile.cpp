@@ -45,10 +45,13 @@ Result LookAt(UTF8String const& path) {
 
 }  // namespace
 
-Result MediaFile::Open(UTF16String const& path) {
-    static std::once_flag sMessages;
-    std::call_once(sMessages, [] { av_log_set_callback(TraceMessage); });
+void TraceLibraryMessages() {
+    static std::once_flag sOnce;
+    std::call_once(sOnce, [] { av_log_set_callback(TraceMessage); });
+}
 
+Result MediaFile::Open(UTF16String const& path) {
+    TraceLibraryMessages();
     // The system would read no further than a zero character, and open another file.
     if (path.find(u'\0') != path.npos) return kImport_FileMissing;
     UTF8String const name = qelcore::utility::UTF16to8(path);

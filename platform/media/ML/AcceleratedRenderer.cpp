@@ -1,4 +1,5 @@
 #include "platform/media/ML/AcceleratedRenderer.h"
+#include "platform/media/BE/MediaFile.h"
 
 extern "C" {
 #include <libavutil/hwcontext.h>
@@ -42,6 +43,7 @@ private:
 };
 
 Modules AskMachine() {
+    BE::TraceLibraryMessages();
     Modules modules;
     for (Device const& device : kDevices) {
         AVBufferRef* context = nullptr;

@@ -1,0 +1,32 @@
+#include "app/Application.h"
+
+#include <QIcon>
+#include <clocale>
+#include <cstdio>
+
+#include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/File.h"
+#include "platform/toolkit/native/Native.h"
+
+namespace app {
+namespace {
+// What Qt has to say is for developers.
+void Report(QtMsgType type, QMessageLogContext const&, QString const& text) {
+    if (type == QtFatalMsg) std::fprintf(stderr, "%s\n", text.toUtf8().constData());
+    qelcore::debug::Trace("Qt", 1, text.toStdString());
+}
+}  // namespace
+
+Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
+    qInstallMessageHandler(Report);
+    // Numbers in files and commands always have a point.
+    std::setlocale(LC_NUMERIC, "C");
+    setQuitOnLastWindowClosed(false);
+    setApplicationVersion("1.0");
+    setApplicationDisplayName("Zorvane Reelwright");
+    setDesktopFileName("reelwright");
+    auto const resources = qelcore::filesupport::commondirs::ResourcesDir().FullPath();
+    setWindowIcon(QIcon(qelui::native::ToQt(resources + u"/icons/reelwright.svg")));
+}
+
+}  // namespace app

@@ -1,0 +1,137 @@
+#include <unistd.h>
+
+#include <QTemporaryDir>
+#include <cstdlib>
+#include <iostream>
+
+#include "app/Application.h"
+#include "app/Modes.h"
+#include "app/Profile.h"
+#include "app/Session.h"
+#include "app/Signals.h"
+#include "frontend/src/Commands/BatchProgressDialog.h"
+#include "frontend/src/Commands/QueueControlCommands.h"
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/dialogs/ModalHook.h"
+
+namespace app {
+using qelcore::utility::UTF16to8;
+using namespace RWTBatch;
+
+namespace {
+std::vector<IBatchItemRef> GetOutputs() {
+    std::vector<IBatchItemRef> outputs;
+    auto const batch = GetBatchInstance();
+    for (unsigned i = 0; i < batch->GetItemGroupCount(); ++i) {
+        auto const group = batch->GetItemGroupAt(i);
+        for (unsigned j = 0; j < group->GetItemCount(); ++j) outputs.push_back(group->GetItemAt(j));
+    }
+    return outputs;
+}
+
+bool IsDone(IBatchItemRef const& output) {
+    auto const status = output->GetStatus();
+    return status == kStatus_Done || status == kStatus_DoneWithWarnings;
+}
+
+// Tells the terminal how far the queue is: one line that is rewritten, or a line for each event when nobody watches.
+class Progress : public ZKL::Listener {
+public:
+    Progress() : mOutputs(GetOutputs()) {
+        ZKL::StationUtils::AddListener(GetBatchInstance()->GetBatchEncoder()->GetStationID(), this);
+    }
+
+    void ListenToMessage(ZKL::Message const& message) override {
+        if (auto const* started = message.As<NewItemEncodeStartedMessage>()) {
+            if (!mIsTerminal) std::cout << Describe(started->item) << std::endl;
+        } else if (auto const* progress = message.As<EncodingItemProgressMessage>()) {
+            if (mIsTerminal)
+                std::cout << "\r\033[K" << Describe(progress->item) << "  " << int(progress->progress * 100) << "%"
+                          << std::flush;
+        } else if (auto const* complete = message.As<EncodeCompleteMessage>()) {
+            Conclude(complete->item);
+        } else if (auto const* status = message.As<BatchEncoderStatusMessage>()) {
+            if (status->status == kEncoder_Stopped) QCoreApplication::quit();
+        }
+    }
+
+private:
+    static std::string NameOf(UTF16String const& path) { return UTF16to8(ZKL::PathUtils::GetFullFilePart(path)); }
+
+    std::string Describe(IBatchItemRef const& output) const {
+        auto const place = std::find(mOutputs.begin(), mOutputs.end(), output) - mOutputs.begin() + 1;
+        return "[" + std::to_string(place) + "/" + std::to_string(mOutputs.size()) + "] " +
+               NameOf(output->GetItemGroup()->GetSourcePath()) + " -> " + NameOf(output->GetOutputPath());
+    }
+
+    void Conclude(IBatchItemRef const& output) {
+        if (mIsTerminal) std::cout << "\r\033[K";
+        if (!IsDone(output)) {
+            std::cout << std::flush;
+            std::cerr << Describe(output) << "  failed: " << UTF16to8(output->GetErrorText()) << std::endl;
+            return;
+        }
+        auto const files = output->GetOutputFileList();
+        std::cout << Describe(output) << "  done: " << UTF16to8(files.empty() ? output->GetOutputPath() : files.front())
+                  << std::endl;
+    }
+
+    std::vector<IBatchItemRef> mOutputs;
+    bool mIsTerminal = isatty(STDOUT_FILENO);
+};
+
+// Nobody is there to answer: what would have been asked is said on standard error.
+class Unattended {
+public:
+    Unattended() {
+        mFormer = qelui::dialogs::SetModalHook([this](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+            if (dynamic_cast<RWT::Frontend::BatchProgressDialog*>(run.window)) return {};
+            mAsked = true;
+            std::cerr << UTF16to8(run.title) << std::endl;
+            for (auto const& text : run.texts) std::cerr << "  " << UTF16to8(text) << std::endl;
+            return run.box ? int(qelui::dialogs::messagebox::kCancel) : 0;
+        });
+    }
+    ~Unattended() { qelui::dialogs::SetModalHook(mFormer); }
+
+    bool HasAsked() const { return mAsked; }
+
+private:
+    qelui::dialogs::ModalHook mFormer;
+    bool mAsked = false;
+};
+}  // namespace
+
+int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
+    setenv("QT_QPA_PLATFORM", "offscreen", 1);
+    Application application(argc, argv);
+
+    QTemporaryDir const folder;
+    auto const presets = Profile::OpenCopy(Dir(qelui::native::FromQt(folder.path())));
+    Unattended const unattended;
+    Session session(presets.from, presets.to);
+    session.AddFiles(files);
+    bool interrupted = false;
+    if (!GetOutputs().empty()) {
+        Progress const progress;
+        HandleEndSignals([&] {
+            interrupted = true;
+            RWT::Frontend::RunCommand<RWT::Frontend::StopQueue>();
+            QCoreApplication::quit();
+        });
+        RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
+        Application::exec();
+    }
+    auto const outputs = GetOutputs();
+    bool const allDone = !outputs.empty() && std::all_of(outputs.begin(), outputs.end(), IsDone);
+    return allDone && !interrupted && !unattended.HasAsked() ? 0 : 1;
+}
+
+}  // namespace app

@@ -1,0 +1,127 @@
+#include "app/Session.h"
+
+#include <cstdlib>
+#include <stdexcept>
+
+#include "app/Tables.h"
+#include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Preferences/InterfaceLanguages.h"
+#include "platform/core/ZKL/Language.h"
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/foundation/LogFile.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/graphics/HUQ/Engine.h"
+#include "platform/graphics/QOB/Host.h"
+#include "platform/graphics/RDX/Engine.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
+#include "sorvik/public/include/source/Client.h"
+
+namespace app {
+using qelcore::debug::RunGuarded;
+using RWT::foundation::CPreferences;
+namespace Frontend = RWT::Frontend;
+
+namespace {
+constexpr int kTickMilliseconds = 250;
+}
+
+// Icons are drawn with it. Without it there are none.
+class Session::GraphicsStack {
+public:
+    GraphicsStack() {
+        QOBLookup const host = QOBHostInit(nullptr, nullptr, nullptr);
+        HUQInitialize(host, 0);
+        RDXInitialize(host, 269884, 0, 0);
+    }
+    ~GraphicsStack() {
+        RDXTerminate();
+        HUQTerminate();
+        QOBHostTerminate();
+    }
+};
+
+Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
+    RWT::foundation::LogFile::CollectErrorReports();
+    ZKL::SetLanguage(Frontend::GetLanguageIDFromPref());
+    mApp = std::make_unique<ulk::app::App>(DefaultLayout());
+    mApp->GetWorkspace()->SetTargetTabTypes({Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders});
+    mApp->SetMainMenu(BuildMainMenu());
+    mGraphics = std::make_unique<GraphicsStack>();
+    Frontend::InitializeStaticFunctionHelpers();
+    // The frontend listens to what it finds in the queue.
+    LoadQueue();
+    mFrontend = Frontend::InitializeRWTFrontend(!newPresets.empty(), oldPresets, newPresets);
+    if (!mFrontend) throw std::runtime_error("The frontend could not start.");
+    mWindowCommands = std::make_unique<WindowCommands>(*mApp, mFrontend);
+    ulk::uisupport::KeyCommandManager::Get().SetChangedFunction([this] { mFrontend->OnUpdateKeyboardShortCut(); });
+}
+
+void Session::LoadQueue() {
+    UTF16String path;
+    CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
+    if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
+    qelui::dialogs::messagebox::Box box;
+    box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
+    box.text = qelcore::ZString(
+        "$$$/RWT/App/QueueUnreadable=The saved queue could not be read. It has been put aside, and the queue is empty:"
+        "^n@0",
+        {path});
+    box.icon = qelui::dialogs::messagebox::kCaution;
+    qelui::dialogs::messagebox::Messagebox(nullptr, box);
+}
+
+void Session::OpenWindow() {
+    mWindowIsOpen = true;
+    mApp->LoadSettings();
+    mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
+    RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
+    mFrontend->PostInitializeAfterUISetup([this] { mApp->SaveSettings(); }, [this] { mApp->LoadSettings(); });
+    mTick = std::make_shared<std::function<void()>>([this] { Tick(); });
+    Tick();
+}
+
+// Also while a dialog or menu is open.
+void Session::Tick() {
+    RunGuarded("The tick", [this] { mFrontend->OnDelayedStartQueue(); });
+    qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
+        [tick = mTick] {
+            if (*tick) (*tick)();
+        },
+        kTickMilliseconds);
+}
+
+void Session::AddFiles(std::vector<UTF16String> const& paths) {
+    std::vector<UTF16String> absolute;
+    for (UTF16String const& path : paths) absolute.push_back(ZKL::PathUtils::ToNormalizedPath(path));
+    auto assets = Frontend::FilesToFileAssetContainers(absolute);
+    Frontend::RecursiveResolveDirs(assets);
+    mFrontend->AddFilesToBatch(assets);
+}
+
+Session::~Session() {
+    if (mTick) *mTick = nullptr;
+    ulk::uisupport::KeyCommandManager::Get().SetChangedFunction(nullptr);
+    if (mWindowIsOpen) RunGuarded("Saving the settings", [this] { mApp->SaveSettings(); });
+    RunGuarded("Closing the panels", [this] { mApp->GetWorkspace()->CloseAllPanels(); });
+    RunGuarded("The end of the window's commands", [this] { mWindowCommands.reset(); });
+    RunGuarded("The end of the frontend", [this] {
+        mFrontend = {};
+        Frontend::TerminateRWTFrontend();
+    });
+    RunGuarded("The end of the graphics", [this] { mGraphics.reset(); });
+    RunGuarded("The end of the workspace", [this] { mApp.reset(); });
+    RunGuarded("Saving the preferences", [] { CPreferences::SaveCurrentPrefs(); });
+    // A worker may hang on a dead network drive. Its code would meet destroyed statics.
+    if (!qelcore::threads::WaitForExecutors(5000)) std::_Exit(0);
+}
+
+}  // namespace app

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "app/WindowCommands.h"
+#include "frontend/src/Core/Frontend.h"
+#include "platform/workspace/ulk/App.h"
+
+namespace app {
+
+// One run of the program, from the preferences to the last save. Makes everything in its order and ends it in reverse.
+// It needs a QApplication.
+class Session {
+public:
+    // What the frontend is told about presets that lie elsewhere now; empty: they don't.
+    explicit Session(UTF16String const& oldPresets = {}, UTF16String const& newPresets = {});
+    ~Session();
+    Session(Session const&) = delete;
+    Session& operator=(Session const&) = delete;
+
+    // The panels as the user left them, the queue in front, and the clock that starts a waiting queue.
+    void OpenWindow();
+    // Sources for the queue, folders with all that they hold.
+    void AddFiles(std::vector<UTF16String> const& paths);
+
+    ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> GetFrontend() const { return mFrontend; }
+
+private:
+    class GraphicsStack;
+    void LoadQueue();
+    void Tick();
+
+    std::unique_ptr<GraphicsStack> mGraphics;
+    std::unique_ptr<ulk::app::App> mApp;
+    ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> mFrontend;
+    std::unique_ptr<WindowCommands> mWindowCommands;
+    // emptied at the end, so that a call that is still on its way does nothing
+    std::shared_ptr<std::function<void()>> mTick;
+    bool mWindowIsOpen = false;
+};
+
+}  // namespace app

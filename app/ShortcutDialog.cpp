@@ -1,0 +1,126 @@
+#include "app/ShortcutDialog.h"
+
+#include <QHeaderView>
+#include <QKeySequenceEdit>
+#include <QPushButton>
+#include <QTreeWidget>
+#include <QVBoxLayout>
+
+#include "frontend/src/Core/Frontend.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/ui/Dialog.h"
+#include "platform/workspace/ulk/App.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
+
+namespace app {
+using qelcore::ZString;
+using qelui::native::ToQt;
+using qelui::utility::OS_Menu;
+using ulk::uisupport::KeyCommandManager;
+
+namespace {
+QString Text(char const* key) { return ToQt(ZString(key)); }
+
+// The commands as the menus show them, with their keys, and a field for the keys of the chosen one.
+class ShortcutEditor : public QWidget {
+public:
+    ShortcutEditor() : mCommands(new QTreeWidget), mKeys(new QKeySequenceEdit) {
+        mCommands->setHeaderLabels(
+            {Text("$$$/RWT/App/Shortcuts/Command=Command"), Text("$$$/RWT/App/Shortcuts/Keys=Keys")});
+        mCommands->setColumnCount(2);
+        mCommands->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+        for (auto const& menu : ulk::app::App::GetApp()->GetMainMenu()->GetItems())
+            if (menu.submenu) AddMenu(nullptr, ToQt(menu.text), *menu.submenu);
+        mCommands->expandAll();
+
+        auto* const clear = new QPushButton(Text("$$$/RWT/App/Shortcuts/Clear=No Keys"));
+        auto* const field = new QHBoxLayout;
+        field->addWidget(mKeys, 1);
+        field->addWidget(clear);
+        auto* const all = new QVBoxLayout(this);
+        all->setContentsMargins(0, 0, 0, 0);
+        all->addWidget(mCommands);
+        all->addLayout(field);
+
+        mKeys->setEnabled(false);
+        connect(mCommands, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
+            mKeys->setEnabled(item && CommandOf(item) != 0);
+            QSignalBlocker const quiet(mKeys);
+            mKeys->setKeySequence(item ? QKeySequence(item->text(1), QKeySequence::NativeText) : QKeySequence());
+        });
+        connect(mKeys, &QKeySequenceEdit::editingFinished, this, [this] { SetKeys(mKeys->keySequence()); });
+        connect(clear, &QPushButton::clicked, this, [this] {
+            mKeys->clear();
+            SetKeys({});
+        });
+    }
+
+    void Apply() {
+        for (auto* const item : Items()) {
+            std::string const keys = QKeySequence(item->text(1), QKeySequence::NativeText)
+                                         .toString(QKeySequence::PortableText)
+                                         .toStdString();
+            if (keys != KeyCommandManager::Get().GetShortcut(CommandOf(item)))
+                KeyCommandManager::Get().SetShortcut(CommandOf(item), keys);
+        }
+    }
+
+private:
+    static int CommandOf(QTreeWidgetItem const* item) { return item->data(0, Qt::UserRole).toInt(); }
+
+    void AddMenu(QTreeWidgetItem* parent, QString const& title, OS_Menu& menu) {
+        auto* const group = parent ? new QTreeWidgetItem(parent, {title}) : new QTreeWidgetItem(mCommands, {title});
+        for (auto const& item : menu.GetItems()) {
+            if (item.submenu) {
+                AddMenu(group, ToQt(item.text), *item.submenu);
+            } else if (item.commandId != 0) {
+                UTF16String keys;
+                KeyCommandManager::Get().GetShortcutString(item.commandId, keys);
+                auto* const command = new QTreeWidgetItem(group, {ToQt(item.text), ToQt(keys)});
+                command->setData(0, Qt::UserRole, item.commandId);
+            }
+        }
+        if (group->childCount() == 0) delete group;
+    }
+
+    std::vector<QTreeWidgetItem*> Items() const {
+        std::vector<QTreeWidgetItem*> items;
+        for (QTreeWidgetItemIterator item(mCommands); *item; ++item)
+            if (CommandOf(*item) != 0) items.push_back(*item);
+        return items;
+    }
+
+    // Keys belong to one command: the one that had them loses them.
+    void SetKeys(QKeySequence const& keys) {
+        auto* const chosen = mCommands->currentItem();
+        if (!chosen || CommandOf(chosen) == 0) return;
+        QString const text = QKeySequence(keys[0]).toString(QKeySequence::NativeText);
+        for (auto* const item : Items())
+            if (!text.isEmpty() && item->text(1) == text) item->setText(1, {});
+        chosen->setText(1, text);
+    }
+
+    QTreeWidget* mCommands;
+    QKeySequenceEdit* mKeys;
+};
+}  // namespace
+
+void EditShortcuts() {
+    using namespace qelui;
+    Ptr<ui::UI_Dialog> const dialog =
+        new ui::UI_ArchivedDialog(RWT::Frontend::GetFrontendResMgr(), "ShortcutDialog",
+                                  ZString("$$$/RWT/App/Shortcuts/Title=Keyboard Shortcuts"), nullptr);
+    dialog->SetOkButton(dialog->GetTypedControlForID<controls::UI_TextButton>("UI_TextButtonOK"));
+    dialog->SetCancelButton(dialog->GetTypedControlForID<controls::UI_TextButton>("UI_TextButtonCancel"));
+    auto* const place = dialog->GetTypedControlForID<UI_SubView>("UI_SubView_Editor");
+    auto* const editor = new ShortcutEditor;
+    auto const view = native::MakeView(editor);
+    view->UI_SetLocalRectF(place->UI_GetLocalRectF());
+    view->UI_SetLayoutBinding(ui::kFollowBoth);
+    place->ChildPushBack(view);
+    if (dialog->RunModal() == 1) editor->Apply();
+}
+
+}  // namespace app

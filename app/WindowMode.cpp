@@ -1,0 +1,79 @@
+#include <QCloseEvent>
+#include <QSocketNotifier>
+#include <QWidget>
+#include <iostream>
+
+#include "app/Application.h"
+#include "app/Modes.h"
+#include "app/Profile.h"
+#include "app/Session.h"
+#include "app/Signals.h"
+#include "app/SingleWindow.h"
+#include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
+
+namespace app {
+namespace {
+bool AgreeToStop() {
+    qelui::dialogs::messagebox::Box box;
+    box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
+    box.text =
+        qelcore::ZString("$$$/RWT/App/QuitQuestion=The queue is still running. Do you want to stop it and quit?");
+    box.buttons = qelui::dialogs::messagebox::kYes | qelui::dialogs::messagebox::kNo;
+    box.defaultButton = qelui::dialogs::messagebox::kYes;
+    box.icon = qelui::dialogs::messagebox::kCaution;
+    return qelui::dialogs::messagebox::Messagebox(nullptr, box) == qelui::dialogs::messagebox::kYes;
+}
+
+// Closing the main window ends the program, unless the user would rather let the queue run.
+class CloseFilter : public QObject {
+public:
+    explicit CloseFilter(Session& session) : mSession(session) {}
+
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::Close) return false;
+        if (mSession.GetFrontend()->GetIsBatchStopped() || AgreeToStop())
+            QCoreApplication::quit();
+        else
+            event->ignore();
+        return true;
+    }
+
+private:
+    Session& mSession;
+};
+
+// Runs what is typed at the terminal.
+void OpenConsole() {
+    auto* const input = new QSocketNotifier(STDIN_FILENO, QSocketNotifier::Read, QCoreApplication::instance());
+    QObject::connect(input, &QSocketNotifier::activated, input, [input] {
+        std::string line;
+        if (!std::getline(std::cin, line)) return input->setEnabled(false);
+        std::cout << qelcore::utility::UTF16to8(
+                         qelcore::console::CommandRegistry::Run(qelcore::utility::UTF8to16(line)))
+                  << std::endl;
+    });
+}
+}  // namespace
+
+int RunWindow(int argc, char** argv, std::vector<UTF16String> const& files, bool console) {
+    Application application(argc, argv);
+    if (SingleWindow::HandOver(files)) return 0;
+
+    Profile::Open();
+    Session session;
+    CloseFilter closing(session);
+    qelui::native::MainWindow()->installEventFilter(&closing);
+    HandleEndSignals(QCoreApplication::quit);
+    session.OpenWindow();
+    SingleWindow const single([&session](std::vector<UTF16String> const& paths) { session.AddFiles(paths); });
+    if (!files.empty()) qelcore::threads::AsyncCallFromMainThread([&] { session.AddFiles(files); });
+    if (console) OpenConsole();
+    return Application::exec();
+}
+
+}  // namespace app

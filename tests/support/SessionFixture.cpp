@@ -1,0 +1,63 @@
+#include "tests/support/SessionFixture.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+
+#include "app/Profile.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/workspace/qelworkspace/Workspace.h"
+#include "platform/workspace/ulk/Commands.h"
+
+using qelworkspace::workspace::TabPanel;
+using qelworkspace::workspace::WorkspaceUtils;
+using ulk::uisupport::CommandHandler;
+
+SessionFixture::SessionFixture() { Restart(); }
+SessionFixture::~SessionFixture() = default;
+
+void SessionFixture::Restart() {
+    mSession.reset();
+    RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(qelcore::utility::UTF8to16(mProfile.Path())));
+    app::Profile::Open();
+    mSession = std::make_unique<app::Session>();
+    mSession->OpenWindow();
+    qelui::testhelp::RunEvents();
+}
+
+SessionFixture::CommandState SessionFixture::AskCommand(char const* name) {
+    CommandState state;
+    state.answered =
+        CommandHandler::CallEnablementChain(RWT::UIUtils::GetCommandID(name), state.enabled, state.checked, state.text);
+    return state;
+}
+
+bool SessionFixture::RunCommand(char const* name) {
+    return CommandHandler::RunCommandIfEnabled(RWT::UIUtils::GetCommandID(name));
+}
+
+TabPanel* SessionFixture::OpenPanel(char const* tabType) {
+    RWT::UIUtils::ShowTabPanelFront(tabType);
+    return WorkspaceUtils::FindFirstTabOfType(ulk::app::App::GetApp()->GetWorkspace(), tabType);
+}
+
+void SessionFixture::PressPanel(char const* tabType) {
+    TabPanel* const panel = OpenPanel(tabType);
+    ASSERT_TRUE(panel) << tabType;
+    qelui::testhelp::User::Click(*panel);
+}
+
+void SessionFixture::Resume() {
+    ZKL::StationUtils::BroadcastMessage(ZKL::kStation_AppResume, ZKL::ApplicationResumedMessage{});
+}
+
+void SessionFixture::WaitFor(std::function<bool()> condition, int milliseconds) {
+    QElapsedTimer time;
+    time.start();
+    while (!condition()) {
+        ASSERT_LT(time.elapsed(), milliseconds) << "still waiting";
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
+    }
+}
