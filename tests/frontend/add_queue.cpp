@@ -204,7 +204,10 @@ TEST_F(AddQueue, StitchedClipsLeaveOutWhatCannotBeRead) {
     UTF16String const presets = RWTBatch::GetUserPresetsPath();
     Dir(presets).Create();
     files::WritePresetToFile(copies, files::CreateFreeUserPresetFile(presets, copies->GetName()));
-    RWT::foundation::CPreferences::GetInstance()->Set("Preset Preference", copies->GetUniqueID().AsString());
+    auto const choose = [&] {
+        RWT::foundation::CPreferences::GetInstance()->Set("Preset Preference", copies->GetUniqueID().AsString());
+    };
+    choose();
 
     std::vector<File> clips = MakeClips(2);
     support::WriteFile(mFolder / "broken.mov", "x");
@@ -216,6 +219,7 @@ TEST_F(AddQueue, StitchedClipsLeaveOutWhatCannotBeRead) {
         User::Press(Qt::Key_Return);
     });
     Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers(clips));
+    choose();  // the row of the clip has noted what was used there
     answers.Dialog(Watch);
     Frontend()->AddFilesToBatch(FilesToFileAssetContainers(std::vector{clips[0]}));
 
