@@ -10,6 +10,7 @@
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
+#include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/EncodeLog.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
@@ -414,8 +415,11 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder();
         if (!delivery.empty())
             targets.push_back(ZKL::PathUtils::AddTrailingSlash(delivery) + File(output->GetOutputPath()).Name());
+        // A file that lies where its copy should go stays as it is.
+        std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
         for (UTF16String const& target : targets)
-            if (ZKL::PathUtils::ExistsOnDisk(target)) existing.push_back(target);
+            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end())
+                existing.push_back(target);
     }
     return existing;
 }

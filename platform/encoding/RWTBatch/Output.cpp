@@ -59,6 +59,7 @@ bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> con
     return preset->GetExporterClassID() == format->GetClassID() &&
            preset->GetExporterFileType() == format->GetFileType();
 }
+
 UTF16String SummarizeFormats(std::vector<Ref<ML::IExporterModule>> const& formats) {
     std::vector<UTF16String> names;
     for (auto const& format : formats)

@@ -75,12 +75,11 @@ template <class F> void ForEachElement(BE::DataReader const& list, F&& read) {
     for (unsigned number = 0; BE::DataReader const element = list.GetElement(number); ++number) read(element);
 }
 
-// What rows show of a source, so that they need not open its file.
+// What rows show of a source, so that they need not open its file. The second table holds what few files have.
 template <class F> void ForEachMediaValue(F&& value) {
     using Info = BE::IMediaInfo;
-    static Key keys[] = {Key("Duration"), Key("Video"),     Key("Audio"),       Key("Width"),
-                         Key("Height"),   Key("Rate"),      Key("Channels"),    Key("SampleRate"),
-                         Key("Turns"),    Key("StartTime"), Key("MonoStreams"), Key("SourceSettings")};
+    static Key keys[] = {Key("Duration"), Key("Video"), Key("Audio"),    Key("Width"),
+                         Key("Height"),   Key("Rate"),  Key("Channels"), Key("SampleRate")};
     value(keys[0], &Info::duration);
     value(keys[1], &Info::hasVideo);
     value(keys[2], &Info::hasAudio);
@@ -89,10 +88,14 @@ template <class F> void ForEachMediaValue(F&& value) {
     value(keys[5], &Info::frameRate);
     value(keys[6], &Info::channels);
     value(keys[7], &Info::sampleRate);
-    value(keys[8], &Info::quarterTurns);
-    value(keys[9], &Info::startTime);
-    value(keys[10], &Info::monoStreams);
-    value(keys[11], &Info::hasSourceSettings);
+}
+template <class F> void ForEachRareMediaValue(F&& value) {
+    using Info = BE::IMediaInfo;
+    static Key keys[] = {Key("Turns"), Key("StartTime"), Key("MonoStreams"), Key("SourceSettings")};
+    value(keys[0], &Info::quarterTurns);
+    value(keys[1], &Info::startTime);
+    value(keys[2], &Info::monoStreams);
+    value(keys[3], &Info::hasSourceSettings);
 }
 
 void WriteMedia(BE::DataWriter writer, BE::IMediaInfo const& info, FileStamp const& stamp) {
@@ -100,6 +103,11 @@ void WriteMedia(BE::DataWriter writer, BE::IMediaInfo const& info, FileStamp con
     ForEachMediaValue([&](Key& key, auto member) { Write(writer, key, info.*member, usual.*member); });
     writer.WriteValue(kSize, stamp.size);
     writer.WriteValue(kDate, stamp.time);
+    bool isUsual = true;
+    ForEachRareMediaValue([&](Key&, auto member) { isUsual = isUsual && info.*member == usual.*member; });
+    if (isUsual) return;
+    BE::DataWriter details = writer.OpenObject(kDetails);
+    ForEachRareMediaValue([&](Key& key, auto member) { Write(details, key, info.*member, usual.*member); });
 }
 
 BE::IMediaInfoRef ReadMedia(BE::DataReader const& reader, FileStamp& stamp) {
@@ -108,6 +116,8 @@ BE::IMediaInfoRef ReadMedia(BE::DataReader const& reader, FileStamp& stamp) {
     ForEachMediaValue([&](Key& key, auto member) { Read(reader, key, (*info).*member); });
     Read(reader, kSize, stamp.size);
     Read(reader, kDate, stamp.time);
+    if (BE::DataReader const details = reader.OpenObject(kDetails))
+        ForEachRareMediaValue([&](Key& key, auto member) { Read(details, key, (*info).*member); });
     return info;
 }
 }  // namespace
@@ -261,11 +271,12 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
 
 // What few outputs have: those that were encoded or edited.
 bool Output::HasDetails() const {
+    static MetadataSettings const usual;
     OutputState const& state = mState;
     return !state.basePath.empty() || state.replaceExisting || state.encodingTime > 0 || !state.errorText.empty() ||
            !state.writtenFiles.empty() || !state.steps.empty() || state.info.rangeKind != kRange_Entire ||
            state.info.startTimeCode != kTime_Invalid || !state.exporterParams.IsEmpty() || !state.metadata.IsEmpty() ||
-           state.metadataSettings != MetadataSettings() || state.internalProperties.startTime != kTime_Zero;
+           state.metadataSettings != usual || state.internalProperties.startTime != kTime_Zero;
 }
 
 void Output::StoreDetails(BE::DataWriter writer) const {

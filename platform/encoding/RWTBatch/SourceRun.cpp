@@ -167,6 +167,7 @@ void SourceRun::Work() {
     if (std::ranges::all_of(mJobs, &Job::finished)) return;
 
     OpenSource();
+    mSharedFiles = std::make_unique<RWT::IngestGlue::PrivateFolder>();
     for (Job& job : mJobs)
         if (!job.finished && !mChildren.IsStopped()) Prepare(job);
 
@@ -322,7 +323,7 @@ void SourceRun::MakeCommand(Job& job) {
                                                                  mSource.info->dropFrame, mSource.info->timeDisplay));
     work.outputPath = AddTrailingSlash(Dir(job.work, u"out").FullPath()) + File(job.path).Name();
     work.workFolder = job.work;
-    if (Dir const& shared = mSharedFiles.Get(); !shared.FullPath().empty()) {
+    if (Dir const& shared = mSharedFiles->Get(); !shared.FullPath().empty()) {
         // Outputs that take the same stretch get the same lists, and so can share a run.
         work.sourceFolder = Dir(shared, NumberToString(work.in.ticks) + u"-" + NumberToString(work.out.ticks));
         work.sourceFolder.Create();

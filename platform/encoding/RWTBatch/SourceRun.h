@@ -82,7 +82,7 @@ private:
     std::promise<void> mEnded;
 
     Fetched mSource;
-    RWT::IngestGlue::PrivateFolder const mSharedFiles;  // lists that several outputs read
-    std::shared_ptr<Preview> mPreview;                  // under the queue's lock
+    std::unique_ptr<RWT::IngestGlue::PrivateFolder> mSharedFiles;  // lists that several outputs read
+    std::shared_ptr<Preview> mPreview;                             // under the queue's lock
 };
 }  // namespace RWTBatch

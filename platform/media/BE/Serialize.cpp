@@ -103,11 +103,11 @@ void DataWriter::WriteText(ImmutableString key, UTF8String const& text) {
 DataWriter DataWriter::OpenObject(ImmutableString key) {
     pugi::xml_node node(mNode);
     pugi::xml_node const old = node.child(key.AsString().c_str());
-    return DataWriter((old ? old : node.append_child(key.AsString().c_str())).internal_object());
+    return {(old ? old : node.append_child(key.AsString().c_str())).internal_object(), mDepth + 1, *mDeepest};
 }
 
 DataWriter DataWriter::AppendElement(ImmutableString className) {
-    return DataWriter(pugi::xml_node(mNode).append_child(className.AsString().c_str()).internal_object());
+    return {pugi::xml_node(mNode).append_child(className.AsString().c_str()).internal_object(), mDepth + 1, *mDeepest};
 }
 
 void DataWriter::WriteObject(ImmutableString key, Ref<ISerializeable> object) {
@@ -160,8 +160,9 @@ Ref<ISerializeable> DataReader::MakeObject() const {
 UTF8String WriteToXML(Ref<ISerializeable> object, ImmutableString key) {
     if (!object) return {};
     pugi::xml_document document;
-    DataWriter(document.append_child(key.AsString().c_str()).internal_object()).Fill(*object);
-    if (IsNestedTooDeep(document)) return {};
+    unsigned deepest = 0;
+    DataWriter(document.append_child(key.AsString().c_str()).internal_object(), 1, deepest).Fill(*object);
+    if (deepest > kDeepestNesting) return {};
     return DocumentText(document, pugi::format_raw | pugi::format_no_declaration);
 }
 
@@ -184,7 +185,7 @@ Result XMLFile::Load(File const& file) {
 }
 
 Result XMLFile::Save(File const& file) const {
-    if (IsNestedTooDeep(*mDocument)) return ZKL::kResult_Failed;
+    if (mDeepest > kDeepestNesting) return ZKL::kResult_Failed;
     try {
         qelcore::filesupport::SafeSave save(file);
         auto const path = qelcore::utility::UTF16to8(save.TempFile().FullPath());
@@ -201,7 +202,7 @@ Result XMLFile::Save(File const& file) const {
 DataWriter XMLFile::GetWriter() {
     pugi::xml_node root = mDocument->document_element();
     if (!root) root = mDocument->append_child("Document");
-    return DataWriter(root.internal_object());
+    return {root.internal_object(), 1, mDeepest};
 }
 
 DataReader XMLFile::GetReader() const { return DataReader(mDocument->document_element().internal_object()); }

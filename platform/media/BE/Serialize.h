@@ -126,11 +126,17 @@ public:
 private:
     friend class XMLFile;
     friend UTF8String WriteToXML(Ref<ISerializeable> object, ImmutableString key);
-    explicit DataWriter(pugi::xml_node_struct* node) : mNode(node) {}
+    DataWriter(pugi::xml_node_struct* node, unsigned depth, unsigned& deepest)
+        : mNode(node), mDepth(depth), mDeepest(&deepest) {
+        if (depth > deepest) deepest = depth;
+    }
     void WriteText(ImmutableString key, UTF8String const& text);
     void Fill(ISerializeable const& object);
 
     pugi::xml_node_struct* mNode;
+    // Of the document, which is refused when it is nested too deep.
+    unsigned mDepth;
+    unsigned* mDeepest;
 };
 
 // One object of a document that was read. A handle belongs to one thread; copies may go to others.
@@ -189,5 +195,6 @@ public:
 
 private:
     std::unique_ptr<pugi::xml_document> mDocument;
+    unsigned mDeepest = 0;
 };
 }  // namespace BE

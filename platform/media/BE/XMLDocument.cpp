@@ -3,11 +3,10 @@
 namespace BE {
 
 bool IsNestedTooDeep(pugi::xml_document& document) {
-    constexpr int kDeepest = 256;
-    int depth = 1;
+    unsigned depth = 1;
     for (pugi::xml_node node = document.first_child(); node;) {
         if (pugi::xml_node const child = node.first_child()) {
-            if (++depth > kDeepest) return true;
+            if (++depth > kDeepestNesting) return true;
             node = child;
             continue;
         }

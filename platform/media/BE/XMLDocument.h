@@ -5,7 +5,8 @@
 #include "platform/core/ShortNames.h"
 
 namespace BE {
-// Deeper than 256 elements. For the sources of this room: ask before anything recursive walks through a document from
+constexpr unsigned kDeepestNesting = 256;
+// Deeper than that. For the sources of this room: ask before anything recursive walks through a document from
 // outside, which can be nested as deep as its file is long.
 bool IsNestedTooDeep(pugi::xml_document& document);
 
