@@ -1,4 +1,4 @@
-// Our renderer beside Qt's own: each reads and draws all icons at 24 x 24, and ours draws them again.
+// Our renderer beside Qt's own: each reads and draws all icons in their own sizes, and ours draws them again.
 
 #include <benchmark/benchmark.h>
 
@@ -15,8 +15,6 @@
 #include "svgrdx/SVGRDXHandler.h"
 
 namespace {
-constexpr int kSize = 24;
-
 std::vector<std::string> const& Icons() {
     static auto const icons = [] {
         std::vector<std::string> texts;
@@ -30,7 +28,8 @@ std::vector<std::string> const& Icons() {
 }
 
 QImage Canvas() {
-    QImage image(kSize, kSize, QImage::Format_ARGB32_Premultiplied);
+    constexpr int kLargest = 128;
+    QImage image(kLargest, kLargest, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     return image;
 }
@@ -38,7 +37,8 @@ QImage Canvas() {
 void Draw(Ptr<qelui::svg::ISVGDocument> const& document, QImage& canvas) {
     QPainter painter(&canvas);
     qelui::native::PainterSketchling sketchling(painter);
-    svgrdx::RDXSVGHandler::Get()->Render(&sketchling, document, {}, kSize, kSize);
+    svgrdx::RDXSVGHandler::Get()->Render(&sketchling, document, {}, static_cast<int>(document->GetWidth()),
+                                         static_cast<int>(document->GetHeight()));
 }
 
 void ReadAndDraw(benchmark::State& state) {
@@ -54,7 +54,7 @@ void ReadAndDrawWithQt(benchmark::State& state) {
         for (auto const& icon : Icons()) {
             QSvgRenderer renderer(QByteArray::fromRawData(icon.data(), static_cast<qsizetype>(icon.size())));
             QPainter painter(&canvas);
-            renderer.render(&painter);
+            renderer.render(&painter, QRectF(QPointF(), renderer.defaultSize()));
         }
 }
 

@@ -78,10 +78,10 @@ void DrawGroup(Sketchling* sketchling, CRDXGraphicIterator const& iterator, SVKC
     if (!IsNearIdentity(matrix)) sketchling->GetSurface()->ConcatMatrix(ToSurface(matrix));
     iterator.Descend();
     while (auto const graphic = iterator.PeekCurGraphic()) {
-        if (CRDXGraphicGroup const group(graphic); group)
-            DrawGroup(sketchling, iterator, group.GetGroupMatrix());
-        else if (CRDXGraphic const leaf(graphic); leaf)
+        if (CRDXGraphic const leaf(graphic); leaf)
             DrawGraphicInSketchling(sketchling, leaf);
+        else if (CRDXGraphicGroup const group(graphic); group)
+            DrawGroup(sketchling, iterator, group.GetGroupMatrix());
         iterator.Advance();
     }
     iterator.Ascend();

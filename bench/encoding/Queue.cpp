@@ -32,15 +32,18 @@ void EmptyQueue() {
     while (unsigned const count = Queue()->GetItemGroupCount()) Queue()->RemoveItemGroupAt(count - 1);
 }
 
-// Heights of the results; the arguments are those of the system presets for H.264.
 std::string HDClip() {
     return MakeClip("hd60.mp4", {"-f", "lavfi", "-i", "testsrc2=d=60:s=1920x1080:r=25", "-f", "lavfi", "-i",
                                  "sine=d=60", "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
 }
+// 4K at 50 Mbit a second, with the grain of a small sensor.
 std::string PhoneClip() {
-    return MakeClip("phone.mp4",
-                    {"-f", "lavfi", "-i", "testsrc2=d=10:s=3840x2160:r=30", "-f", "lavfi", "-i", "sine=d=10", "-c:v",
-                     "libx265", "-preset", "ultrafast", "-pix_fmt", "yuv420p", "-tag:v", "hvc1"});
+    return MakeClip("phone50.mp4",
+                    {"-f",           "lavfi",           "-i",      "testsrc2=d=5:s=3840x2160:r=30,noise=alls=6:allf=t",
+                     "-f",           "lavfi",           "-i",      "sine=d=5",
+                     "-c:v",         "libx265",         "-preset", "ultrafast",
+                     "-x265-params", "log-level=error", "-b:v",    "50M",
+                     "-pix_fmt",     "yuv420p",         "-tag:v",  "hvc1"});
 }
 
 EncoderHost::IPresetRef Preset(int height) {

@@ -5,6 +5,8 @@
 #include <QStandardItemModel>
 #include <QStyledItemDelegate>
 #include <QTreeView>
+#include <algorithm>
+#include <random>
 
 #include "bench/Bench.h"
 #include "platform/toolkit/native/Native.h"
@@ -118,7 +120,8 @@ double MeasureWith(int count, Work const& prepare, Work const& work) {
     ProductTree const shown = MakePresetTree();
     UI_MultiColumnTree& tree = *shown.tree;
     Show(static_cast<QAbstractScrollArea&>(*qelui::native::GetWidget(tree)));
-    Rows const rows = MakeRows(count, [&](int i) { return Row(new PresetRow(PresetTexts(i * 7919 % count), false)); });
+    Rows rows = MakeRows(count, [](int i) { return Row(new PresetRow(PresetTexts(i), false)); });
+    std::shuffle(rows.begin(), rows.end(), std::mt19937(1));
     tree.SetRowSortingFunction([](Row const& a, Row const& b) {
         auto const text = [](Row const& row) { return static_cast<PresetRow&>(*row).texts[0]->GetValue(); };
         return text(a) < text(b);

@@ -73,8 +73,10 @@ void User::Type(ui::UI_Node& node, UTF16String const& text) {
 }
 
 void User::Press(int key, unsigned char modKeys) {
-    // After a menu or dialog the window behind it needs a turn to be active again.
-    if (!QApplication::activeWindow()) RunEvents();
+    // A dialog that has just opened needs a turn to be active, and so does the window behind one that has closed.
+    QWidget const* const active = QApplication::activeWindow();
+    QWidget const* const modal = QApplication::activeModalWidget();
+    if (!active || (modal && active != modal)) RunEvents();
     Qt::KeyboardModifiers const keys = native::ToQtKeys(modKeys);
     bool const isLetter = key >= Qt::Key_Space && key <= Qt::Key_AsciiTilde && !(keys & ~Qt::ShiftModifier);
     hand::Key(key, keys, isLetter || key == Qt::Key_Space ? QString(QChar(key)) : QString());

@@ -11,6 +11,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
@@ -65,6 +66,48 @@ TEST(BadDays, BrokenSources) {
                     AllOf(StartsWith("Failed: " + std::string(damages[index].name)), HasSubstr(damages[index].text)));
     EXPECT_EQ(Ending(good), "Done");
     EXPECT_THAT(Names(results.Path()), ElementsAre("good.mp4"));
+}
+
+// ffmpeg goes on over damaged frames. The output says so, or fails, as the user likes it.
+TEST(BadDays, AScratchedSource) {
+    support::TempFolder const folder;
+    std::string clip = support::ReadFile(LongClip("long.mp4"));
+    for (std::size_t at = clip.size() / 2; at < clip.size() / 2 + 3000; ++at) clip[at] = char(at * 7);
+    support::WriteFile(folder / "scratched.mp4", clip);
+    auto const item = AddFile(folder / "scratched.mp4", {{folder / "a.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(item), StartsWith("DoneWithWarnings: scratched.mp4: "));
+    EXPECT_EQ(CountFrames(folder / "a.mp4"), 150);
+
+    RWT::foundation::CPreferences::GetInstance()->Set("PrefStopOnDecodeErrors", true);
+    item->ResetStatus();
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(item), StartsWith("Failed: scratched.mp4: "));
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "scratched.mp4"));
+}
+
+TEST(BadDays, AProjectWithMissingMedia) {
+    support::TempFolder const folder;
+    BE::IMediaInfoRef form;
+    ASSERT_EQ(BE::ReadMediaInfo(ToUTF16(support::PlainClip()), form), 0);
+    ::Ref<BE::IProject> const project = BE::CreateProject(u"Film");
+    project->AddSequence(
+        BE::SequenceFactory::CreateSequence(u"Film", form,
+                                            {{ToUTF16(support::PlainClip()), {}, TickTime::FromSeconds(0.5)},
+                                             {ToUTF16(folder / "gone.mov"), {}, TickTime::FromSeconds(0.5)}}));
+    unsigned found = 0;
+    std::vector<IBatchItemGroupRef> groups;
+    ASSERT_EQ(CreateBatchGroupsFromFNKProject(project, {}, {}, found, groups), 0);
+    AddOutputs(groups.at(0), {{folder / "a.mp4"}});
+    GetBatchInstance()->AddItemGroup(groups[0]);
+    auto const item = groups[0]->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Failed: gone.mov: The file could not be found.");
+
+    RWT::foundation::CPreferences::GetInstance()->Set("SkipOfflineMediaSources", true);
+    item->ResetStatus();
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(item), StartsWith("Skipped: gone.mov"));
 }
 
 TEST(BadDays, StrangeNames) {

@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/TestHelp.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/BatchHelp.h"
 #include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
@@ -80,6 +82,40 @@ TEST(Encode, AKilledSharedRunCostsNoOutput) {
     ASSERT_TRUE(testhelp::RunQueue());
     for (unsigned index = 0; index < 3; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
     for (char const* name : {"a.mp4", "b.mp4", "c.mp4"}) EXPECT_EQ(CountFrames(folder / name), 25);
+}
+
+TEST(Encode, OneAfterTheOtherOnRequest) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, "");
+    RWT::foundation::CPreferences::GetInstance()->Set("PrefEnableParallelEncoding", false);
+    auto const group = AddFile(support::PlainClip(), {{folder / "a.mp4"}, {folder / "b.mp4"}});
+    EncoderNews const news;
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(news.heard, ElementsAre("encoder 2", "encoding a", "started a", "all of a", "complete a", "encoding b",
+                                        "started b", "all of b", "complete b", "encoder 0"));
+    EXPECT_EQ(program.Runs(), 2u);
+}
+
+// What a source says about itself: its time code counts on from the in point, its chapters are a matter of taste.
+TEST(Encode, ResultsCarryTimeCodeAndChapters) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "chapters.txt",
+                       ";FFMETADATA1\n[CHAPTER]\nTIMEBASE=1/1000\nSTART=0\nEND=2000\ntitle=One\n");
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", TwoSeconds(), "-i", folder / "chapters.txt", "-map_metadata",
+                         "1", "-c", "copy", "-timecode", "01:00:00:00", folder / "source.mov"});
+    auto const group = Add(
+        CreateMediaSource(ToUTF16(folder / "source.mov"), TickTime::FromSeconds(0.4), TickTime::FromSeconds(1.6), {}),
+        {{folder / "a.mp4"}, {folder / "b.mp4"}});
+    group->GetItemAt(1)->SetStatus(kStatus_Skipped);
+    ASSERT_TRUE(testhelp::RunQueue());
+    hosttest::Probe probe = hosttest::ProbeFile(folder / "a.mp4");
+    EXPECT_EQ(probe.video["tag:timecode"], "01:00:00:10");
+    EXPECT_EQ(probe.chapters.size(), 1u);
+
+    RWT::foundation::CPreferences::GetInstance()->Set(kIncludeSourceCuePointsDefault, false);
+    group->GetItemAt(1)->ResetStatus();
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(hosttest::ProbeFile(folder / "b.mp4").chapters, IsEmpty());
 }
 
 TEST(Encode, PauseHoldsItStill) {

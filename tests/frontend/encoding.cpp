@@ -44,11 +44,13 @@ protected:
     static Ref<RWTBatch::IBatchEncoder> Encoder() { return GetBatchInstance()->GetBatchEncoder(); }
 
     // Ten seconds, red above and blue below.
-    Source AddFilm(std::string const& name, std::vector<std::u16string> const& presets = {u"Phone"}) {
-        std::filesystem::copy_file(
-            support::MakeClip("redblue.mp4", {"-f", "lavfi", "-i", "color=red:d=10:s=320x180:r=25", "-vf",
-                                              "drawbox=0:90:320:90:blue:fill"}),
-            mFolder / name);
+    static std::string RedAndBlue() {
+        return support::MakeClip("redblue.mp4", {"-f", "lavfi", "-i", "color=red:d=10:s=320x180:r=25", "-vf",
+                                                 "drawbox=0:90:320:90:blue:fill"});
+    }
+    Source AddFilm(std::string const& name, std::vector<std::u16string> const& presets = {u"Phone"},
+                   std::string const& clip = RedAndBlue()) {
+        std::filesystem::copy_file(clip, mFolder / name);
         return Add(mFolder / name, presets);
     }
     void StartAndWaitForProgress() {
@@ -133,7 +135,7 @@ TEST_F(EncodingPanel, FollowsAnOutput) {
 
 // Pausing and going on rebuild the views inside the encoder's messages.
 TEST_F(EncodingPanel, APauseKeepsTimesAndPicture) {
-    AddFilm("film.mp4", {u"Phone", u"Phone"});
+    auto const group = AddFilm("film.mp4", {u"Phone", u"Phone"});
     StartAndWaitForProgress();
     qelcore::testhelp::TestClock clock;
     clock.Advance(1s);
@@ -147,6 +149,14 @@ TEST_F(EncodingPanel, APauseKeepsTimesAndPicture) {
     RunCommand("File.StartQueue");
     EXPECT_EQ(Views().size(), 2u);
     EXPECT_THAT(Head(), ElementsAre("Source: film.mp4", "2 outputs encoding", StartsWith("Elapsed: 00:01:0"), _));
+
+    // The user takes one of them out of the queue.
+    GetBatchInstance()->RemoveItem(group->GetGuid(), group->GetItemAt(0)->GetGuid());
+    clock.Advance(1s);
+    Encoder()->AnnounceCurrentEncode();
+    EXPECT_EQ(Head()[1], "1 output encoding");
+    Encoder()->Stop(true);
+    EXPECT_TRUE(Views().empty());
 }
 
 TEST_F(EncodingPanel, ShowsSeveralOutputsAsTilesAlsoWhenItOpensLate) {
@@ -183,9 +193,9 @@ TEST_F(EncodingPanel, ShowsSeveralOutputsAsTilesAlsoWhenItOpensLate) {
 TEST_F(EncodingPanel, GoesFromSourceToSourceAndIsEmptyAtTheEnd) {
     RWTBatch::testhelp::SetRealTime(false);
     HeadLog const log(*this);
-    AddFilm("first.mp4");
-    AddFilm("second.mp4", {u"Phone", u"Small File"});
-    auto const output = AddFilm("third.mp4")->GetItemAt(0);
+    AddFilm("first.mp4", {u"Phone"}, support::PlainClip());
+    AddFilm("second.mp4", {u"Phone", u"Small File"}, support::PlainClip());
+    auto const output = AddFilm("third.mp4", {u"Phone"}, support::PlainClip())->GetItemAt(0);
     auto const copies = output->GetPreset()->Copy(false);
     copies->SetIngestPreset(true);
     copies->SetIngestSettings({.copyDestination = qelcore::utility::UTF8to16(mFolder / "copies"), .transcodes = false});

@@ -221,7 +221,7 @@ int main(int argc, char** argv) {
     app.SetMainMenu(MakeMenu());
     auto& window = static_cast<QMainWindow&>(*native::GetWidget(*app.GetWorkspace()->GetMainTopLevelWindow()));
     window.resize(1660, 760);
-    window.show();
+    app.GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     window.activateWindow();
     if (!arguments.isSet("png")) return QApplication::exec();
     for (int turn = 0; turn < 10; ++turn) QApplication::processEvents();

@@ -84,7 +84,7 @@ int main(int argc, char** argv) {
                                                  {"Reset Workspace", "Reset"}}}}));
     app.LoadSettings();
     workspace.SetFocusedTabPanel(WorkspaceUtils::FindFirstTabOfType(&workspace, "Queue"));
-    qelui::native::GetWidget(*workspace.GetMainTopLevelWindow())->show();
+    workspace.GetMainTopLevelWindow()->UI_Show(true);
     int const result = QApplication::exec();
     return app.SaveSettings() < 0 ? 1 : result;
 }

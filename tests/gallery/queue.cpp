@@ -107,7 +107,7 @@ int main(int argc, char** argv) {
     QApplication const application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
     if (argc < 3) return 1;
-    qelui::ui::UI_NodeManager::Get()->SetSVGHandler(svgrdx::RDXSVGHandler::Create(false));
+    qelui::ui::UI_NodeManager::Get()->SetSVGHandler(svgrdx::RDXSVGHandler::Create(true));
     UIF::ColorManager::Initialize();
     qelui::ui::Theme::Get()->SetBrightness(std::string(argv[2]) == "light" ? 0.5f : 0);
     qelui::ui::Theme::Get()->NotifyThemeChanged();

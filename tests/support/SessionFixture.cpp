@@ -1,7 +1,7 @@
 #include "tests/support/SessionFixture.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
+#include <QTest>
 
 #include "app/Profile.h"
 #include "frontend/src/Core/UIUtils.h"
@@ -54,10 +54,5 @@ void SessionFixture::Resume() {
 }
 
 void SessionFixture::WaitFor(std::function<bool()> condition, int milliseconds) {
-    QElapsedTimer time;
-    time.start();
-    while (!condition()) {
-        ASSERT_LT(time.elapsed(), milliseconds) << "still waiting";
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
-    }
+    ASSERT_TRUE(QTest::qWaitFor(condition, milliseconds)) << "still waiting";
 }

@@ -16,10 +16,11 @@ double DifferenceFromStandard(std::string const& svg) {
     std::string const picture = folder.Path() + "/image.png";
     support::WriteFile(source, svg);
     support::RunProgram(
-        {"rsvg-convert", "-w", std::to_string(kSize), "-h", std::to_string(kSize), "-o", picture, source});
+        {"rsvg-convert", "-a", "-w", std::to_string(kSize), "-h", std::to_string(kSize), "-o", picture, source});
 
     auto const format = QImage::Format_ARGB32_Premultiplied;
-    QImage const standard = QImage(QString::fromStdString(picture)).convertToFormat(format);
+    // A picture that is no square leaves the rest transparent.
+    QImage const standard = QImage(QString::fromStdString(picture)).convertToFormat(format).copy(0, 0, kSize, kSize);
     QImage const ours = DrawSvg(svg, "", kSize, kSize);
     int painted = 0;
     int different = 0;

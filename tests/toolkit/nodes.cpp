@@ -283,3 +283,27 @@ TEST(Nodes, ADragReachesTheTopmostViewThatWantsIt) {
     EXPECT_EQ(drag.Drop(*label, {10, 10}), datatransfer::kCopy);
     EXPECT_EQ(log, "below+ below- above+ above!");
 }
+
+// Whoever makes pictures for a view asks this first.
+TEST(Nodes, KnowWhetherTheUserSeesThem) {
+    ShownWindow window;
+    auto const scroll = window.Add(Ptr<UI_ScrollView>(new UI_ScrollView), 100);
+    auto const node = Child<ui::UI_SubView>(*scroll->GetContentView(), {0, 0, 50, 50});
+    scroll->SetContentRectF({0, 0, 200, 1000});
+    testhelp::RunEvents();
+    EXPECT_TRUE(node->UI_IsOnScreen());
+
+    node->UI_SetLocalRectF({0, 500, 50, 50});
+    EXPECT_FALSE(node->UI_IsOnScreen());
+    node->UI_SetLocalRectF({0, 80, 50, 50});
+    EXPECT_TRUE(node->UI_IsOnScreen());
+
+    scroll->UI_Show(false);
+    EXPECT_FALSE(node->UI_IsOnScreen());
+    scroll->UI_Show(true);
+    EXPECT_TRUE(node->UI_IsOnScreen());
+
+    native::GetWidget(*window.node)->hide();
+    EXPECT_FALSE(node->UI_IsOnScreen());
+    EXPECT_FALSE(Ptr<ui::UI_Node>(new ui::UI_SubView)->UI_IsOnScreen());
+}

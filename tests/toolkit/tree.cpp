@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "tests/toolkit/TreeRows.h"
 
 using namespace treerows;
@@ -30,6 +32,41 @@ TEST(TreeRows, FindTheirPlacesWhileRowsComeAndGo) {
     tree->RemoveRow(b);
     EXPECT_EQ(tree->CountRows(false), 3u);
     EXPECT_EQ(b21->GetParentRow(), b2);
+}
+
+TEST(TreeRows, StandWhereAPlainListHasThem) {
+    auto const tree = MakeTree();
+    tree->SetSupportMultipleSelections(true);
+    std::mt19937 random(1);
+    Rows expected, selected;
+    for (int change = 0; change < 20000; ++change) {
+        // Grows to thousands of rows, then shrinks to none.
+        bool const grows = random() % 10 < (change < 10000 ? 7 : 2);
+        size_t const place = random() % (expected.size() + 1);
+        if (grows) {
+            Row const row = MakeRow("");
+            tree->InsertRow(row, nullptr, place ? expected[place - 1] : nullptr);
+            expected.insert(expected.begin() + place, row);
+            if (random() % 3 == 0) {
+                tree->SelectRow(row, false);
+                selected.push_back(row);
+            }
+        } else if (place < expected.size()) {
+            std::erase(selected, expected[place]);
+            tree->RemoveRow(expected[place]);
+            expected.erase(expected.begin() + place);
+        }
+        if (!expected.empty()) {
+            size_t const probe = random() % expected.size();
+            ASSERT_EQ(tree->GetOpenedRowIndex(expected[probe]), int(probe));
+            ASSERT_EQ(tree->GetOpenedRow(unsigned(probe)), expected[probe]);
+        }
+        if (change % 500 != 0) continue;
+        ASSERT_EQ(tree->GetTopLevelRows(), expected);
+        ASSERT_EQ(tree->GetOpenedRows(), expected);
+        ASSERT_EQ(tree->GetSelectedRows(), selected);
+    }
+    EXPECT_EQ(tree->CountRows(false), expected.size());
 }
 
 TEST(TreeRows, HiddenRowsStayChildren) {

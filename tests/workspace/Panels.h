@@ -76,7 +76,7 @@ struct PanelsTest : testing::Test {
                                                                       {"Log", PanelPlace::Below, "Queue", 150},
                                                                       {"Watch", PanelPlace::Behind, "Queue", 0}});
         app->LoadSettings();
-        Window().show();
+        GetWorkspace().GetMainTopLevelWindow()->UI_Show(true);
         QTest::qWait(1);
     }
     void Restart() {

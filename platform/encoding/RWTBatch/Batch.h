@@ -7,27 +7,29 @@
 #include "platform/encoding/RWTBatch/Types.h"
 
 namespace RWTBatch {
-// the one queue, made on first use
+// The one queue, made on first use.
 IBatchRef GetBatchInstance();
 
+// Sources with their outputs. They join it on any thread and leave it on the main thread. The queue changes first, then
+// it says so (Messages.h).
 class IBatch : public virtual ZKL::ZKLUnknown {
 public:
-    // adds what the file holds; empty or missing: 0, nothing; app
+    // Adds what the file holds; an empty path or a missing file: nothing. What cannot be read is put aside.
     virtual Result Load(UTF16String const& path) = 0;
-    // in one step; empty path: a failure, no file
+    // In one step. An empty path is a failure.
     virtual Result Save(UTF16String const& path) = 0;
 
     virtual unsigned GetItemGroupCount() const = 0;
-    // empty when there is none
+    // Empty when there is none.
     virtual IBatchItemGroupRef GetItemGroupAt(unsigned index) const = 0;
     virtual IBatchItemGroupRef GetItemGroup(Guid const& group) const = 0;
 
-    // to the end; one that was there before (undo): to its old place
+    // To the end; one that was there before, to its old place.
     virtual Result AddItemGroup(IBatchItemGroupRef group) = 0;
     virtual Result InsertItemGroup(IBatchItemGroupRef group, unsigned index) = 0;
     virtual Result RemoveItemGroup(Guid const& group) = 0;
     virtual Result RemoveItemGroupAt(unsigned index) = 0;
-    // with its last output a group leaves the queue
+    // With its last output a group leaves the queue.
     virtual Result RemoveItem(Guid const& group, Guid const& item) = 0;
 
     virtual Ref<IBatchEncoder> GetBatchEncoder() const = 0;

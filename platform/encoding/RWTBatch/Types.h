@@ -13,15 +13,13 @@ enum BatchItemStatusType : std::int32_t {
     kStatus_Encoding = 4,
     kStatus_Paused = 5,
     kStatus_Stopped = 6,
-    // rows and filters only
-    kStatus_NoText = 7,
-    // waits like Ready, and begins by itself
-    kStatus_Automatic = 8,
-    // 10: shown as Ready; the engine never gives it
+    kStatus_NoText = 7,     // of rows and filters only
+    kStatus_Automatic = 8,  // waits like Ready, and begins by itself
     kStatus_DoneWithWarnings = 9,
-    kStatus_Ready2 = 10
+    kStatus_Ready2 = 10  // shown as Ready; the engine never gives it
 };
-// who added the group
+
+// Who added a source.
 enum BatchItemGrClientAppType : std::int32_t {
     kClient_None = 0,
     kClient_Editing = 1,
@@ -33,6 +31,7 @@ enum BatchItemGrClientAppType : std::int32_t {
     kClient_Audio = 9,
     kClient_Animation = 10
 };
+
 enum EncoderStatus : std::uint32_t {
     kEncoder_Stopped = 0,
     kEncoder_Paused = 1,

@@ -17,6 +17,8 @@ namespace {
 using namespace sketchling;
 
 struct Path final : PathInterface {
+    Path() { path.reserve(32); }  // enough for most icons
+
     void MoveTo(PointF p) override { path.moveTo(p.x, p.y); }
     void LineTo(PointF p) override { path.lineTo(p.x, p.y); }
     void CurveTo(PointF a, PointF b, PointF end) override { path.cubicTo(a.x, a.y, b.x, b.y, end.x, end.y); }
@@ -92,23 +94,28 @@ class Supplier final : public SupplierInterface {
 
 PainterSketchling::PainterSketchling(QPainter& painter)
     : Sketchling(GetOSSupplier(), static_cast<SurfaceInterface*>(this)), mPainter(painter) {
-    mPainter.save();
+    SaveState();
 }
 
 PainterSketchling::~PainterSketchling() {
-    while (mSaves > 0) RestoreState();
-    mPainter.restore();
+    while (!mSaved.empty()) Restore();
 }
 
-void PainterSketchling::SaveState() {
-    mPainter.save();
-    ++mSaves;
+QPainter& PainterSketchling::Painter() {
+    if (!mSaved.back()) mPainter.save();
+    mSaved.back() = true;
+    return mPainter;
 }
+
+void PainterSketchling::SaveState() { mSaved.push_back(false); }
 
 void PainterSketchling::RestoreState() {
-    if (mSaves == 0) return;
-    mPainter.restore();
-    --mSaves;
+    if (mSaved.size() > 1) Restore();
+}
+
+void PainterSketchling::Restore() {
+    if (mSaved.back()) mPainter.restore();
+    mSaved.pop_back();
 }
 
 void PainterSketchling::ConcatMatrix(Matrix const& m) {
@@ -117,13 +124,13 @@ void PainterSketchling::ConcatMatrix(Matrix const& m) {
     });
     // A picture without a size asks for an endless scale: nothing of it can be seen.
     if (!finite) return ClipRect({});
-    mPainter.setTransform(QTransform(m[0][0], m[0][1], m[1][0], m[1][1], m[2][0], m[2][1]), true);
+    Painter().setTransform(QTransform(m[0][0], m[0][1], m[1][0], m[1][1], m[2][0], m[2][1]), true);
 }
 
-void PainterSketchling::ClipRect(RectF const& rect) { mPainter.setClipRect(ToQt(rect), Qt::IntersectClip); }
+void PainterSketchling::ClipRect(RectF const& rect) { Painter().setClipRect(ToQt(rect), Qt::IntersectClip); }
 
 void PainterSketchling::SetOption(int option) {
-    mPainter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, option == 2);
+    Painter().setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, option == 2);
 }
 
 void PainterSketchling::FillPath(BrushInterface* brush, PathInterface* path, int fillMode) {

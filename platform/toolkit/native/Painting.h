@@ -5,6 +5,7 @@
 #include <QImage>
 #include <QRectF>
 #include <string>
+#include <vector>
 
 #include "platform/toolkit/qelui/sketchling/Sketchling.h"
 
@@ -19,7 +20,8 @@ public:
     explicit PainterSketchling(QPainter&);
     ~PainterSketchling() override;
 
-    QPainter& Painter() const { return mPainter; }
+    // To draw with and to change: what is changed goes with the state that was saved last.
+    QPainter& Painter();
 
 private:
     void SaveState() override;
@@ -36,8 +38,12 @@ private:
     void DrawText(UTF16String const&, sketchling::BrushInterface*, sketchling::FontInterface*,
                   PointF baseLine) override;
 
+    void Restore();
+
     QPainter& mPainter;
-    int mSaves = 0;
+    // Of each saved state, whether the painter holds it: saving is dear, and most states change nothing. The first is
+    // the one that the painter came with.
+    std::vector<bool> mSaved;
 };
 
 // Null when the sketchling is somebody's own and draws on no painter.

@@ -3,17 +3,18 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
-#include <QToolButton>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/Widgets.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 #include "platform/workspace/native/PanelWindow.h"
 
 namespace qelworkspace::workspace {
 namespace {
+using qelui::native::PictureButton;
 using qelui::native::ToQt;
 
 // Keeps a closed panel until Qt deletes it, which is when the present event is over.
@@ -30,13 +31,13 @@ public:
         title->setTextFormat(Qt::PlainText);
         QObject::connect(&frame, &QWidget::windowTitleChanged, title, &QLabel::setText);
 
-        auto* const menu = new QToolButton;
+        auto* const menu = new PictureButton([] { return qelui::native::ToolkitPicture("PanelMenu_Sm"); });
         menu->setObjectName("PanelMenu");
-        menu->setText(QString(QChar(0x2261)));
-        menu->setAutoRaise(true);
+        menu->setFixedSize(22, 20);
         menu->setFocusPolicy(Qt::NoFocus);
         menu->setToolTip(ToQt(qelcore::ZString("$$$/qelworkspace/PanelMenu=Panel menu")));
-        QObject::connect(menu, &QToolButton::clicked, &frame, [&frame] { frame.ShowPanelMenu(); });
+        menu->setAccessibleName(menu->toolTip());
+        QObject::connect(menu, &QAbstractButton::clicked, &frame, [&frame] { frame.ShowPanelMenu(); });
 
         auto* const row = new QHBoxLayout(this);
         row->setContentsMargins(8, 2, 4, 2);

@@ -12,6 +12,7 @@ namespace qelworkspace::workspace {
 
 Workspace::Workspace() : mWindow(std::make_unique<PanelWindow>(*this)), mNode(new OS_Window) {
     qelui::native::SetWidget(*mNode, mWindow.get());
+    mNode->UI_Show(false);
 }
 
 // The panels go first: their code may still ask for the window.

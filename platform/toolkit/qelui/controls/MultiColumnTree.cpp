@@ -10,25 +10,20 @@ namespace qelui::controls {
 
 namespace {
 
-// std::sort and std::stable_sort leave their range when the order is a false one.
-template <class Before> void MergeSort(Rows& rows, Before const& before) {
-    Rows merged(rows.size());
-    for (size_t run = 1; run < rows.size(); run *= 2) {
-        for (size_t begin = 0; begin < rows.size(); begin += 2 * run) {
-            size_t const middle = std::min(begin + run, rows.size()), end = std::min(middle + run, rows.size());
-            if (middle == end || !before(rows[middle], rows[middle - 1])) {
-                // In order already, as most rows are when one has been added.
-                std::move(rows.begin() + begin, rows.begin() + end, merged.begin() + begin);
-                continue;
-            }
-            size_t left = begin, right = middle;
-            for (size_t to = begin; to < end; ++to) {
-                bool const takeRight = left == middle || (right < end && before(rows[right], rows[left]));
-                merged[to] = std::move(rows[takeRight ? right++ : left++]);
-            }
-        }
-        rows.swap(merged);
+// std::sort and std::stable_sort leave their range when the order is a false one. `spare` is as long as `rows`.
+template <class Before> void MergeSort(Row* rows, Row* spare, size_t count, Before const& before) {
+    if (count < 2) return;
+    size_t const middle = count / 2;
+    MergeSort(rows, spare, middle, before);
+    MergeSort(rows + middle, spare + middle, count - middle, before);
+    // In order already, as most rows are when one has been added.
+    if (!before(rows[middle], rows[middle - 1])) return;
+    size_t left = 0, right = middle;
+    for (size_t to = 0; to < count; ++to) {
+        bool const takeRight = left == middle || (right < count && before(rows[right], rows[left]));
+        spare[to] = std::move(rows[takeRight ? right++ : left++]);
     }
+    std::move(spare, spare + count, rows);
 }
 
 void CollectOpened(Row const& row, Rows& opened) {
@@ -361,7 +356,8 @@ void UI_MultiColumnTree::SortTree() {
     auto const sortBelow = [&](auto const& self, UI_MultiColumnTreeRow& parent) -> void {
         Rows const unsorted = parent.GetChildRows();
         Rows sorted = unsorted;
-        MergeSort(sorted, [&](Row const& a, Row const& b) {
+        Rows spare(sorted.size());
+        MergeSort(sorted.data(), spare.data(), sorted.size(), [&](Row const& a, Row const& b) {
             return a->mParent == &parent && b->mParent == &parent && before(a, b);
         });
         // A comparison that adds or removes rows leaves the others where they are.

@@ -1,10 +1,26 @@
 #include "platform/toolkit/qelui/controls/RowOrder.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <cstring>
 
 #include "platform/toolkit/qelui/controls/MultiColumnTreeRow.h"
 
 namespace qelui::controls {
+
+namespace {
+
+// Moves rows over empty places next to them, which end up on the other side. A counted pointer is one address, and an
+// empty one is zero: as bytes, thousands move at once.
+void ShiftIntoEmpty(Row* from, Row* to, size_t count) {
+    static_assert(sizeof(Row) == sizeof(void*));
+    size_t const distance = size_t(std::abs(to - from));
+    std::memmove(static_cast<void*>(to), static_cast<void const*>(from), count * sizeof(Row));
+    Row* const emptied = to < from ? to + count : from;
+    std::memset(static_cast<void*>(emptied), 0, distance * sizeof(Row));
+}
+
+}  // namespace
 
 unsigned RowOrder::PlaceOf(UI_MultiColumnTreeRow const& row) const {
     unsigned const about = row.mPlaces[mKind];
@@ -49,15 +65,20 @@ void RowOrder::Insert(unsigned place, Rows const& rows) {
 }
 
 void RowOrder::Remove(unsigned place, unsigned count) {
-    auto const first = mRows.begin() + mGap, gone = first + place;
-    for (auto row = gone; row != gone + count; ++row) (*row)->mPlaces[mKind] = kNowhere;
-    if (place >= (Count() - count) / 2) {
-        mRows.erase(gone, gone + count);
-        return;
+    Row* const first = mRows.data() + mGap;
+    Row* const gone = first + place;
+    for (Row* row = gone; row != gone + count; ++row) {
+        (*row)->mPlaces[mKind] = kNowhere;
+        row->reset();
     }
-    std::move_backward(first, gone, gone + count);
-    std::fill(first, first + count, nullptr);
-    mGap += count;
+    unsigned const behind = Count() - place - count;
+    if (behind <= place) {
+        ShiftIntoEmpty(gone + count, gone, behind);
+        mRows.resize(mRows.size() - count);
+    } else {
+        ShiftIntoEmpty(first, first + count, place);
+        mGap += count;
+    }
 }
 
 void RowOrder::Replace(Rows rows) {

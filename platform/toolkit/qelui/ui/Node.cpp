@@ -8,6 +8,7 @@
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/native/Timers.h"
+#include "platform/toolkit/qelui/ui/Dialog.h"
 
 namespace qelui::ui {
 
@@ -47,6 +48,9 @@ void UI_Node::UI_Show(bool show) {
     NodeWidget::Invalidate(*this);
     mShown = show;
     NodeWidget::Place(*this);
+    // A window has nothing above it that would bring it up.
+    if (QWidget* const window = mWidget && dynamic_cast<OS_Window*>(this) ? mWidget->As() : nullptr)
+        window->setVisible(show);
     NodeWidget::Invalidate(*this);
 }
 

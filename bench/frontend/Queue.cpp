@@ -1,0 +1,181 @@
+// The queue as a user sees it: thousands of outputs beside few.
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <clocale>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <stdexcept>
+#include <thread>
+#include <vector>
+
+#include "app/Profile.h"
+#include "app/Session.h"
+#include "bench/Bench.h"
+#include "frontend/src/Core/FileAssetLists.h"
+#include "platform/core/TestHelp.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/TestHelp.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+namespace {
+using namespace RWTBatch;
+using bench::ProcessorTime;
+using qelcore::utility::UTF8to16;
+
+// The program with its window, and with a profile of its own.
+class Program {
+public:
+    Program() {
+        setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        static int argc = 1;
+        static char name[] = "bench", *argv[] = {name, nullptr};
+        static QApplication const application(argc, argv);
+        std::setlocale(LC_NUMERIC, "C");
+        RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(UTF8to16(mConfig / "reelwright")));
+        app::Profile::Open();
+        mSession = std::make_unique<app::Session>();
+        mSession->OpenWindow();
+        qelui::testhelp::RunEvents();
+    }
+
+    Ref<RWT::Frontend::IRWTFrontend> GetFrontend() const { return mSession->GetFrontend(); }
+
+    // Ends it, and starts it again in a process of its own. Seconds until it answers.
+    double StartAgain() {
+        mSession.reset();
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("XDG_CONFIG_HOME", QString::fromStdString(mConfig.Path()));
+        QProcess program;
+        program.setProcessEnvironment(environment);
+        QElapsedTimer time;
+        time.start();
+        program.start(QCoreApplication::applicationDirPath() + "/../bin/reelwright", {"--console"});
+        program.write("help\n");
+        if (!program.waitForReadyRead()) throw std::runtime_error("the program does not answer");
+        double const seconds = double(time.nsecsElapsed()) / 1e9;
+        program.terminate();
+        program.waitForFinished();
+        return seconds;
+    }
+
+private:
+    support::TempFolder mConfig;
+    std::unique_ptr<app::Session> mSession;
+};
+
+void AddSources(unsigned count) {
+    static unsigned sFile = 0;
+    for (unsigned number = 0; number < count; ++number) {
+        IBatchItemGroupRef source;
+        if (BatchFactory::CreateBatchItemGr(CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), source) < 0)
+            throw std::runtime_error("cannot read the clip");
+        UTF16String const file = UTF8to16("/tmp/" + std::to_string(++sFile) + ".mp4");
+        source->AddItem(BatchFactory::CreateBatchItem(source, {}, file, {}));
+        GetBatchInstance()->AddItemGroup(source);
+        qelui::testhelp::RunEvents();
+    }
+}
+
+// The first output encodes; it is paused, so that only the messages take time.
+double ShowProgress(unsigned outputs) {
+    Program const program;
+    AddSources(1);
+    IBatchItemRef const output = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    auto const encoder = GetBatchInstance()->GetBatchEncoder();
+    testhelp::SetRealTime(true);
+    encoder->Start();
+    qelcore::testhelp::RunMainThreadUntil([&] { return output->GetStatus() == kStatus_Encoding; }, 10000);
+    encoder->Pause();
+    AddSources(outputs - 1);
+    double const time = ProcessorTime([&] {
+        for (int step = 0; step < 10000; ++step)
+            ZKL::StationUtils::BroadcastMessage(encoder->GetStationID(),
+                                                EncodingItemProgressMessage{output, float(step) / 10000});
+    });
+    encoder->Stop(false);
+    return time;
+}
+
+double AddThousand(unsigned present) {
+    Program const program;
+    AddSources(present);
+    return ProcessorTime([] { AddSources(1000); });
+}
+
+// What a user waits for: seconds until all of them are in the queue.
+class ThousandFiles {
+public:
+    ThousandFiles() {
+        for (int number = 0; number < 1000; ++number) {
+            std::string const file = mFolder / (std::to_string(number) + ".mp4");
+            std::filesystem::copy_file(support::PlainClip(), file);
+            mFiles.emplace_back(UTF8to16(file));
+        }
+    }
+
+    double AddByUser() const {
+        return Wait([this](Program const& program) {
+            program.GetFrontend()->AddFilesToBatch(RWT::Frontend::FilesToFileAssetContainers(mFiles));
+        });
+    }
+    // The engine alone, on one worker.
+    double AddByEngine() const {
+        return Wait([this](Program const&) {
+            std::thread([this] {
+                for (File const& file : mFiles) {
+                    IBatchItemGroupRef source;
+                    BatchFactory::CreateBatchItemGr(CreateMediaSource(file.FullPath(), {}, {}, {}), source);
+                    source->AddItem(BatchFactory::CreateBatchItem(source, {}, {}, {}));
+                    GetBatchInstance()->AddItemGroup(source);
+                }
+            }).join();
+        });
+    }
+
+private:
+    static double Wait(std::function<void(Program const&)> const& add) {
+        Program const program;
+        QElapsedTimer time;
+        time.start();
+        add(program);
+        return double(time.nsecsElapsed()) / 1e9;
+    }
+
+    support::TempFolder mFolder;
+    std::vector<File> mFiles;
+};
+
+double Start(unsigned outputs) {
+    Program program;
+    AddSources(outputs);
+    return program.StartAgain();
+}
+
+bool const progress = bench::Add({.work = "progress shown, 10,000 outputs in the queue: ten",
+                                  .goal = 1.5,
+                                  .ours = [] { return ShowProgress(10000); },
+                                  .peer = [] { return ShowProgress(10); },
+                                  .turns = 3});
+bool const adding = bench::Add({.work = "1,000 sources added to 5,000: to an empty queue",
+                                .goal = 1.5,
+                                .ours = [] { return AddThousand(5000); },
+                                .peer = [] { return AddThousand(0); },
+                                .turns = 3});
+bool const files = bench::Add({.work = "1,000 files added by the user: by the engine alone",
+                               .goal = 1.5,
+                               .ours = [] { return ThousandFiles().AddByUser(); },
+                               .peer = [] { return ThousandFiles().AddByEngine(); }});
+bool const start = bench::Add({.work = "start with 1,000 outputs: with an empty queue",
+                               .goal = 1.5,
+                               .ours = [] { return Start(1000); },
+                               .peer = [] { return Start(0); }});
+}  // namespace
