@@ -10,6 +10,7 @@
 #include <QPointer>
 #include <QScrollBar>
 #include <QStandardItemModel>
+#include <QStyleOption>
 #include <algorithm>
 #include <cmath>
 
@@ -22,6 +23,22 @@ namespace qelui::native {
 
 using controls::Row;
 using Tree = controls::UI_MultiColumnTree;
+
+namespace {
+// Goes on with the header over the scroll bar.
+class HeaderEnd : public QWidget {
+public:
+    using QWidget::QWidget;
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        QStyleOption option;
+        option.initFrom(this);
+        style()->drawControl(QStyle::CE_HeaderEmptyArea, &option, &painter, this);
+    }
+};
+}  // namespace
 
 TreeWidget::TreeWidget(Tree& tree) : mTree(&tree) {
     setFrameShape(QFrame::NoFrame);
@@ -50,6 +67,8 @@ void TreeWidget::MakeHeader() {
     mHeader->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     mHeader->setFocusPolicy(Qt::NoFocus);
     mHeader->setSortIndicator(int(mTree->mHeader->mSortColumn) - 1, Qt::AscendingOrder);
+    mHeaderEnd = new HeaderEnd(this);
+    addScrollBarWidget(mHeaderEnd, Qt::AlignTop);
     connect(mHeader, &QHeaderView::sectionResized, this, [this](int index, int, int width) {
         if (mTree && !mReading) mTree->ColumnResizedByUser(unsigned(mHeader->visualIndex(index)), float(width));
     });
@@ -74,7 +93,11 @@ void TreeWidget::ReadTree() {
     auto const* const header = mTree->mHeader;
     setViewportMargins(0, header ? int(mTree->mRowHeight) : 0, 0, 0);
     if (header && !mHeader) MakeHeader();
-    if (mHeader) mHeader->setVisible(header != nullptr);
+    if (mHeader) {
+        mHeader->setVisible(header != nullptr);
+        mHeaderEnd->setVisible(header != nullptr);
+        mHeaderEnd->setFixedHeight(int(mTree->mRowHeight));
+    }
     if (header) {
         for (int position = 0; position < int(mTree->mColumns.size()); ++position) {
             auto const& column = mTree->mColumns[size_t(position)];

@@ -62,6 +62,7 @@ private:
 
     controls::UI_MultiColumnTree* mTree;
     QHeaderView* mHeader = nullptr;
+    QWidget* mHeaderEnd = nullptr;
     QStandardItemModel* mColumns = nullptr;  // only names; the header asks for a model
     QSize mContentSize;
     QRect mPainted;
