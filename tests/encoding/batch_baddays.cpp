@@ -154,6 +154,19 @@ TEST(BadDays, NamesThatAreTaken) {
     EXPECT_EQ(ToUTF8(first->GetItemAt(0)->GetOutputPath()), folder / "source_1.mp4");
 }
 
+TEST(BadDays, StillsThatAreThereAlready) {
+    support::TempFolder const folder;
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.png", SmallPreset("png")}})->GetItemAt(0);
+    for (int run = 0; run < 2; ++run) {
+        item->ResetStatus();
+        ASSERT_TRUE(testhelp::RunQueue());
+        EXPECT_EQ(Ending(item), "Done");
+    }
+    EXPECT_EQ(Names(folder.Path()).size(), 50u);
+    EXPECT_EQ(item->GetOutputFileList().size(), 25u);
+    EXPECT_EQ(ToUTF8(item->GetOutputFileList().at(0)), folder / "a_1_00001.png");
+}
+
 TEST(BadDays, AFileThatComesWhileItIsEncoded) {
     support::TempFolder const folder;
     testhelp::SetRealTime(true);

@@ -75,6 +75,22 @@ TEST(Encode, OutputsOfOneSourceShareARun) {
     EXPECT_GT(group->GetItemAt(0)->GetEncodingTime(), 0);
 }
 
+TEST(Encode, OutputsOfStillsShareARunToo) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, "");
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", support::PlainClip(), folder / "%03d.png"});
+    MF::StillSequence const stills(Dir(ToUTF16(folder.Path())), u"001.png");
+    auto const group = Add(CreateMediaSource(stills), {{folder / "a.mp4"}, {folder / "b.mp4"}, {folder / "c.mp4"}});
+    BatchItemInfo info;
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {TickTime::FromSeconds(0.2), TickTime::FromSeconds(0.5)};
+    group->GetItemAt(2)->SetItemInfo(info);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(program.Runs(), 2u);
+    EXPECT_EQ(CountFrames(folder / "b.mp4"), 25);
+    EXPECT_EQ(CountFrames(folder / "c.mp4"), 9);
+}
+
 TEST(Encode, AKilledSharedRunCostsNoOutput) {
     support::TempFolder const folder, tools;
     Program const program(tools, "[ $runs = 1 ] && kill -9 $$");
@@ -201,6 +217,18 @@ TEST(Encode, AListenerStopsBeforeTheNextSource) {
     RunMainThreadUntil([] { return false; }, 100);
     EXPECT_EQ(Ending(first), "Done");
     EXPECT_EQ(Ending(second), "Ready");
+}
+
+TEST(Encode, AListenerStopsBeforeItHasBegun) {
+    support::TempFolder const folder;
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    News const stopper(item->GetStationID(), [](ZKL::Message const& message) {
+        if (message.As<BatchItemStatusMessage>()) Encoder()->Stop(true);
+        return "";
+    });
+    ASSERT_TRUE(testhelp::RunQueue(5000));
+    EXPECT_EQ(Ending(item), "Stopped");
+    EXPECT_THAT(Names(folder.Path()), IsEmpty());
 }
 
 TEST(Encode, WhatLeavesTheQueueStopsAlone) {

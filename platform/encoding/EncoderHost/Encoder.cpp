@@ -126,13 +126,18 @@ private:
         mSoundFilters = TempoFilters(AssumedSpeed(info, mFootage));
     }
 
+    UTF16String SourceFolder() const {
+        Dir const& folder = mJob.sourceFolder.FullPath().empty() ? mJob.workFolder : mJob.sourceFolder;
+        return folder.FullPath();
+    }
+
     // A list of the frames in the stretch; each lasts as long as its rate says.
     void ReadStills() {
         FrameRate const rate = mForm.frameRate;
         std::int64_t const in = mJob.in < mJob.out ? (mJob.in.ticks + rate.ticks / 2) / rate.ticks : 0;
         std::int64_t const count = (mContent.duration.ticks + rate.ticks / 2) / rate.ticks;
         std::int64_t const end = std::min<std::int64_t>(in + count, mJob.stills.GetNumberOfFrames());
-        UTF8String const path = UTF16to8(mJob.workFolder.FullPath()) + "/stills.txt";
+        UTF8String const path = UTF16to8(SourceFolder()) + "/stills.txt";
         std::ofstream list(path, std::ios::binary);
         list << "ffconcat version 1.0\n";
         auto const microseconds = [&](std::int64_t frame) { return frame * rate.ticks / kTicksPerMicrosecond; };
@@ -152,7 +157,7 @@ private:
     bool CanRenderEffects() {
         if (mJob.sequence->GetLeftOut().empty() || !IsRendererInstalled()) return false;
         TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
-        mRendererDocument = mJob.workFolder.FullPath() + u"/project.mlt";
+        mRendererDocument = SourceFolder() + u"/project.mlt";
         return ZKL::ResultSucceeded(
             BE::WriteRendererDocument(mJob.sequence, in, in + mContent.duration, File(mRendererDocument)));
     }

@@ -32,6 +32,7 @@ struct EncodeJob {
     UTF16String exportTemplate, preservationRule;  // files; empty: everything
     UTF16String outputPath;  // what ffmpeg writes now; stills become "<title>_00001.<ext>" beside it
     Dir workFolder;          // for small files that the arguments name; delete it afterwards
+    Dir sourceFolder;        // the same, for those that outputs of this stretch can share; empty: workFolder
 };
 
 using Arguments = std::vector<UTF8String>;

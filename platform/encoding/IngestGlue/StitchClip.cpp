@@ -34,14 +34,13 @@ Result ReadPart(UTF16String const& path, BE::IMediaInfoRef& info) {
 bool IsWholeFile(TickTime in, TickTime out) { return in == kTime_Invalid || out == kTime_Invalid || in == out; }
 }  // namespace
 
-StackTempFile::StackTempFile() {
-    std::string folder = (std::filesystem::temp_directory_path() / "reelwright-clip-XXXXXX").string();
-    // Without a private folder the name stays empty, and writing the project fails.
-    if (mkdtemp(folder.data())) mFile = File(UTF8to16(folder + "/clip.mlt"));
+PrivateFolder::PrivateFolder() {
+    std::string folder = (std::filesystem::temp_directory_path() / "reelwright-XXXXXX").string();
+    if (mkdtemp(folder.data())) mFolder = Dir(UTF8to16(folder));
 }
 
-StackTempFile::~StackTempFile() {
-    if (!mFile.FullPath().empty()) mFile.Parent().Delete();
+PrivateFolder::~PrivateFolder() {
+    if (!mFolder.FullPath().empty()) mFolder.Delete();
 }
 
 void StitchClip::AddFile(UTF16String const& path, TickTime in, TickTime out, tribool hasVideo, tribool hasAudio) {

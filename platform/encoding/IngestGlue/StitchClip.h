@@ -14,18 +14,32 @@
 namespace RWT::IngestGlue {
 using boost::logic::tribool;
 
-// The name of a project file in a private folder, which goes with all it holds at the end of the scope.
-class StackTempFile {
+// A folder of its own among the system's temporary ones. It goes with all it holds at the end of the scope.
+class PrivateFolder {
 public:
-    StackTempFile();
-    ~StackTempFile();
-    StackTempFile(StackTempFile const&) = delete;
-    StackTempFile& operator=(StackTempFile const&) = delete;
+    PrivateFolder();
+    ~PrivateFolder();
+    PrivateFolder(PrivateFolder const&) = delete;
+    PrivateFolder& operator=(PrivateFolder const&) = delete;
 
-    UTF16String FullPath() const { return mFile.FullPath(); }
+    // Without a path when none could be made.
+    Dir const& Get() const { return mFolder; }
 
 private:
-    File mFile;
+    Dir mFolder;
+};
+
+// The name of a project file in such a folder.
+class StackTempFile {
+public:
+    // Empty without a folder.
+    UTF16String FullPath() const {
+        UTF16String const& folder = mFolder.Get().FullPath();
+        return folder.empty() ? folder : folder + u"/clip.mlt";
+    }
+
+private:
+    PrivateFolder const mFolder;
 };
 
 // Files that are encoded one after the other as one clip. A value: a changed copy is handed back to its group.

@@ -60,7 +60,7 @@ public:
     virtual EncoderHost::IPresetRef GetPreset() const = 0;
     // Keeps a copy; its own object again stays.
     virtual Result SetPreset(EncoderHost::IPresetRef preset) = 0;
-    // Those of its format.
+    // Those of its format, without ingest presets.
     virtual std::vector<EncoderHost::ProxyPreset> GetUserPresets() const = 0;
     virtual std::vector<EncoderHost::ProxyPreset> GetSystemPresets() const = 0;
     virtual EncoderHost::EncoderSummary GetSummary() const = 0;

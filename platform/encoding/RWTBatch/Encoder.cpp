@@ -238,6 +238,9 @@ void Encoder::BeginSource(Ref<Group> group, SourceRun::Fetched const& fetched) {
     mEnded = 0;
     mWatch.Clear();
     mWatch.Go();
+    mRun = std::make_shared<SourceRun>(group, outputs, fetched);
+    // Before the news: who hears it may stop the run at once.
+    lock.Afterwards([run = mRun] { run->Begin(); });
     for (auto const& output : outputs) {
         OutputState& state = output->Locked(lock);
         state.waitedAs = state.status;
@@ -248,8 +251,6 @@ void Encoder::BeginSource(Ref<Group> group, SourceRun::Fetched const& fetched) {
         mActive.push_back({.output = output});
         output->ChangeStatus(lock, kStatus_Encoding);
     }
-    mRun = std::make_shared<SourceRun>(group, outputs, fetched);
-    lock.Afterwards([run = mRun] { run->Begin(); });
 }
 
 // What encodes ends now. For the user it is stopped; else it waits again, as it did before.

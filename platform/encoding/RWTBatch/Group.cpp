@@ -260,9 +260,9 @@ UTF16String Group::GetThumbnailPath() const {
     bool wanted = false;
     RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sDisplayPreview, wanted);
     if (!wanted) return {};
-    std::vector<UTF16String> const files = GetFiles(*GetMediaCreator());
-    if (files.empty()) return {};
-    UTF16String const thumbnail = ML::FindThumbnail(files.front());
+    auto const clip = GetMediaCreator().Query<ClipCreator>();
+    UTF16String const file = clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();
+    UTF16String const thumbnail = ML::FindThumbnail(file);
     if (!thumbnail.empty()) return thumbnail;
     {
         QueueLock const lock;
@@ -270,7 +270,7 @@ UTF16String Group::GetThumbnailPath() const {
         mState->thumbnailAsked = true;
     }
     static auto& painter = *new qelcore::threads::AsyncExecutor;
-    painter.AsyncCall([state = mState, file = files.front()] {
+    painter.AsyncCall([state = mState, file] {
         UTF16String const made = ML::MakeThumbnail(file);
         QueueLock lock;
         if (!made.empty()) lock.Tell(state->station, ThumbnailAvailable{made});

@@ -268,7 +268,7 @@ void Output::FollowDeliveryFolder(QueueLock&) {
 }
 
 std::vector<EncoderHost::ProxyPreset> Output::GetUserPresets() const {
-    return EncoderHost::InstantiatePresetManager(GetExporter())->GetUserPresets(true);
+    return EncoderHost::InstantiatePresetManager(GetExporter())->GetUserPresets(false);
 }
 std::vector<EncoderHost::ProxyPreset> Output::GetSystemPresets() const {
     return EncoderHost::InstantiatePresetManager(GetExporter())->GetSystemPresets();

@@ -27,6 +27,7 @@
 
 namespace RWTBatch {
 using qelcore::ZString;
+using qelcore::utility::NumberToString;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 using RWT::foundation::CPreferences;
@@ -90,10 +91,11 @@ bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
     return false;
 }
 
-// A run of stills is there under other names than its own.
-bool IsThere(UTF16String const& path) {
+// Stills have other names than their output.
+UTF16String GetFirstFile(Output const& output, UTF16String const& path) {
+    if (!(EncoderHost::GetXMPFlags(output.GetExporter()) & EncoderHost::kXMPNone)) return path;
     UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
-    return ExistsOnDisk(path) || ExistsOnDisk(path.substr(0, path.size() - extension.size()) + u"_00001" + extension);
+    return path.substr(0, path.size() - extension.size()) + u"_00001" + extension;
 }
 }  // namespace
 
@@ -275,9 +277,10 @@ void SourceRun::ChooseName(Job& job) {
         QueueLock const lock;
         return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
     };
+    auto const isThere = [&](UTF16String const& path) { return ExistsOnDisk(GetFirstFile(*job.output, path)); };
     auto const isTaken = [&](UTF16String const& path) {
-        if (isChosen(path) || IsResultOfAnother(path, job.output)) return true;
-        return IsThere(path) && (path != wanted || !mayReplace || IsFileOfAnySource(path));
+        if (isChosen(path) || IsResultOfAnother(GetFirstFile(*job.output, path), job.output)) return true;
+        return isThere(path) && (path != wanted || !mayReplace || IsFileOfAnySource(path));
     };
     UTF16String path = wanted;
     std::vector<UTF16String> passed;
@@ -286,7 +289,7 @@ void SourceRun::ChooseName(Job& job) {
         path = UniqueName::GenerateAutomaticFileName(wanted, ZKL::PathUtils::GetExtensionPart(wanted));
     }
     for (UTF16String const& name : passed) UniqueName::ReleaseName(name);
-    job.replaces = IsThere(path);
+    job.replaces = isThere(path);
     QueueLock lock;
     job.path = path;
     if (path != wanted) job.output->TakeName(lock, path);
@@ -319,6 +322,11 @@ void SourceRun::MakeCommand(Job& job) {
                                                                  mSource.info->dropFrame, mSource.info->timeDisplay));
     work.outputPath = AddTrailingSlash(Dir(job.work, u"out").FullPath()) + File(job.path).Name();
     work.workFolder = job.work;
+    if (Dir const& shared = mSharedFiles.Get(); !shared.FullPath().empty()) {
+        // Outputs that take the same stretch get the same lists, and so can share a run.
+        work.sourceFolder = Dir(shared, NumberToString(work.in.ticks) + u"-" + NumberToString(work.out.ticks));
+        work.sourceFolder.Create();
+    }
 
     Ref<EncoderHost::IEncoder> encoder;
     EncoderHost::CreateEncoderForPreset(job.output->GetPreset(), encoder);

@@ -82,6 +82,7 @@ private:
     std::promise<void> mEnded;
 
     Fetched mSource;
-    std::shared_ptr<Preview> mPreview;  // under the queue's lock
+    RWT::IngestGlue::PrivateFolder const mSharedFiles;  // lists that several outputs read
+    std::shared_ptr<Preview> mPreview;                  // under the queue's lock
 };
 }  // namespace RWTBatch

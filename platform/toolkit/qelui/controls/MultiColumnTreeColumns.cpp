@@ -57,7 +57,10 @@ UI_MultiColumnTreeHeaderRow::UI_MultiColumnTreeHeaderRow(UI_MultiColumnTree& tre
 UI_MultiColumnTreeHeaderRow::~UI_MultiColumnTreeHeaderRow() {
     if (!mTree) return;
     mTree->mHeader = nullptr;
+    // A tree that holds its header is half destroyed by now.
+    if (!mTree->AddRefCountIfAlive()) return;
     Changed();
+    mTree->ReleaseRefCount();
 }
 
 void UI_MultiColumnTreeHeaderRow::Changed() {
