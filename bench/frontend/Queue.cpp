@@ -3,12 +3,17 @@
 #include <QElapsedTimer>
 #include <QProcess>
 #include <clocale>
+#include <filesystem>
+#include <functional>
 #include <memory>
 #include <stdexcept>
+#include <thread>
+#include <vector>
 
 #include "app/Profile.h"
 #include "app/Session.h"
 #include "bench/Bench.h"
+#include "frontend/src/Core/FileAssetLists.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
@@ -41,6 +46,8 @@ public:
         mSession->OpenWindow();
         qelui::testhelp::RunEvents();
     }
+
+    Ref<RWT::Frontend::IRWTFrontend> GetFrontend() const { return mSession->GetFrontend(); }
 
     // Ends it, and starts it again in a process of its own. Seconds until it answers.
     double StartAgain() {
@@ -104,6 +111,49 @@ double AddThousand(unsigned present) {
     return ProcessorTime([] { AddSources(1000); });
 }
 
+// What a user waits for: seconds until all of them are in the queue.
+class ThousandFiles {
+public:
+    ThousandFiles() {
+        for (int number = 0; number < 1000; ++number) {
+            std::string const file = mFolder / (std::to_string(number) + ".mp4");
+            std::filesystem::copy_file(support::PlainClip(), file);
+            mFiles.emplace_back(UTF8to16(file));
+        }
+    }
+
+    double AddByUser() const {
+        return Wait([this](Program const& program) {
+            program.GetFrontend()->AddFilesToBatch(RWT::Frontend::FilesToFileAssetContainers(mFiles));
+        });
+    }
+    // The engine alone, on one worker.
+    double AddByEngine() const {
+        return Wait([this](Program const&) {
+            std::thread([this] {
+                for (File const& file : mFiles) {
+                    IBatchItemGroupRef source;
+                    BatchFactory::CreateBatchItemGr(CreateMediaSource(file.FullPath(), {}, {}, {}), source);
+                    source->AddItem(BatchFactory::CreateBatchItem(source, {}, {}, {}));
+                    GetBatchInstance()->AddItemGroup(source);
+                }
+            }).join();
+        });
+    }
+
+private:
+    static double Wait(std::function<void(Program const&)> const& add) {
+        Program const program;
+        QElapsedTimer time;
+        time.start();
+        add(program);
+        return double(time.nsecsElapsed()) / 1e9;
+    }
+
+    support::TempFolder mFolder;
+    std::vector<File> mFiles;
+};
+
 double Start(unsigned outputs) {
     Program program;
     AddSources(outputs);
@@ -120,6 +170,10 @@ bool const adding = bench::Add({.work = "1,000 sources added to 5,000: to an emp
                                 .ours = [] { return AddThousand(5000); },
                                 .peer = [] { return AddThousand(0); },
                                 .turns = 3});
+bool const files = bench::Add({.work = "1,000 files added by the user: by the engine alone",
+                               .goal = 1.5,
+                               .ours = [] { return ThousandFiles().AddByUser(); },
+                               .peer = [] { return ThousandFiles().AddByEngine(); }});
 bool const start = bench::Add({.work = "start with 1,000 outputs: with an empty queue",
                                .goal = 1.5,
                                .ours = [] { return Start(1000); },

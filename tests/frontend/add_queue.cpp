@@ -67,7 +67,31 @@ std::vector<Guid> OutputIDs() {
     return ids;
 }
 
+// A file whose reading takes as long as the test wants.
+class SlowSource : public RWTBatch::IMediaSource {
+public:
+    explicit SlowSource(File const& file) : mSource(RWTBatch::CreateMediaSource(file.FullPath(), {}, {}, {})) {}
+    RWTBatch::MediaSourceKind GetKind() const override { return mSource->GetKind(); }
+    UTF16String GetFullPath() const override { return mSource->GetFullPath(); }
+    UTF16String GetDisplayName() const override { return mSource->GetDisplayName(); }
+    UTF16String GetCustomID() const override { return mSource->GetCustomID(); }
+    MF::StillSequence GetStillSequence() const override { return mSource->GetStillSequence(); }
+    RWT::IngestGlue::StitchClip GetStitchClip() const override { return mSource->GetStitchClip(); }
+    RWTBatch::TimeRange GetRange() const override {
+        reached = true;
+        goOn.PassThrough();
+        return mSource->GetRange();
+    }
+
+    mutable std::atomic<bool> reached = false;
+    mutable qelcore::threads::Gate goOn;
+
+private:
+    Ref<RWTBatch::IMediaSource> mSource;
+};
+
 void Watch(qelui::ui::UI_Dialog&) {}
+void PressOK(qelui::ui::UI_Dialog& dialog) { User::Click(*dialog.GetNodeForID("UI_TextButtonOK")); }
 }  // namespace
 
 class AddQueue : public SessionFixture {
@@ -115,6 +139,7 @@ TEST_F(AddQueue, AddsWhatIsGoodAndTellsOnceWhatIsNot) {
                 UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_StaticText_ErrorMessage")->GetValue()));
             EXPECT_THAT(UTF16to8(list->UI_GetToolTip()), HasSubstr(mFolder.Path()));
         }
+        RunEvents();  // until the window is active
         User::Press(Qt::Key_Return);
     });
     ASSERT_TRUE(RunCommand("File.Add"));
@@ -170,27 +195,30 @@ TEST_F(AddQueue, UndoAndRedo) {
     EXPECT_THAT(DescribeQueue(), ElementsAre("before.mov: " + a));
 }
 
+// While the user cancels, a worker may still need the main thread.
 TEST_F(AddQueue, CancelStopsBeforeTheNextFile) {
-    std::vector<File> const files = MakeClips(300);
-    std::size_t atCancel = 0;
+    Ref<SlowSource> const slow(new SlowSource(Copy("slow.mov")));
+    std::vector<File> const clips = MakeClips(4);
+    AddCommand::MediaSources sources{slow};
+    for (File const& clip : clips) sources.push_back(RWTBatch::CreateMediaSource(clip.FullPath(), {}, {}, {}));
+    std::swap(sources[0], sources[2]);
+    Ptr<AddWithPreset> const command = new AddWithPreset(std::vector(sources.size(), PresetNumber(0)));
+    command->SetMediaSources(sources);
+
     Answers answers;
     answers.Dialog([&](qelui::ui::UI_Dialog& dialog) {
-        auto* const bar = dialog.GetTypedControlForID<UI_ProgressBar>("UI_ProgressBar");
-        WaitFor([&] { return bar->GetValue() >= 5; });
-        std::string const text = UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_ProgressText")->GetValue());
-        EXPECT_THAT(text, testing::MatchesRegex("Importing File \\([0-9]+/300\\): .*/clip[0-9]+.mov"));
-        atCancel = Groups().size();
+        WaitFor([&] { return slow->reached.load(); });
+        RunEvents();
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_ProgressBar>("UI_ProgressBar")->GetValue(), 60u);
+        EXPECT_EQ(UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_ProgressText")->GetValue()),
+                  "Importing File (3/5): " + (mFolder / "slow.mov"));
+        qelcore::threads::AsyncCallFromMainThread([&] { slow->goOn.Open(); });
         User::Click(*dialog.GetNodeForID("UI_CancelButton"));
     });
-    Frontend()->AddFilesToBatch(FilesToFileAssetContainers(files));
+    command->Execute();
 
-    std::size_t const added = Groups().size();
-    EXPECT_GE(atCancel, 1u);
-    EXPECT_LE(added, atCancel + 5);
-    RunEvents();
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    EXPECT_EQ(Groups().size(), added);
-    RunCommand("Edit.Undo");
+    EXPECT_EQ(Groups().size(), 3u);
+    command->RevertAction();
     EXPECT_TRUE(Groups().empty());
 }
 
@@ -204,27 +232,23 @@ TEST_F(AddQueue, StitchedClipsLeaveOutWhatCannotBeRead) {
     UTF16String const presets = RWTBatch::GetUserPresetsPath();
     Dir(presets).Create();
     files::WritePresetToFile(copies, files::CreateFreeUserPresetFile(presets, copies->GetName()));
-    auto const choose = [&] {
-        RWT::foundation::CPreferences::GetInstance()->Set("Preset Preference", copies->GetUniqueID().AsString());
-    };
-    choose();
+    RWT::foundation::CPreferences::GetInstance()->Set("Preset Preference", copies->GetUniqueID().AsString());
 
     std::vector<File> clips = MakeClips(2);
     support::WriteFile(mFolder / "broken.mov", "x");
     clips.push_back(GetFile("broken.mov"));
     Answers answers;
     answers.Dialog(Watch);
+    Frontend()->AddFilesToBatch(FilesToFileAssetContainers(std::vector{clips[0]}));
+    answers.Dialog(Watch);
     answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
         EXPECT_EQ(dialog.GetTitle(), u"Unable to add file to Stitched Clip");
-        User::Press(Qt::Key_Return);
+        PressOK(dialog);
     });
     Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers(clips));
-    choose();  // the row of the clip has noted what was used there
-    answers.Dialog(Watch);
-    Frontend()->AddFilesToBatch(FilesToFileAssetContainers(std::vector{clips[0]}));
 
-    EXPECT_THAT(DescribeQueue(), ElementsAre("broken: " + NameOf(PresetNumber(0)), "clip1.mov: Copy Only"));
-    EXPECT_EQ(Groups()[0]->GetStitchClip().GetNumFiles(), 2u);
+    EXPECT_THAT(DescribeQueue(), ElementsAre("clip1.mov: Copy Only", "broken: " + NameOf(PresetNumber(0))));
+    EXPECT_EQ(Groups()[1]->GetStitchClip().GetNumFiles(), 2u);
     EXPECT_EQ(AskCommand("Edit.Undo").text, u"Undo Add File");
 }
 
@@ -252,7 +276,7 @@ TEST_F(AddQueue, AnotherThreadWaitsUntilTheErrorsAreRead) {
     Answers answers;
     answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
         EXPECT_EQ(dialog.GetTitle(), u"File Import Failure");
-        User::Press(Qt::Key_Return);
+        PressOK(dialog);
     });
     std::atomic<bool> done = false;
     std::thread script([&] {

@@ -9,6 +9,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
@@ -207,6 +208,31 @@ TEST_F(EncodingPanel, GoesFromSourceToSourceAndIsEmptyAtTheEnd) {
                             "Source: second.mp4 | 1 output encoding", "Source: third.mp4 | 1 file copying", " | "));
     EXPECT_THAT(Head(), ElementsAre("", "", "", ""));
     EXPECT_TRUE(Views().empty());
+}
+
+// A source is fetched before its encode, and files are delivered after it.
+TEST_F(EncodingPanel, ShowsTheWorkAroundAnEncode) {
+    auto const say = [](auto const& message) {
+        ZKL::StationUtils::BroadcastMessage(Encoder()->GetStationID(), message);
+    };
+    auto* const bar = Find<UI_ProgressBar>("UI_ProgressBar_Batch");
+    auto const group = AddFilm("film.mp4", {u"Phone", u"Phone"}), other = AddFilm("other.mp4");
+    say(RWTBatch::PreEncodeOperationProgressMessage{group->GetItemAt(0), u"Loading Film", 0, false});
+    EXPECT_EQ(Head()[0], "Loading Film");
+    EXPECT_TRUE(bar->IsValueUnknown());
+    say(RWTBatch::PreEncodeOperationProgressMessage{group->GetItemAt(0), u"Loading Film", 1, true});
+    EXPECT_EQ(Head()[0], "");
+    EXPECT_FALSE(bar->IsValueUnknown());
+
+    StartAndWaitForProgress();
+    say(RWTBatch::OperationProgressMessage{other->GetItemAt(0), u"Other", 0.5, true});
+    EXPECT_EQ(Head()[0], "Source: film.mp4");
+    say(RWTBatch::OperationProgressMessage{group->GetItemAt(1), u"Uploading", 0.5, true});
+    EXPECT_EQ(Head()[0], "Uploading");
+    EXPECT_EQ(bar->GetValue(), 500u);
+    ASSERT_EQ(Views().size(), 2u);
+    EXPECT_EQ(Text(*Views()[1], "UI_StaticText_MiniRemainingTime"), "Uploading");
+    EXPECT_NE(Text(*Views()[0], "UI_StaticText_MiniRemainingTime"), "Uploading");
 }
 
 TEST_F(EncodingPanel, AsksForNoPictureThatNobodySees) {

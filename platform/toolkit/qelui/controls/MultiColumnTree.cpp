@@ -45,7 +45,8 @@ UI_MultiColumnTree::Change::Change(UI_MultiColumnTree* tree) : mTree(tree) {
 
 UI_MultiColumnTree::Change::~Change() {
     if (!mTree) return;
-    if (mTree->mChanges == 1) mTree->Settle();
+    // A tree that is being made or destroyed has nothing to show, and a derived class is not whole.
+    if (mHeld && mTree->mChanges == 1) mTree->Settle();
     --mTree->mChanges;
     if (mHeld) mTree->ReleaseRefCount();
 }
