@@ -36,8 +36,7 @@ char const kBad[] =
 
 ui::MessageFunction Picture(char const* svg) {
     return [svg](ui::Message* message) {
-        QImage const picture = native::RenderPicture(svg, native::ThemeStyleSheet());
-        dynamic_cast<UI_PictureSupplyMessage&>(*message).SetImage(native::MakeImage(picture));
+        dynamic_cast<UI_PictureSupplyMessage&>(*message).SetImage(native::MakeThemeImage(svg));
     };
 }
 

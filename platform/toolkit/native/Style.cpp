@@ -386,7 +386,9 @@ void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, 
         case PE_IndicatorDockWidgetResizeHandle:
             return painter->fillRect(rect, Mix(ThemeColor(kWindowColor), Qt::black, IsDark() ? 0.4 : 0.12));
         case PE_IndicatorToolBarSeparator:
-            return painter->fillRect(QRect(rect.center().x(), rect.top() + 4, 1, rect.height() - 8), Line());
+            if (option->state & State_Horizontal)
+                return painter->fillRect(QRect(rect.center().x(), rect.top() + 4, 1, rect.height() - 8), Line());
+            return painter->fillRect(QRect(rect.left() + 4, rect.center().y(), rect.width() - 8, 1), Line());
         default: QProxyStyle::drawPrimitive(element, option, painter, widget);
     }
 }
@@ -549,6 +551,13 @@ QRect Style::subControlRect(ComplexControl control, QStyleOptionComplex const* o
         return visualRect(option->direction, rect,
                           QRect(rect.right() - kArrowWidth, rect.top(), kArrowWidth, rect.height()));
     }
+    if (control == CC_ComboBox && part == SC_ComboBoxListBoxPopup) {
+        // As wide as its entries, also under a box that is only an arrow.
+        auto const* const box = qobject_cast<QComboBox const*>(widget);
+        int const entries = box ? box->view()->sizeHintForColumn(0) : 0;
+        int const bar = box && box->count() > box->maxVisibleItems() ? pixelMetric(PM_ScrollBarExtent, option, box) : 0;
+        return QRect(rect.topLeft(), QSize(std::max(rect.width(), entries + bar + 8), rect.height()));
+    }
     if (control == CC_ComboBox && part == SC_ComboBoxEditField) {
         return visualRect(option->direction, rect, rect.adjusted(6, 1, -kArrowWidth - 2, -1));
     }
@@ -656,6 +665,7 @@ int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* 
         case SH_DitherDisabledText:
         case SH_ScrollBar_Transient:
         case SH_TabBar_PreferNoArrows:
+        case SH_DialogButtonBox_ButtonsHaveIcons:
         case SH_ItemView_ShowDecorationSelected: return 0;
         case SH_ToolTipLabel_Opacity: return 255;
         case SH_Slider_AbsoluteSetButtons: return Qt::LeftButton;

@@ -31,7 +31,8 @@ public:
         title->setTextFormat(Qt::PlainText);
         QObject::connect(&frame, &QWidget::windowTitleChanged, title, &QLabel::setText);
 
-        auto* const menu = new PictureButton([] { return qelui::native::ToolkitPicture("PanelMenu_Sm"); });
+        auto* const menu =
+            new PictureButton([](bool enabled) { return qelui::native::ToolkitPicture("PanelMenu_Sm", enabled); });
         menu->setObjectName("PanelMenu");
         menu->setFixedSize(22, 20);
         menu->setFocusPolicy(Qt::NoFocus);
