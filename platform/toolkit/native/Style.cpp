@@ -1,5 +1,6 @@
 #include "platform/toolkit/native/Style.h"
 
+#include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
@@ -7,10 +8,9 @@
 #include <QFontDatabase>
 #include <QLineEdit>
 #include <QMainWindow>
-#include <QMenu>
 #include <QPainter>
 #include <QPainterPath>
-#include <QPushButton>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QToolTip>
@@ -128,12 +128,20 @@ void DrawSlider(QPainter& painter, QStyleOptionSlider const& option, QRect const
     painter.drawEllipse(center, 6, 6);
 }
 
-void DrawScrollBar(QPainter& painter, QStyleOptionSlider const& option, QRect const& handle) {
+// A scroll view has no frame that could show it.
+bool ScrollsFocusedView(QWidget const* bar) {
+    QWidget const* const container = bar ? bar->parentWidget() : nullptr;
+    auto const* const view = qobject_cast<QScrollArea const*>(container ? container->parentWidget() : nullptr);
+    return view && view->hasFocus();
+}
+
+void DrawScrollBar(QPainter& painter, QStyleOptionSlider const& option, QRect const& handle, bool focus) {
     painter.fillRect(option.rect, option.palette.color(QPalette::Base));
     if (option.maximum <= option.minimum) return;
     bool const busy = option.activeSubControls & QStyle::SC_ScrollBarSlider &&
                       option.state & (QStyle::State_MouseOver | QStyle::State_Sunken);
-    QColor const color = Mix(ThemeColor(kContentColor), ThemeColor(kTextColor), busy ? 0.5 : 0.32);
+    QColor const color =
+        focus ? ThemeColor(kFocusColor) : Mix(ThemeColor(kContentColor), ThemeColor(kTextColor), busy ? 0.5 : 0.32);
     QRectF const bar = QRectF(handle).adjusted(3, 3, -3, -3);
     DrawBox(painter, bar, color, {}, std::min(bar.width(), bar.height()) / 2, 0);
 }
@@ -522,7 +530,8 @@ void Style::drawComplexControl(ComplexControl control, QStyleOptionComplex const
             break;
         case CC_ScrollBar:
             if (auto const* bar = qstyleoption_cast<QStyleOptionSlider const*>(option)) {
-                return DrawScrollBar(*painter, *bar, subControlRect(control, option, SC_ScrollBarSlider, widget));
+                return DrawScrollBar(*painter, *bar, subControlRect(control, option, SC_ScrollBarSlider, widget),
+                                     ScrollsFocusedView(widget));
             }
             break;
         default: break;
@@ -612,6 +621,9 @@ QSize Style::sizeFromContents(ContentsType type, QStyleOption const* option, QSi
                 return QSize(width + shortcut + 56, kControlHeight);
             }
             return size;
+        case CT_TabBarTab:
+            // The title bars of docks name what lies behind them.
+            return widget && qobject_cast<QMainWindow*>(widget->parentWidget()) ? QSize(size.width(), 0) : size;
         case CT_MenuBarItem: return QSize(contents.width() + 16, std::max(size.height(), 24));
         case CT_HeaderSection: return QSize(size.width(), std::max(size.height(), 22));
         case CT_ItemViewItem: return QSize(size.width(), std::max(size.height(), 20));
