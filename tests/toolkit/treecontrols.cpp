@@ -63,6 +63,8 @@ TEST(TreeControls, TakeTheirPressesAndLeaveTheRestToTheTree) {
     QApplication::sendEvent(&popup, &wheel);
     EXPECT_EQ(q[2].presetPopup->GetValue(), 0);
     EXPECT_FALSE(wheel.isAccepted());  // so Qt hands it on to the rows
+    QApplication::sendEvent(q.area->viewport(), &wheel);
+    EXPECT_GT(q.area->verticalScrollBar()->value(), 0);
 }
 
 TEST(TreeControls, LeaveDropsToTheTree) {

@@ -111,7 +111,7 @@ TEST_F(Panels, OneFillsTheWindowAndTheLayoutComesBack) {
 }
 
 TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
-    Window().resize(1000, 700);
+    Window().resize(750, 700);
     // the presets go to the watch folders, the log floats, the media are closed
     Window().tabifyDockWidget(&Dock("Watch"), &Dock("Presets"));
     QTest::mouseDClick(Dock("Log").titleBarWidget(), Qt::LeftButton);
@@ -124,7 +124,7 @@ TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
 
     Restart();
     EXPECT_EQ(Shown(), shown);
-    EXPECT_EQ(Window().size(), QSize(1000, 700));
+    EXPECT_EQ(Window().size(), QSize(750, 700));
     EXPECT_TRUE(Dock("Log").isFloating());
     EXPECT_EQ(Dock("Log").geometry(), QRect(200, 150, 400, 300));
     EXPECT_THAT(Window().tabifiedDockWidgets(&Dock("Presets")), testing::Contains(&Dock("Watch")));
@@ -166,10 +166,11 @@ TEST_F(Panels, DamagedFilesGiveTheFirstLayoutAndAreKept) {
     EXPECT_EQ(support::ReadFile(folder + "/AppPrefs.xml.damaged"), "<PropList><broken");
 }
 
-TEST_F(Panels, AWindowOutsideEveryScreenComesBack) {
-    Window().setGeometry(90000, 90000, 800, 600);
+TEST_F(Panels, AWindowOutsideTheScreenComesBack) {
+    Window().setGeometry(90000, 90000, 9000, 600);
     Restart();
     EXPECT_TRUE(Window().screen()->geometry().intersects(Window().geometry()));
+    EXPECT_LE(Window().width(), Window().screen()->availableSize().width());
 }
 
 TEST_F(Panels, APressFocusesThePanelAndTakesTheKeyboardFromOthers) {

@@ -101,12 +101,9 @@ void BatchUIItemFolderGroup::UpdateOneRowForBatchGroup() {
     Ptr<UI_SubView> const cell = GetCellView(0);
     if (!mOneLineView || !cell) return;
     float const left = mBatchUI->GetDefaultHierarchyIndent() + 3;
-    float columns = 0;
-    for (unsigned position = 0; position < mBatchUI->GetNumberOfColumns(); ++position)
-        columns += mBatchUI->GetColumnWidth(position);
-    // Its status stands below that of the outputs, or at the tree's edge when that column is out of sight.
-    float const right = std::min(columns, mBatchUI->GetRowsArea().width - 5);
-    float const width = std::max(right - left, 190.f), height = cell->UI_GetLocalRectF().height;
+    // From the triangle to the tree's right edge, whatever the columns' widths.
+    float const width = std::max(mBatchUI->GetRowsArea().width - 5 - left, 190.f);
+    float const height = cell->UI_GetLocalRectF().height;
     mOneLineView->UI_SetLocalRectF({left, 0, width, height});
 
     float const column = mBatchUI->GetColumnWidth(mBatchUI->GetStatusColIndex());

@@ -196,8 +196,9 @@ bool TreeWidget::viewportEvent(QEvent* event) {
 }
 
 // Who scrolls the rows must not change the popup that comes under the pointer.
-bool TreeWidget::eventFilter(QObject*, QEvent* event) {
-    if (event->type() != QEvent::Wheel) return false;
+bool TreeWidget::eventFilter(QObject* object, QEvent* event) {
+    bool const isScrollBar = object->parent() != viewport();
+    if (event->type() != QEvent::Wheel || isScrollBar) return QAbstractScrollArea::eventFilter(object, event);
     event->ignore();
     return true;
 }

@@ -30,7 +30,7 @@ public:
 protected:
     bool event(QEvent*) override;
     bool viewportEvent(QEvent*) override;
-    bool eventFilter(QObject* control, QEvent*) override;
+    bool eventFilter(QObject* object, QEvent*) override;
     void showEvent(QShowEvent*) override;
     void resizeEvent(QResizeEvent*) override;
     void scrollContentsBy(int dx, int dy) override;
