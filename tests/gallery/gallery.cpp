@@ -36,8 +36,7 @@ char const kBad[] =
 
 ui::MessageFunction Picture(char const* svg) {
     return [svg](ui::Message* message) {
-        QImage const picture = native::RenderPicture(svg, native::ThemeStyleSheet());
-        dynamic_cast<UI_PictureSupplyMessage&>(*message).SetImage(native::MakeImage(picture));
+        dynamic_cast<UI_PictureSupplyMessage&>(*message).SetImage(native::MakeThemeImage(svg));
     };
 }
 
@@ -63,13 +62,13 @@ Ptr<UI_Node> MakeControls() {
         root->GetTypedControlForID<UI_StaticText>("boxTitle"));
 
     auto* const scroll = root->GetTypedControlForID<UI_ScrollView>("scroll");
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 20; ++i) {
         Ptr<UI_StaticText> const line = new UI_StaticText;
         line->SetValue(u"A line in a scroll view");
         line->UI_SetLocalRectF({8, 4.f + 20 * float(i), 200, 18});
         scroll->GetContentView()->ChildPushBack(line);
     }
-    scroll->SetContentRectF({0, 0, 220, 250});
+    scroll->SetContentRectF({0, 0, 220, 410});
     return root;
 }
 

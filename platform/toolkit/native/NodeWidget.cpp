@@ -1,7 +1,7 @@
 #include "platform/toolkit/native/NodeWidget.h"
 
-#include <QAbstractSpinBox>
 #include <QAbstractScrollArea>
+#include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
 #include <QHash>

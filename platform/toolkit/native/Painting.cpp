@@ -61,15 +61,25 @@ struct Font final : FontInterface {
 };
 
 struct Image final : ImageInterface {
-    explicit Image(QImage i) : image(std::move(i)) {}
+    explicit Image(QImage i, QImage d = {}) : image(std::move(i)), disabled(std::move(d)) {}
 
     SizeF GetSize() const override {
         QSizeF const size = image.deviceIndependentSize();
         return {float(size.width()), float(size.height())};
     }
 
-    QImage image;
+    QImage image, disabled;
 };
+
+QImage Fade(QImage const& image) {
+    QImage faded(image.size(), QImage::Format_ARGB32_Premultiplied);
+    faded.setDevicePixelRatio(image.devicePixelRatio());
+    faded.fill(Qt::transparent);
+    QPainter painter(&faded);
+    painter.setOpacity(0.4);
+    painter.drawImage(QPointF(), image);
+    return faded;
+}
 
 class Supplier final : public SupplierInterface {
     Ptr<PenInterface> MakePen(ColorRGBA color, float width) override { return new Pen(color, width); }
@@ -199,11 +209,13 @@ QFont MakeFont(std::string const& name, float size, char const* style) {
     return font;
 }
 
-Ptr<ImageInterface> MakeImage(QImage const& image) { return new Image(image); }
+Ptr<ImageInterface> MakeImage(QImage const& image, QImage const& disabled) { return new Image(image, disabled); }
 
-QImage GetImage(ImageInterface const* image) {
+QImage GetImage(ImageInterface const* image, bool enabled) {
     auto* const ours = dynamic_cast<Image const*>(image);
-    return ours ? ours->image : QImage();
+    if (!ours || ours->image.isNull()) return {};
+    if (enabled) return ours->image;
+    return ours->disabled.isNull() ? Fade(ours->image) : ours->disabled;
 }
 
 QColor ToQt(ColorRGBA color) {

@@ -53,9 +53,10 @@ QPainter* GetPainter(sketchling::Sketchling*);
 QFont MakeFont(std::string const& name, float size, char const* style = "");
 
 // Its size follows from the picture's own scale, so that it can stay sharp on fine screens.
-Ptr<sketchling::ImageInterface> MakeImage(QImage const&);
-// Empty for null and for images of other makers.
-QImage GetImage(sketchling::ImageInterface const*);
+Ptr<sketchling::ImageInterface> MakeImage(QImage const&, QImage const& disabled = {});
+// Empty for null and for images of other makers. A disabled control shows the picture's own form for it, or a faded
+// one.
+QImage GetImage(sketchling::ImageInterface const*, bool enabled = true);
 
 QColor ToQt(sketchling::ColorRGBA);
 sketchling::ColorRGBA FromQt(QColor const&);

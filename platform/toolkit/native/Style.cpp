@@ -1,5 +1,6 @@
 #include "platform/toolkit/native/Style.h"
 
+#include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
@@ -7,10 +8,9 @@
 #include <QFontDatabase>
 #include <QLineEdit>
 #include <QMainWindow>
-#include <QMenu>
 #include <QPainter>
 #include <QPainterPath>
-#include <QPushButton>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QToolTip>
@@ -128,12 +128,20 @@ void DrawSlider(QPainter& painter, QStyleOptionSlider const& option, QRect const
     painter.drawEllipse(center, 6, 6);
 }
 
-void DrawScrollBar(QPainter& painter, QStyleOptionSlider const& option, QRect const& handle) {
+// A scroll view has no frame that could show it.
+bool ScrollsFocusedView(QWidget const* bar) {
+    QWidget const* const container = bar ? bar->parentWidget() : nullptr;
+    auto const* const view = qobject_cast<QScrollArea const*>(container ? container->parentWidget() : nullptr);
+    return view && view->hasFocus();
+}
+
+void DrawScrollBar(QPainter& painter, QStyleOptionSlider const& option, QRect const& handle, bool focus) {
     painter.fillRect(option.rect, option.palette.color(QPalette::Base));
     if (option.maximum <= option.minimum) return;
     bool const busy = option.activeSubControls & QStyle::SC_ScrollBarSlider &&
                       option.state & (QStyle::State_MouseOver | QStyle::State_Sunken);
-    QColor const color = Mix(ThemeColor(kContentColor), ThemeColor(kTextColor), busy ? 0.5 : 0.32);
+    QColor const color =
+        focus ? ThemeColor(kFocusColor) : Mix(ThemeColor(kContentColor), ThemeColor(kTextColor), busy ? 0.5 : 0.32);
     QRectF const bar = QRectF(handle).adjusted(3, 3, -3, -3);
     DrawBox(painter, bar, color, {}, std::min(bar.width(), bar.height()) / 2, 0);
 }
@@ -386,7 +394,9 @@ void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, 
         case PE_IndicatorDockWidgetResizeHandle:
             return painter->fillRect(rect, Mix(ThemeColor(kWindowColor), Qt::black, IsDark() ? 0.4 : 0.12));
         case PE_IndicatorToolBarSeparator:
-            return painter->fillRect(QRect(rect.center().x(), rect.top() + 4, 1, rect.height() - 8), Line());
+            if (option->state & State_Horizontal)
+                return painter->fillRect(QRect(rect.center().x(), rect.top() + 4, 1, rect.height() - 8), Line());
+            return painter->fillRect(QRect(rect.left() + 4, rect.center().y(), rect.width() - 8, 1), Line());
         default: QProxyStyle::drawPrimitive(element, option, painter, widget);
     }
 }
@@ -520,7 +530,8 @@ void Style::drawComplexControl(ComplexControl control, QStyleOptionComplex const
             break;
         case CC_ScrollBar:
             if (auto const* bar = qstyleoption_cast<QStyleOptionSlider const*>(option)) {
-                return DrawScrollBar(*painter, *bar, subControlRect(control, option, SC_ScrollBarSlider, widget));
+                return DrawScrollBar(*painter, *bar, subControlRect(control, option, SC_ScrollBarSlider, widget),
+                                     ScrollsFocusedView(widget));
             }
             break;
         default: break;
@@ -548,6 +559,13 @@ QRect Style::subControlRect(ComplexControl control, QStyleOptionComplex const* o
     if (control == CC_ComboBox && part == SC_ComboBoxArrow) {
         return visualRect(option->direction, rect,
                           QRect(rect.right() - kArrowWidth, rect.top(), kArrowWidth, rect.height()));
+    }
+    if (control == CC_ComboBox && part == SC_ComboBoxListBoxPopup) {
+        // As wide as its entries, also under a box that is only an arrow.
+        auto const* const box = qobject_cast<QComboBox const*>(widget);
+        int const entries = box ? box->view()->sizeHintForColumn(0) : 0;
+        int const bar = box && box->count() > box->maxVisibleItems() ? pixelMetric(PM_ScrollBarExtent, option, box) : 0;
+        return QRect(rect.topLeft(), QSize(std::max(rect.width(), entries + bar + 8), rect.height()));
     }
     if (control == CC_ComboBox && part == SC_ComboBoxEditField) {
         return visualRect(option->direction, rect, rect.adjusted(6, 1, -kArrowWidth - 2, -1));
@@ -603,6 +621,9 @@ QSize Style::sizeFromContents(ContentsType type, QStyleOption const* option, QSi
                 return QSize(width + shortcut + 56, kControlHeight);
             }
             return size;
+        case CT_TabBarTab:
+            // The title bars of docks name what lies behind them.
+            return widget && qobject_cast<QMainWindow*>(widget->parentWidget()) ? QSize(size.width(), 0) : size;
         case CT_MenuBarItem: return QSize(contents.width() + 16, std::max(size.height(), 24));
         case CT_HeaderSection: return QSize(size.width(), std::max(size.height(), 22));
         case CT_ItemViewItem: return QSize(size.width(), std::max(size.height(), 20));
@@ -657,6 +678,7 @@ int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* 
         case SH_DitherDisabledText:
         case SH_ScrollBar_Transient:
         case SH_TabBar_PreferNoArrows:
+        case SH_DialogButtonBox_ButtonsHaveIcons:
         case SH_ItemView_ShowDecorationSelected: return 0;
         case SH_ToolTipLabel_Opacity: return 255;
         case SH_Slider_AbsoluteSetButtons: return Qt::LeftButton;

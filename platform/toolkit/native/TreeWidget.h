@@ -24,6 +24,7 @@ public:
     void ScrollTo(int y);
     QRect RowsArea() const;  // the viewport, also while Qt has yet to give it this place
     void SettleLater();
+    bool ShowsFocus() const;                        // the keyboard has brought the focus here
     QRect PaintedArea() const { return mPainted; }  // the part of the viewport that is being drawn
 
 protected:

@@ -19,10 +19,7 @@ namespace qelui::native {
 namespace {
 
 void DrawPicture(QPainter& painter, QWidget const& widget, PictureSupply const& supply) {
-    QImage const picture = supply ? supply() : QImage();
-    if (picture.isNull()) return;
-    if (!widget.isEnabled()) painter.setOpacity(0.4);
-    DrawFitted(painter, widget.rect(), picture);
+    if (supply) DrawFitted(painter, widget.rect(), supply(widget.isEnabled()));
 }
 
 void DrawToolFrame(QPainter& painter, QWidget const& widget, bool raised, bool down) {
@@ -39,10 +36,7 @@ public:
 
     QIconEngine* clone() const override { return new PictureIcon(mSupply); }
     void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
-        QImage const picture = mSupply();
-        if (picture.isNull()) return;
-        painter->setOpacity(mode == QIcon::Disabled ? 0.4 : 1);
-        DrawFitted(*painter, rect, picture);
+        DrawFitted(*painter, rect, mSupply(mode != QIcon::Disabled));
     }
     QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
         QPixmap pixmap(size);
@@ -60,13 +54,14 @@ private:
 
 QIcon MakeIcon(PictureSupply supply) { return QIcon(new PictureIcon(std::move(supply))); }
 
-QImage ToolkitPicture(std::string const& name) {
+QImage ToolkitPicture(std::string const& name, bool enabled) {
     static auto& cache = *new utility::SketchlingImageResourceCache;
     static auto& provider = *new utility::ImageProvider(ui::UI_NodeManager::Get()->GetResourceManager(), &cache);
-    return GetImage(provider.GetThemeImage(name).get());
+    return GetImage(provider.GetThemeImage(name).get(), enabled);
 }
 
 void DrawFitted(QPainter& painter, QRectF const& in, QImage const& picture) {
+    if (picture.isNull()) return;
     QSizeF size = picture.deviceIndependentSize();
     if (size.width() > in.width() || size.height() > in.height()) size.scale(in.size(), Qt::KeepAspectRatio);
     // Whole pixels, or a small icon is blurred.
@@ -139,8 +134,13 @@ void Link::paintEvent(QPaintEvent*) {
 }
 
 void Link::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return click();
-    QAbstractButton::keyPressEvent(event);
+    switch (event->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter: return click();
+        case Qt::Key_Up:
+        case Qt::Key_Down: return event->ignore();  // for the rows in which it stands
+        default: QAbstractButton::keyPressEvent(event);
+    }
 }
 
 NumberBox::NumberBox() {

@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
+#include <QScreen>
 #include <QShortcut>
 
 #include "platform/core/ZKL/Station.h"
@@ -26,6 +27,15 @@ constexpr char kGeometry[] = "geometry";
 constexpr char kWorkspace[] = "workspace";
 
 File PrefsFile() { return File(Dir::PrefDir().FullPath() + u"/AppPrefs.xml"); }
+
+// The screen may have become smaller, and some window managers leave what lies beyond its edge there.
+void FitIntoScreen(QWidget& window) {
+    constexpr int kTitleBar = 30;
+    if (window.isMaximized() || window.isFullScreen()) return;
+    QRect const screen = window.screen()->availableVirtualGeometry().adjusted(0, kTitleBar, 0, 0);
+    QSize const size = window.size().boundedTo(screen.size());
+    if (size != window.size()) window.setGeometry(QRect(screen.topLeft(), size));
+}
 
 // Keys with a modifier and function keys, which controls would keep for themselves.
 void GrabKeys(QWidget& window, std::string const& keys, bool used) {
@@ -109,6 +119,7 @@ void App::LoadSettings() {
     }
     // Qt brings a window back that lies outside every screen.
     mWorkspace.GetPanelWindow().restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(geometry)));
+    FitIntoScreen(mWorkspace.GetPanelWindow());
     bool const shown = mWorkspaces.Load(qelcore::utility::UTF8to16(workspace)) ||
                        mWorkspaces.Load(mWorkspaces.GetCurrentName()) || !mWorkspace.GetPanelWindow().IsEmpty();
     if (!shown) mWorkspaces.Reset();

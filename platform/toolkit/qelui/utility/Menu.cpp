@@ -101,7 +101,9 @@ int UI_DoContextMenu(OS_Menu& menu, UI_Node& node, PointF point) {
 
     dialogs::ModalRun run{nullptr, {}, {}, nullptr, &menu, {}, {}};
     CollectTexts(menu, run.texts);
-    QPoint const place = native::NodeWidget::ToScreen(node, point);
+    QPoint place = native::NodeWidget::ToScreen(node, point);
+    // At the right edge of the node there is room to the left.
+    if (point.x > 0 && point.x >= node.UI_GetLocalRectF().width) place.rx() -= shown.sizeHint().width();
     int const commandId = native::RunModal(
         shown, run,
         [&] {
