@@ -681,7 +681,6 @@ int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* 
         case SH_DitherDisabledText:
         case SH_ScrollBar_Transient:
         case SH_TabBar_PreferNoArrows:
-        case SH_DialogButtonBox_ButtonsHaveIcons:
         case SH_ItemView_ShowDecorationSelected: return 0;
         case SH_ToolTipLabel_Opacity: return 255;
         case SH_Slider_AbsoluteSetButtons: return Qt::LeftButton;
