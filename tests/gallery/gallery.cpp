@@ -72,6 +72,60 @@ Ptr<UI_Node> MakeControls() {
     return root;
 }
 
+UTF16String const kNames = u"Names of rows";
+UI_MultiColumnTree* sDragged = nullptr;
+
+UTF16String NameOf(UI_MultiColumnTreeRow& row) {
+    if (auto* const source = dynamic_cast<SourceRow*>(&row)) return source->name->GetValue();
+    if (auto* const preset = dynamic_cast<PresetRow*>(&row)) return preset->texts[0]->GetValue();
+    return dynamic_cast<OutputRow&>(row).presetLink->GetText();
+}
+
+Rows MakeDropped(datatransfer::OS_ReceiveData const& data, Row (*makeRow)(UTF16String const& name)) {
+    Rows rows;
+    UTF16String names;
+    data.GetAsString(kNames, names);
+    for (size_t end; (end = names.find(u'\n')) != names.npos; names.erase(0, end + 1))
+        rows.push_back(makeRow(names.substr(0, end)));
+    std::vector<File> files;
+    std::vector<Dir> folders;
+    if (rows.empty()) data.GetFiles(files, folders);
+    for (File const& file : files) rows.push_back(makeRow(file.Name()));
+    return rows;
+}
+
+// Rows can be moved in their tree and copied into the other one. Other programs get a file for them. Files that come in
+// become rows.
+void LetRowsBeDragged(UI_MultiColumnTree& tree, Row (*makeRow)(UTF16String const& name)) {
+    tree.SetSelectedRowsBeingDraggedCallback([&tree] {
+        datatransfer::OS_SendData data;
+        UTF16String names;
+        for (Row const& row : tree.GetSelectedRowsSortByRowIndex()) names += NameOf(*row) + u'\n';
+        data.PutAsString(kNames, names);
+        data.PutFiles({File(qelcore::utility::UTF8to16(GALLERY_FOLDER "/gallery.ui"))}, {});
+        sDragged = &tree;
+        data.DoDragAndDrop(datatransfer::kMove | datatransfer::kCopy);
+        sDragged = nullptr;
+    });
+    tree.SetDropSupportCallback([&tree, makeRow](auto action, UI_MultiColumnTree::DropSupportData& drop) {
+        tree.ShowDragFeedback(true);
+        drop.accept = drop.data->HasType(datatransfer::kFilesType);
+        drop.effect = sDragged == &tree ? datatransfer::kMove : datatransfer::kCopy;
+        if (action != UI_MultiColumnTree::drop) return true;
+        Row after = drop.row ? drop.row : tree.GetOpenedRow(unsigned(drop.betweenIndex));
+        bool const isInside = after && after->IsOpen() && after->CountChildRows() > 0;
+        Row const parent = isInside ? after : after ? after->GetParentRow() : nullptr;
+        if (isInside) after = nullptr;
+        Rows const rows = sDragged == &tree ? tree.GetSelectedRowsSortByRowIndex() : MakeDropped(*drop.data, makeRow);
+        for (Row const& row : rows) {
+            if (row != after) tree.InsertRow(row, parent, after);
+            after = row;
+        }
+        tree.SelectRows(rows);
+        return true;
+    });
+}
+
 // 2,000 outputs with live controls, ten to a source.
 ProductTree MakeQueue() {
     ProductTree queue = MakeQueueTree();
@@ -103,6 +157,8 @@ ProductTree MakeQueue() {
         last = output;
     }
     queue.tree->SelectRow(queue.tree->GetOpenedRow(2), true);
+    LetRowsBeDragged(*queue.tree,
+                     [](UTF16String const& name) { return Row(new OutputRow(u"H.264", name, u"new.mp4")); });
     return queue;
 }
 
@@ -123,6 +179,9 @@ ProductTree MakePresets() {
             last = row;
         }
     }
+    LetRowsBeDragged(*presets.tree, [](UTF16String const& name) {
+        return Row(new PresetRow({name, {}, {}, {}, {}, {}}, false));
+    });
     return presets;
 }
 

@@ -156,6 +156,19 @@ TEST_F(Commands, MenusFollowTheChainWhenTheyOpen) {
     menu.close();
 }
 
+TEST_F(Commands, AltAndALetterOpenEachMenu) {
+    Ptr<OS_Menu> const bar = qelui::utility::CreateOSMenu();
+    for (char16_t const* title : {u"File", u"Preset", u"Player & More"}) {
+        Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
+        menu->AppendItem(u"Entry", 1);
+        bar->AppendSubmenu(title, menu);
+    }
+    app->SetMainMenu(bar);
+    std::vector<std::string> titles;
+    for (QAction const* const menu : Window().menuBar()->actions()) titles.push_back(menu->text().toStdString());
+    EXPECT_THAT(titles, ElementsAre("&File", "&Preset", "P&layer && More"));
+}
+
 struct Keys : Commands {
     Keys() {
         app->GetCommandHandler()->AddAttachment(&dispatcher);

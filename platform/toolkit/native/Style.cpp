@@ -568,7 +568,10 @@ QRect Style::subControlRect(ComplexControl control, QStyleOptionComplex const* o
         return QRect(rect.topLeft(), QSize(std::max(rect.width(), entries + bar + 8), rect.height()));
     }
     if (control == CC_ComboBox && part == SC_ComboBoxEditField) {
-        return visualRect(option->direction, rect, rect.adjusted(6, 1, -kArrowWidth - 2, -1));
+        // The texts of both kinds begin where those of text fields do.
+        auto const* box = qstyleoption_cast<QStyleOptionComboBox const*>(option);
+        int const left = box && box->editable ? 4 : 5;
+        return visualRect(option->direction, rect, rect.adjusted(left, 1, -kArrowWidth - 2, -1));
     }
     if (control == CC_SpinBox) {
         auto const* box = qstyleoption_cast<QStyleOptionSpinBox const*>(option);
@@ -677,7 +680,6 @@ int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* 
         case SH_DitherDisabledText:
         case SH_ScrollBar_Transient:
         case SH_TabBar_PreferNoArrows:
-        case SH_DialogButtonBox_ButtonsHaveIcons:
         case SH_ItemView_ShowDecorationSelected: return 0;
         case SH_ToolTipLabel_Opacity: return 255;
         case SH_Slider_AbsoluteSetButtons: return Qt::LeftButton;

@@ -39,10 +39,14 @@ public:
         DrawFitted(*painter, rect, mSupply(mode != QIcon::Disabled));
     }
     QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
+        return scaledPixmap(size, mode, state, 1);
+    }
+    QPixmap scaledPixmap(QSize const& size, QIcon::Mode mode, QIcon::State state, qreal scale) override {
         QPixmap pixmap(size);
+        pixmap.setDevicePixelRatio(scale);
         pixmap.fill(Qt::transparent);
         QPainter painter(&pixmap);
-        paint(&painter, pixmap.rect(), mode, state);
+        paint(&painter, QRect(QPoint(), size / scale), mode, state);
         return pixmap;
     }
 

@@ -55,6 +55,17 @@ void GrabKeys(QWidget& window, std::string const& keys, bool used) {
     }
 }
 
+// Alt with the underlined letter opens the menu: its first one that no other menu has.
+QString MenuTitle(UTF16String const& text, QString& taken) {
+    QString title = qelui::native::ToQt(text);
+    for (qsizetype i = 0; i < title.size(); ++i) {
+        if (!title[i].isLetterOrNumber() || taken.contains(title[i], Qt::CaseInsensitive)) continue;
+        taken += title[i];
+        return title.left(i).replace('&', "&&") + '&' + title.mid(i).replace('&', "&&");
+    }
+    return title.replace('&', "&&");
+}
+
 bool RouteKey(QKeyEvent const& event) {
     if (event.modifiers() & Qt::MetaModifier) return false;
     bool taken = false;
@@ -92,10 +103,11 @@ App* App::GetApp() { return sApp; }
 void App::SetMainMenu(Ptr<OS_Menu> menu) {
     mMainMenu = std::move(menu);
     auto* const bar = new QMenuBar;
+    QString letters;
     for (OS_Menu::Item const& item : mMainMenu->GetItems()) {
         if (!item.submenu) continue;
         QMenu* const entries = qelui::native::MakeMenu(*item.submenu, bar);
-        entries->setTitle(qelui::native::ToQt(item.text).replace('&', "&&"));
+        entries->setTitle(MenuTitle(item.text, letters));
         bar->addMenu(entries);
     }
     mWorkspace.GetPanelWindow().setMenuBar(bar);
