@@ -676,7 +676,6 @@ int Style::pixelMetric(PixelMetric metric, QStyleOption const* option, QWidget c
 int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* widget, QStyleHintReturn* data) const {
     switch (hint) {
         case SH_ComboBox_Popup:
-        case SH_DialogButtonBox_ButtonsHaveIcons:
         case SH_EtchDisabledText:
         case SH_DitherDisabledText:
         case SH_ScrollBar_Transient:
