@@ -56,13 +56,13 @@ bool EncodeUIItem::OnDrawPreview(UI_Node const* node, Sketchling* context) {
     if (!mItem) return false;
     if (!UI_IsShown() || !mHasPreview) return true;
     BatchItemStatusType const status = mItem->GetStatus();
-    if (status == kStatus_Encoding || status == kStatus_Paused) {
+    if (Encodes(status)) {
         mPreviewFrame ? DrawPreviewFrame(*node, context) : DrawPreviewText(*node, context);
         return true;
     }
     EncoderStatus const encoder = GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus();
     bool const isBusy = encoder == kEncoder_Running || encoder == kEncoder_Paused;
-    if (isBusy && (status == kStatus_Done || status == kStatus_DoneWithWarnings))
+    if (isBusy && (IsDone(status)))
         UIUtils::DrawEmptyViewText(context, node->UI_GetLocalRectF(), ZFrontEnd_Status_Done, 1, nullptr);
     return true;
 }
