@@ -1,4 +1,5 @@
 #include <QMenu>
+#include <QListWidget>
 #include <QMenuBar>
 
 #include "platform/core/ZKL/Station.h"
@@ -222,6 +223,10 @@ TEST_F(Keys, ReachTheirCommandsUnlessATextFieldNeedsThem) {
         field.clearFocus();
         EXPECT_EQ(Press(plain, key, modifiers), elsewhere) << key;
     }
+    QListWidget list(&plain);
+    list.show();
+    list.setFocus();
+    EXPECT_EQ(Press(list, Qt::Key_Delete), "Remove");
 }
 
 TEST_F(Keys, WorkInAFloatingPanelAndNotBehindAModalDialog) {

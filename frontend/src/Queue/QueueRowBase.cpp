@@ -195,7 +195,7 @@ void BatchUIItem::GetStatusImage(UI_PictureSupplyMessage* message) {
 }
 
 void BatchUIItem::OnStatusButtonClicked(UI_ControlChangedMessage*) {
-    if (mStatus == kStatus_Done || mStatus == kStatus_DoneWithWarnings)
+    if (IsDone(mStatus))
         RunCommand<ShowLog>();
     else if (mStatus == kStatus_Failed || mStatus == kStatus_Stopped)
         RunCommand<ShowErrors>();

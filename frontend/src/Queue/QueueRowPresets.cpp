@@ -57,8 +57,7 @@ UTF16String BatchUIItemFolderGroup::MakePresetToolTip() const {
 }
 
 void BatchUIItemFolderGroup::OnUpdatePresetList() {
-    bool const waits = mStatus == RWTBatch::kStatus_Ready || mStatus == RWTBatch::kStatus_Automatic;
-    if (!mPresets.ReadListsAnew() && waits) return UpdatePresetListSelection();
+    if (!mPresets.ReadListsAnew() && RWTBatch::Waits(mStatus)) return UpdatePresetListSelection();
     UpdatePresetList();
 }
 

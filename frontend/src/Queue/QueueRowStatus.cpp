@@ -11,11 +11,6 @@ using namespace qelui::controls;
 using namespace RWTBatch;
 using qelcore::ZString;
 
-namespace {
-bool Waits(BatchItemStatusType status) { return status == kStatus_Ready || status == kStatus_Automatic; }
-bool IsDone(BatchItemStatusType status) { return status == kStatus_Done || status == kStatus_DoneWithWarnings; }
-}  // namespace
-
 // ---- an output
 
 void BatchUIItemFolderGroup::SetStatus(BatchItemStatusType status) {

@@ -334,7 +334,7 @@ void Encoder::OnProgress(Ref<Output> const& output, float progress) {
 }
 
 void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
-    bool const succeeded = outcome.status == kStatus_Done || outcome.status == kStatus_DoneWithWarnings;
+    bool const succeeded = IsDone(outcome.status);
     Active const* const active = Find(output);
     if (!active) return;
     bool const onlyCopied = active->copies;
@@ -360,7 +360,7 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         state.encodingTime = mWatch.Seconds();
         state.errorText = outcome.text;
         state.writtenFiles = outcome.files;
-        if (outcome.status == kStatus_Done || outcome.status == kStatus_DoneWithWarnings) state.progress = 1;
+        if (IsDone(outcome.status)) state.progress = 1;
         output->ChangeStatus(lock, outcome.status);
         if (!outcome.text.empty()) lock.Tell(state.station, BatchItemErrorEventMessage{});
     }

@@ -2,6 +2,7 @@
 
 #include <QFontMetricsF>
 #include <QGuiApplication>
+#include <QIconEngine>
 #include <QImageReader>
 #include <QPainter>
 #include <QPainterPath>
@@ -69,6 +70,31 @@ struct Image final : ImageInterface {
     }
 
     QImage image, disabled;
+};
+
+class PaintedIcon : public QIconEngine {
+public:
+    using Paint = std::function<void(QPainter&, QRect const&, bool enabled)>;
+    explicit PaintedIcon(Paint paint) : mPaint(std::move(paint)) {}
+
+    QIconEngine* clone() const override { return new PaintedIcon(mPaint); }
+    void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
+        mPaint(*painter, rect, mode != QIcon::Disabled);
+    }
+    QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
+        return scaledPixmap(size, mode, state, 1);
+    }
+    QPixmap scaledPixmap(QSize const& size, QIcon::Mode mode, QIcon::State state, qreal scale) override {
+        QPixmap pixmap(size);
+        pixmap.setDevicePixelRatio(scale);
+        pixmap.fill(Qt::transparent);
+        QPainter painter(&pixmap);
+        paint(&painter, QRect(QPoint(), size / scale), mode, state);
+        return pixmap;
+    }
+
+private:
+    Paint mPaint;
 };
 
 QImage Fade(QImage const& image) {
@@ -197,6 +223,18 @@ void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush,
 QPainter* GetPainter(Sketchling* sketchling) {
     auto* const ours = dynamic_cast<PainterSketchling*>(sketchling);
     return ours ? &ours->Painter() : nullptr;
+}
+
+QImage EmptyPicture(QSize size) {
+    qreal const scale = qApp->devicePixelRatio();
+    QImage picture(size * scale, QImage::Format_ARGB32_Premultiplied);
+    picture.setDevicePixelRatio(scale);
+    picture.fill(Qt::transparent);
+    return picture;
+}
+
+QIcon MakeIcon(std::function<void(QPainter&, QRect const&, bool)> paint) {
+    return QIcon(new PaintedIcon(std::move(paint)));
 }
 
 QFont MakeFont(std::string const& name, float size, char const* style) {

@@ -2,8 +2,10 @@
 
 #include <QColor>
 #include <QFont>
+#include <QIcon>
 #include <QImage>
 #include <QRectF>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -48,6 +50,11 @@ private:
 
 // Null when the sketchling is somebody's own and draws on no painter.
 QPainter* GetPainter(sketchling::Sketchling*);
+
+// Transparent, and sharp on the finest screen there is. Painters count in pixels of a screen at scale 1.
+QImage EmptyPicture(QSize);
+// An icon that is painted anew for each size and state.
+QIcon MakeIcon(std::function<void(QPainter&, QRect const&, bool enabled)> paint);
 
 // Sizes are in pixels of a screen at scale 1. A missing family gives the application's.
 QFont MakeFont(std::string const& name, float size, char const* style = "");

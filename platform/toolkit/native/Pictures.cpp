@@ -21,10 +21,7 @@ static QImage Render(svg::ISVGHandler& handler, std::string const& svg, std::str
     if (width <= 0 || height <= 0 || width > kLargest || height > kLargest) return {};
     Ptr<svg::ICSSData> const colors = styleSheet.empty() ? nullptr : handler.ParseCSS(styleSheet);
 
-    qreal const scale = qApp->devicePixelRatio();
-    QImage picture(QSize(width, height) * scale, QImage::Format_ARGB32_Premultiplied);
-    picture.setDevicePixelRatio(scale);
-    picture.fill(Qt::transparent);
+    QImage picture = EmptyPicture(QSize(width, height));
     QPainter painter(&picture);
     PainterSketchling sketchling(painter);
     sketchling.GetSurface()->SetOption(2);

@@ -1,6 +1,5 @@
 #include "platform/toolkit/native/Widgets.h"
 
-#include <QIconEngine>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPainter>
@@ -30,38 +29,18 @@ void DrawToolFrame(QPainter& painter, QWidget const& widget, bool raised, bool d
     widget.style()->drawPrimitive(QStyle::PE_PanelButtonTool, &option, &painter, &widget);
 }
 
-class PictureIcon : public QIconEngine {
-public:
-    explicit PictureIcon(PictureSupply supply) : mSupply(std::move(supply)) {}
-
-    QIconEngine* clone() const override { return new PictureIcon(mSupply); }
-    void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
-        DrawFitted(*painter, rect, mSupply(mode != QIcon::Disabled));
-    }
-    QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
-        return scaledPixmap(size, mode, state, 1);
-    }
-    QPixmap scaledPixmap(QSize const& size, QIcon::Mode mode, QIcon::State state, qreal scale) override {
-        QPixmap pixmap(size);
-        pixmap.setDevicePixelRatio(scale);
-        pixmap.fill(Qt::transparent);
-        QPainter painter(&pixmap);
-        paint(&painter, QRect(QPoint(), size / scale), mode, state);
-        return pixmap;
-    }
-
-private:
-    PictureSupply mSupply;
-};
-
 }  // namespace
 
-QIcon MakeIcon(PictureSupply supply) { return QIcon(new PictureIcon(std::move(supply))); }
+QIcon MakeIcon(PictureSupply supply) {
+    return MakeIcon([supply = std::move(supply)](QPainter& painter, QRect const& rect, bool enabled) {
+        DrawFitted(painter, rect, supply(enabled));
+    });
+}
 
-QImage ToolkitPicture(std::string const& name, bool enabled) {
+PictureSupply ToolkitPicture(std::string name) {
     static auto& cache = *new utility::SketchlingImageResourceCache;
     static auto& provider = *new utility::ImageProvider(ui::UI_NodeManager::Get()->GetResourceManager(), &cache);
-    return GetImage(provider.GetThemeImage(name).get(), enabled);
+    return [name = std::move(name)](bool enabled) { return GetImage(provider.GetThemeImage(name).get(), enabled); };
 }
 
 void DrawFitted(QPainter& painter, QRectF const& in, QImage const& picture) {

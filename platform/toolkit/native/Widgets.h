@@ -20,8 +20,7 @@ void DrawFitted(QPainter&, QRectF const& in, QImage const& picture);
 
 using PictureSupply = std::function<QImage(bool enabled)>;  // asked at each drawing; may be null
 QIcon MakeIcon(PictureSupply);
-// From the toolkit's resources, in the theme's colours.
-QImage ToolkitPicture(std::string const& name, bool enabled);
+PictureSupply ToolkitPicture(std::string name);  // from the toolkit's resources, in the theme's colours
 
 // A button with a picture in its middle.
 class PictureButton : public QToolButton {

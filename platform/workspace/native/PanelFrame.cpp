@@ -95,8 +95,7 @@ private:
     static constexpr int kPadding = 8;
 
     static PictureButton* MakeMenuButton() {
-        auto* const menu =
-            new PictureButton([](bool enabled) { return qelui::native::ToolkitPicture("PanelMenu_Sm", enabled); });
+        auto* const menu = new PictureButton(qelui::native::ToolkitPicture("PanelMenu_Sm"));
         menu->setObjectName("PanelMenu");
         menu->setFixedSize(22, 20);
         menu->setFocusPolicy(Qt::NoFocus);

@@ -6,6 +6,7 @@
 #include <QMenuBar>
 #include <QScreen>
 #include <QShortcut>
+#include <algorithm>
 
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
@@ -57,13 +58,14 @@ void GrabKeys(QWidget& window, std::string const& keys, bool used) {
 
 // Alt with the underlined letter opens the menu: its first one that no other menu has.
 QString MenuTitle(UTF16String const& text, QString& taken) {
-    QString title = qelui::native::ToQt(text);
-    for (qsizetype i = 0; i < title.size(); ++i) {
-        if (!title[i].isLetterOrNumber() || taken.contains(title[i], Qt::CaseInsensitive)) continue;
-        taken += title[i];
-        return title.left(i).replace('&', "&&") + '&' + title.mid(i).replace('&', "&&");
-    }
-    return title.replace('&', "&&");
+    QString title = qelui::native::ToLabel(text);
+    auto const isFree = [&](QChar letter) {
+        return letter.isLetterOrNumber() && !taken.contains(letter, Qt::CaseInsensitive);
+    };
+    auto const found = std::find_if(title.begin(), title.end(), isFree);
+    if (found == title.end()) return title;
+    taken += *found;
+    return title.insert(found - title.begin(), '&');
 }
 
 bool RouteKey(QKeyEvent const& event) {

@@ -22,7 +22,7 @@ using native::NodeWidget;
 namespace {
 
 QImage AskForPicture(ui::UI_Node* control, ui::MessageFunction const& supply, ImmutableString baseName, bool enabled) {
-    if (!supply) return baseName == ImmutableString() ? QImage() : native::ToolkitPicture(baseName.AsString(), enabled);
+    if (!supply) return baseName == ImmutableString() ? QImage() : native::ToolkitPicture(baseName.AsString())(enabled);
     UI_PictureSupplyMessage message(control);
     auto const function = supply;
     native::Dispatch("picture supply", *control, [&] { function(&message); });
@@ -54,10 +54,7 @@ void UI_Button::SetDisplayBorderAlways(bool always) {
 }
 
 void UI_Button::WriteState(NodeWidget& link) const {
-    // Qt takes a single "&" for a shortcut.
-    if (auto* const button = qobject_cast<QAbstractButton*>(link.As())) {
-        button->setText(native::ToQt(mText).replace(u'&', QStringLiteral("&&")));
-    }
+    if (auto* const button = qobject_cast<QAbstractButton*>(link.As())) button->setText(native::ToLabel(mText));
 }
 
 void UI_Button::ReadState(NodeWidget& link) {

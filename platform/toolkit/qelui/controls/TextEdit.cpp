@@ -125,8 +125,7 @@ void UI_SearchBox::MakeWidget(NodeWidget& link) {
     auto* const field = link.As<QLineEdit>();
     field->setClearButtonEnabled(true);
     auto* const searches =
-        field->addAction(native::MakeIcon([](bool enabled) { return native::ToolkitPicture("Search_Sm", enabled); }),
-                         QLineEdit::LeadingPosition);
+        field->addAction(native::MakeIcon(native::ToolkitPicture("Search_Sm")), QLineEdit::LeadingPosition);
     link.Hear(searches, &QAction::triggered, [this](bool) { OpenSearches(); });
     // The clear button has no signal of its own.
     if (auto* const clear = field->findChild<QAction*>(QStringLiteral("_q_qlineeditclearaction"))) {

@@ -18,9 +18,9 @@ void WillOpen(OS_Menu& menu) {
     if (function) native::Dispatch("menu", menu, [&] { function(menu); });
 }
 
-// Texts come from outside: an "&" is no shortcut, and a tab does not begin a second column.
+// Texts come from outside: a tab does not begin a second column.
 QString Text(UTF16String const& text) {
-    return native::ToQt(text).replace(u'&', QStringLiteral("&&")).replace(u'\t', u' ');
+    return native::ToLabel(text).replace(u'\t', u' ');
 }
 
 using Command = std::function<void()>;
