@@ -405,6 +405,7 @@ bool TreeWidget::event(QEvent* event) {
 void TreeWidget::HandleDrag(QEvent& event) {
     Hold const hold(*mTree);
     int effect = 0;
+    if (event.type() == QEvent::DragLeave || event.type() == QEvent::Drop) mDragScroll.stop();
     if (event.type() == QEvent::DragLeave) {
         ReceivedData none(nullptr);
         mTree->HandleDrag(Tree::left, {}, none, effect);
@@ -420,6 +421,31 @@ void TreeWidget::HandleDrag(QEvent& event) {
     AnswerDrop(drop, accepted, effect);
     // Without this Qt sends no moves, which may be over a place that takes the drag.
     if (action == Tree::entered) drop.accept();
+    if (action != Tree::drop) ScrollAtEdge(drop.position().toPoint());
+}
+
+void TreeWidget::ScrollAtEdge(QPoint point) {
+    int const edge = int(mTree->mRowHeight);
+    QRect const rows = RowsArea();
+    bool const up = rows.contains(point) && point.y() < rows.top() + edge;
+    bool const down = rows.contains(point) && point.y() > rows.bottom() - edge;
+    int const step = down - up;
+    if (step != mDragScrollStep) mDragScrolls = 0;
+    mDragScrollStep = step;
+    if (step == 0)
+        mDragScroll.stop();
+    else if (!mDragScroll.isActive())
+        mDragScroll.start(60, this);
+}
+
+void TreeWidget::timerEvent(QTimerEvent* event) {
+    if (event->timerId() != mDragScroll.timerId() || !mTree) return QAbstractScrollArea::timerEvent(event);
+    // Faster with time: there may be thousands of rows.
+    int const rows = 1 + mDragScrolls++ / 15;
+    verticalScrollBar()->setValue(verticalScrollBar()->value() + mDragScrollStep * rows * int(mTree->mRowHeight));
+    // The next move or drop says what is under the pointer now.
+    mTree->SetDragOverRow(nullptr);
+    mTree->SetDragBetweenIndex(-2);
 }
 
 }  // namespace qelui::native
