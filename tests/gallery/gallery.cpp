@@ -225,6 +225,18 @@ Ptr<OS_Menu> MakeMenu() {
     edit->AppendItem(u"Undo", 5);
     bar->AppendSubmenu(u"File", file);
     bar->AppendSubmenu(u"Edit", edit);
+    Ptr<OS_Menu> const view = utility::CreateOSMenu();
+    view->AppendItem(u"Other Theme", 6);
+    view->SetChosenFunction([](int) {
+        ui::Theme::Get()->SetBrightness(ui::Theme::Get()->IsDark() ? 0.5f : 0);
+        ui::Theme::Get()->NotifyThemeChanged();
+        auto* const queue =
+            dynamic_cast<Panel*>(WorkspaceUtils::FindFirstTabOfType(ulk::app::App::GetApp()->GetWorkspace(), "Queue"));
+        if (!queue) return;
+        for (Row const& source : queue->tree.tree->GetTopLevelRows())
+            source->SetBackgroundColor(ui::GetColor(ui::kButtonColor));
+    });
+    bar->AppendSubmenu(u"View", view);
     return bar;
 }
 

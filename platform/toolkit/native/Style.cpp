@@ -304,7 +304,7 @@ void Style::polish(QWidget* widget) {
     }
     if (qobject_cast<QLineEdit*>(widget) && widget->parentWidget() &&
         widget->parentWidget()->property("looksLikeLink").toBool()) {
-        QPalette palette = QApplication::palette();
+        QPalette palette = MakePalette();
         palette.setColor(QPalette::Active, QPalette::Text, ThemeColor(kLinkColor));
         palette.setColor(QPalette::Inactive, QPalette::Text, ThemeColor(kLinkColor));
         widget->setPalette(palette);
