@@ -17,8 +17,8 @@ void Report(QtMsgType type, QMessageLogContext const&, QString const& text) {
 }
 }  // namespace
 
-Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
-    qInstallMessageHandler(Report);
+// Qt may have something to say from its first moment on.
+Application::Application(int& argc, char** argv) : QApplication((qInstallMessageHandler(Report), argc), argv) {
     // Numbers in files and commands always have a point.
     std::setlocale(LC_NUMERIC, "C");
     setQuitOnLastWindowClosed(false);

@@ -36,11 +36,6 @@ std::vector<IBatchItemRef> GetOutputs() {
     return outputs;
 }
 
-bool IsDone(IBatchItemRef const& output) {
-    auto const status = output->GetStatus();
-    return status == kStatus_Done || status == kStatus_DoneWithWarnings;
-}
-
 // Tells the terminal how far the queue is: one line that is rewritten, or a line for each event when nobody watches.
 class Progress : public ZKL::Listener {
 public:
@@ -73,7 +68,7 @@ private:
 
     void Conclude(IBatchItemRef const& output) {
         if (mIsTerminal) std::cout << "\r\033[K";
-        if (!IsDone(output)) {
+        if (!IsDone(output->GetStatus())) {
             std::cout << std::flush;
             std::cerr << Describe(output) << "  failed: " << UTF16to8(output->GetErrorText()) << std::endl;
             return;
@@ -130,7 +125,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
         Application::exec();
     }
     auto const outputs = GetOutputs();
-    bool const allDone = !outputs.empty() && std::all_of(outputs.begin(), outputs.end(), IsDone);
+    bool const allDone = !outputs.empty() && std::ranges::all_of(outputs, IsDone, &IBatchItem::GetStatus);
     return allDone && !interrupted && !unattended.HasAsked() ? 0 : 1;
 }
 

@@ -1,6 +1,7 @@
 #include "app/ShortcutDialog.h"
 
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QKeySequenceEdit>
 #include <QPushButton>
 #include <QTreeWidget>
@@ -23,10 +24,19 @@ using ulk::uisupport::KeyCommandManager;
 namespace {
 QString Text(char const* key) { return ToQt(ZString(key)); }
 
+class KeyField : public QKeySequenceEdit {
+protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        // Escape closes the dialog, here as everywhere.
+        if (event->key() == Qt::Key_Escape && event->modifiers() == Qt::NoModifier) return event->ignore();
+        QKeySequenceEdit::keyPressEvent(event);
+    }
+};
+
 // The commands as the menus show them, with their keys, and a field for the keys of the chosen one.
 class ShortcutEditor : public QWidget {
 public:
-    ShortcutEditor() : mCommands(new QTreeWidget), mKeys(new QKeySequenceEdit) {
+    ShortcutEditor() : mCommands(new QTreeWidget), mKeys(new KeyField) {
         mCommands->setHeaderLabels(
             {Text("$$$/RWT/App/Shortcuts/Command=Command"), Text("$$$/RWT/App/Shortcuts/Keys=Keys")});
         mCommands->setColumnCount(2);
@@ -103,7 +113,7 @@ private:
     }
 
     QTreeWidget* mCommands;
-    QKeySequenceEdit* mKeys;
+    KeyField* mKeys;
 };
 }  // namespace
 

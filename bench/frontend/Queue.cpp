@@ -13,6 +13,7 @@
 #include "app/Profile.h"
 #include "app/Session.h"
 #include "bench/Bench.h"
+#include "bench/frontend/Program.h"
 #include "frontend/src/Core/FileAssetLists.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -29,48 +30,8 @@
 namespace {
 using namespace RWTBatch;
 using bench::ProcessorTime;
+using bench::Program;
 using qelcore::utility::UTF8to16;
-
-// The program with its window, and with a profile of its own.
-class Program {
-public:
-    Program() {
-        setenv("QT_QPA_PLATFORM", "offscreen", 1);
-        static int argc = 1;
-        static char name[] = "bench", *argv[] = {name, nullptr};
-        static QApplication const application(argc, argv);
-        std::setlocale(LC_NUMERIC, "C");
-        RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(UTF8to16(mConfig / "reelwright")));
-        app::Profile::Open();
-        mSession = std::make_unique<app::Session>();
-        mSession->OpenWindow();
-        qelui::testhelp::RunEvents();
-    }
-
-    Ref<RWT::Frontend::IRWTFrontend> GetFrontend() const { return mSession->GetFrontend(); }
-
-    // Ends it, and starts it again in a process of its own. Seconds until it answers.
-    double StartAgain() {
-        mSession.reset();
-        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("XDG_CONFIG_HOME", QString::fromStdString(mConfig.Path()));
-        QProcess program;
-        program.setProcessEnvironment(environment);
-        QElapsedTimer time;
-        time.start();
-        program.start(QCoreApplication::applicationDirPath() + "/../bin/reelwright", {"--console"});
-        program.write("help\n");
-        if (!program.waitForReadyRead()) throw std::runtime_error("the program does not answer");
-        double const seconds = double(time.nsecsElapsed()) / 1e9;
-        program.terminate();
-        program.waitForFinished();
-        return seconds;
-    }
-
-private:
-    support::TempFolder mConfig;
-    std::unique_ptr<app::Session> mSession;
-};
 
 void AddSources(unsigned count) {
     static unsigned sFile = 0;

@@ -36,8 +36,7 @@ char const kBad[] =
 
 ui::MessageFunction Picture(char const* svg) {
     return [svg](ui::Message* message) {
-        QImage const picture = native::RenderPicture(svg, native::ThemeStyleSheet());
-        dynamic_cast<UI_PictureSupplyMessage&>(*message).SetImage(native::MakeImage(picture));
+        dynamic_cast<UI_PictureSupplyMessage&>(*message).SetImage(native::MakeThemeImage(svg));
     };
 }
 
@@ -63,14 +62,68 @@ Ptr<UI_Node> MakeControls() {
         root->GetTypedControlForID<UI_StaticText>("boxTitle"));
 
     auto* const scroll = root->GetTypedControlForID<UI_ScrollView>("scroll");
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 20; ++i) {
         Ptr<UI_StaticText> const line = new UI_StaticText;
         line->SetValue(u"A line in a scroll view");
         line->UI_SetLocalRectF({8, 4.f + 20 * float(i), 200, 18});
         scroll->GetContentView()->ChildPushBack(line);
     }
-    scroll->SetContentRectF({0, 0, 220, 250});
+    scroll->SetContentRectF({0, 0, 220, 410});
     return root;
+}
+
+UTF16String const kNames = u"Names of rows";
+UI_MultiColumnTree* sDragged = nullptr;
+
+UTF16String NameOf(UI_MultiColumnTreeRow& row) {
+    if (auto* const source = dynamic_cast<SourceRow*>(&row)) return source->name->GetValue();
+    if (auto* const preset = dynamic_cast<PresetRow*>(&row)) return preset->texts[0]->GetValue();
+    return dynamic_cast<OutputRow&>(row).presetLink->GetText();
+}
+
+Rows MakeDropped(datatransfer::OS_ReceiveData const& data, Row (*makeRow)(UTF16String const& name)) {
+    Rows rows;
+    UTF16String names;
+    data.GetAsString(kNames, names);
+    for (size_t end; (end = names.find(u'\n')) != names.npos; names.erase(0, end + 1))
+        rows.push_back(makeRow(names.substr(0, end)));
+    std::vector<File> files;
+    std::vector<Dir> folders;
+    if (rows.empty()) data.GetFiles(files, folders);
+    for (File const& file : files) rows.push_back(makeRow(file.Name()));
+    return rows;
+}
+
+// Rows can be moved in their tree and copied into the other one. Other programs get a file for them. Files that come in
+// become rows.
+void LetRowsBeDragged(UI_MultiColumnTree& tree, Row (*makeRow)(UTF16String const& name)) {
+    tree.SetSelectedRowsBeingDraggedCallback([&tree] {
+        datatransfer::OS_SendData data;
+        UTF16String names;
+        for (Row const& row : tree.GetSelectedRowsSortByRowIndex()) names += NameOf(*row) + u'\n';
+        data.PutAsString(kNames, names);
+        data.PutFiles({File(qelcore::utility::UTF8to16(GALLERY_FOLDER "/gallery.ui"))}, {});
+        sDragged = &tree;
+        data.DoDragAndDrop(datatransfer::kMove | datatransfer::kCopy);
+        sDragged = nullptr;
+    });
+    tree.SetDropSupportCallback([&tree, makeRow](auto action, UI_MultiColumnTree::DropSupportData& drop) {
+        tree.ShowDragFeedback(true);
+        drop.accept = drop.data->HasType(datatransfer::kFilesType);
+        drop.effect = sDragged == &tree ? datatransfer::kMove : datatransfer::kCopy;
+        if (action != UI_MultiColumnTree::drop) return true;
+        Row after = drop.row ? drop.row : tree.GetOpenedRow(unsigned(drop.betweenIndex));
+        bool const isInside = after && after->IsOpen() && after->CountChildRows() > 0;
+        Row const parent = isInside ? after : after ? after->GetParentRow() : nullptr;
+        if (isInside) after = nullptr;
+        Rows const rows = sDragged == &tree ? tree.GetSelectedRowsSortByRowIndex() : MakeDropped(*drop.data, makeRow);
+        for (Row const& row : rows) {
+            if (row != after) tree.InsertRow(row, parent, after);
+            after = row;
+        }
+        tree.SelectRows(rows);
+        return true;
+    });
 }
 
 // 2,000 outputs with live controls, ten to a source.
@@ -104,6 +157,8 @@ ProductTree MakeQueue() {
         last = output;
     }
     queue.tree->SelectRow(queue.tree->GetOpenedRow(2), true);
+    LetRowsBeDragged(*queue.tree,
+                     [](UTF16String const& name) { return Row(new OutputRow(u"H.264", name, u"new.mp4")); });
     return queue;
 }
 
@@ -124,6 +179,9 @@ ProductTree MakePresets() {
             last = row;
         }
     }
+    LetRowsBeDragged(*presets.tree, [](UTF16String const& name) {
+        return Row(new PresetRow({name, {}, {}, {}, {}, {}}, false));
+    });
     return presets;
 }
 
@@ -167,6 +225,18 @@ Ptr<OS_Menu> MakeMenu() {
     edit->AppendItem(u"Undo", 5);
     bar->AppendSubmenu(u"File", file);
     bar->AppendSubmenu(u"Edit", edit);
+    Ptr<OS_Menu> const view = utility::CreateOSMenu();
+    view->AppendItem(u"Other Theme", 6);
+    view->SetChosenFunction([](int) {
+        ui::Theme::Get()->SetBrightness(ui::Theme::Get()->IsDark() ? 0.5f : 0);
+        ui::Theme::Get()->NotifyThemeChanged();
+        auto* const queue =
+            dynamic_cast<Panel*>(WorkspaceUtils::FindFirstTabOfType(ulk::app::App::GetApp()->GetWorkspace(), "Queue"));
+        if (!queue) return;
+        for (Row const& source : queue->tree.tree->GetTopLevelRows())
+            source->SetBackgroundColor(ui::GetColor(ui::kButtonColor));
+    });
+    bar->AppendSubmenu(u"View", view);
     return bar;
 }
 

@@ -72,8 +72,10 @@ TEST(Resources, PicturesFollowTheTheme) {
     Handler const handler;
     for (float const brightness : {0.f, 0.5f}) {
         ui::Theme::Get()->SetBrightness(brightness);
-        QImage const picture = native::GetImage(provider.GetThemeImage("Square").get());
-        EXPECT_EQ(picture.pixelColor(8, 8), native::ToQt(ui::GetColor(ui::kTextColor)));
+        Ptr<sketchling::ImageInterface> const picture = provider.GetThemeImage("Square");
+        for (auto const& [enabled, color] : {std::pair(true, ui::kTextColor), {false, ui::kDisabledTextColor}}) {
+            EXPECT_EQ(native::GetImage(picture.get(), enabled).pixelColor(8, 8), native::ToQt(ui::GetColor(color)));
+        }
     }
     for (char const* name : {"Absent", "Broken", "", "../icons/Square"}) EXPECT_FALSE(provider.GetThemeImage(name));
 }

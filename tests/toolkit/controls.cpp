@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
+#include <QComboBox>
 #include <vector>
 
 #include "platform/toolkit/TestHelp.h"
@@ -141,6 +143,17 @@ TEST(Controls, PopupsKeepDividersAndTellEveryPick) {
     EXPECT_EQ(popup->GetValue(), -1);
     EXPECT_EQ(popup->GetValueString(), u"");
     EXPECT_EQ(told.size(), 3u);
+}
+
+TEST(Controls, APopupThatIsOnlyAnArrowShowsWholeEntries) {
+    ShownWindow window;
+    Ptr<UI_Popup> const popup = window.Add(WithItems<UI_Popup>());
+    popup->AddItem(u"Match Source - High bitrate");
+    popup->UI_SetLocalRectF({5, 3, 19, 16});
+    auto* const box = static_cast<QComboBox*>(native::GetWidget(*popup));
+    box->showPopup();
+    EXPECT_GE(box->view()->viewport()->width(), box->view()->sizeHintForColumn(0));
+    box->hidePopup();
 }
 
 TEST(Controls, EditablePopupsTakeAnyText) {

@@ -11,6 +11,7 @@
 #include "platform/toolkit/native/TestInput.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
 #include "tests/toolkit/ProductRows.h"
+#include "tests/toolkit/ShownWindow.h"
 
 using namespace qelui;
 using namespace productrows;
@@ -62,6 +63,8 @@ TEST(TreeControls, TakeTheirPressesAndLeaveTheRestToTheTree) {
     QApplication::sendEvent(&popup, &wheel);
     EXPECT_EQ(q[2].presetPopup->GetValue(), 0);
     EXPECT_FALSE(wheel.isAccepted());  // so Qt hands it on to the rows
+    QApplication::sendEvent(q.area->viewport(), &wheel);
+    EXPECT_GT(q.area->verticalScrollBar()->value(), 0);
 }
 
 TEST(TreeControls, LeaveDropsToTheTree) {
@@ -121,14 +124,37 @@ TEST(TreeControls, InUseStayAliveOutOfSight) {
     EXPECT_TRUE(q.tree->UI_HasKeyboardFocus());
 }
 
-TEST(TreeControls, TabGoesDownTheRows) {
+TEST(TreeControls, TabGoesThroughTheCurrentRowAndOut) {
     Queue const q;
-    q.tree->ScrollRowIntoView(q.tree->GetRow(20), true);
-    q.tree->ScrollRowIntoView(q.tree->GetRow(15), true);
-    std::vector<UI_Node*> const expected{q[15].formatPopup.get(), q[15].formatLink.get(), q[15].presetPopup.get(),
-                                         q[15].presetLink.get(),  q[15].fileLink.get(),   q[16].formatPopup.get()};
-    for (UI_Node* const node : expected) {
+    ShownWindow window;
+    Ptr<UI_TextButton> const before = window.Add<UI_TextButton>();
+    window.Add(q.tree, 231);
+    Ptr<UI_TextButton> const after = window.Add<UI_TextButton>();
+    q.tree->SelectRow(q.tree->GetRow(15), true);
+    q.tree->ScrollRowIntoView(q.tree->GetRow(40), true);
+
+    std::vector<UI_Node*> const stops{before.get(),
+                                      q.tree.get(),
+                                      q[15].formatPopup.get(),
+                                      q[15].formatLink.get(),
+                                      q[15].presetPopup.get(),
+                                      q[15].presetLink.get(),
+                                      q[15].fileLink.get(),
+                                      after.get()};
+    before->UI_GainKeyboardFocus();
+    for (size_t i = 1; i < stops.size(); ++i) {
         hand::Key(Qt::Key_Tab);
-        EXPECT_TRUE(node->UI_HasKeyboardFocus());
+        EXPECT_EQ(UI_Node::UI_GetKeyboardFocusLeafNode(), stops[i]) << i;
     }
+    // Back from the outside the tree itself comes first.
+    hand::Key(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_EQ(UI_Node::UI_GetKeyboardFocusLeafNode(), q.tree.get());
+    hand::Key(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_EQ(UI_Node::UI_GetKeyboardFocusLeafNode(), before.get());
+
+    // Arrow keys on a link go on with the rows.
+    q[15].formatLink->UI_GainKeyboardFocus();
+    hand::Key(Qt::Key_Down);
+    EXPECT_EQ(UI_Node::UI_GetKeyboardFocusLeafNode(), q.tree.get());
+    EXPECT_TRUE(q.tree->IsRowSelected(q.tree->GetRow(16)));
 }

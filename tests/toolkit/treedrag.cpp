@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QDeadlineTimer>
+#include <QThread>
 #include <stdexcept>
 
 #include "platform/toolkit/TestHelp.h"
@@ -115,6 +117,24 @@ TEST(TreeDrag, RowsGoOutAsFilesAndFilesComeIn) {
     auto drag = User::DragFromOutside(data);
     EXPECT_EQ(drag.Drop(*t.tree, {50, 50}), datatransfer::kCopy);
     EXPECT_EQ(t.folders.size(), 1u);
+}
+
+TEST(TreeDrag, GoesOnAtTheEdges) {
+    Target t;
+    auto drag = User::DragFromOutside(RowsData());
+    auto const waitFor = [&](float y, auto const& isThere) {
+        drag.Over(*t.tree, {50, y});
+        for (QDeadlineTimer end(5000); !isThere() && !end.hasExpired();) QApplication::processEvents();
+        EXPECT_TRUE(isThere());
+    };
+    waitFor(210, [&] { return t.tree->GetFirstVisibleOpenedRowIndex() == 5; });
+    waitFor(25, [&] { return t.tree->GetFirstVisibleOpenedRowIndex() == 0; });
+    drag.Over(*t.tree, {50, 215});
+    drag.Leave();
+    unsigned const first = t.tree->GetFirstVisibleOpenedRowIndex();
+    QThread::msleep(100);
+    QApplication::processEvents();
+    EXPECT_EQ(t.tree->GetFirstVisibleOpenedRowIndex(), first);
 }
 
 TEST(TreeDrag, KeysAreSeenWhileDragging) {

@@ -1,4 +1,5 @@
 #include <QMenu>
+#include <QListWidget>
 #include <QMenuBar>
 
 #include "platform/core/ZKL/Station.h"
@@ -156,6 +157,19 @@ TEST_F(Commands, MenusFollowTheChainWhenTheyOpen) {
     menu.close();
 }
 
+TEST_F(Commands, AltAndALetterOpenEachMenu) {
+    Ptr<OS_Menu> const bar = qelui::utility::CreateOSMenu();
+    for (char16_t const* title : {u"File", u"Preset", u"Player & More"}) {
+        Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
+        menu->AppendItem(u"Entry", 1);
+        bar->AppendSubmenu(title, menu);
+    }
+    app->SetMainMenu(bar);
+    std::vector<std::string> titles;
+    for (QAction const* const menu : Window().menuBar()->actions()) titles.push_back(menu->text().toStdString());
+    EXPECT_THAT(titles, ElementsAre("&File", "&Preset", "P&layer && More"));
+}
+
 struct Keys : Commands {
     Keys() {
         app->GetCommandHandler()->AddAttachment(&dispatcher);
@@ -209,6 +223,10 @@ TEST_F(Keys, ReachTheirCommandsUnlessATextFieldNeedsThem) {
         field.clearFocus();
         EXPECT_EQ(Press(plain, key, modifiers), elsewhere) << key;
     }
+    QListWidget list(&plain);
+    list.show();
+    list.setFocus();
+    EXPECT_EQ(Press(list, Qt::Key_Delete), "Remove");
 }
 
 TEST_F(Keys, WorkInAFloatingPanelAndNotBehindAModalDialog) {

@@ -1,7 +1,5 @@
 #include "tests/workspace/Panels.h"
 
-#include <QTabBar>
-
 #include "platform/core/qelcore/Error.h"
 #include "platform/toolkit/TestHelp.h"
 #include "tests/support/TestFolders.h"
@@ -11,7 +9,24 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-struct Panels : PanelsTest {};
+struct Panels : PanelsTest {
+    // Pulls at a title bar, until the mouse is over the middle of another panel.
+    void DragTo(std::string const& other, QWidget& titleBar, QPoint at, QDockWidget& dragged) {
+        QPoint const from = titleBar.mapToGlobal(at), to = Dock(other).mapToGlobal(Dock(other).rect().center());
+        QTest::mousePress(&titleBar, Qt::LeftButton, {}, at);
+        QTest::mouseMove(&titleBar, at + QPoint(0, 30), 20);
+        for (int step = 1; step <= 10; ++step) {
+            // the panel holds the mouse from the first move on
+            QPoint const now = from + (to - from) * step / 10;
+            QCursor::setPos(now);
+            QTest::mouseMove(&dragged, dragged.mapFromGlobal(now), 20);
+        }
+        QTest::mouseRelease(&dragged, Qt::LeftButton, {}, dragged.mapFromGlobal(to));
+        QTest::qWait(300);
+    }
+};
+// in the title bar of a group: "Watch", behind "Queue"
+constexpr QPoint kSecondName{80, 12};
 
 TEST_F(Panels, StandAsTheTableSaysAtFirst) {
     EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
@@ -96,7 +111,7 @@ TEST_F(Panels, OneFillsTheWindowAndTheLayoutComesBack) {
 }
 
 TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
-    Window().resize(1000, 700);
+    Window().resize(750, 700);
     // the presets go to the watch folders, the log floats, the media are closed
     Window().tabifyDockWidget(&Dock("Watch"), &Dock("Presets"));
     QTest::mouseDClick(Dock("Log").titleBarWidget(), Qt::LeftButton);
@@ -109,7 +124,7 @@ TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
 
     Restart();
     EXPECT_EQ(Shown(), shown);
-    EXPECT_EQ(Window().size(), QSize(1000, 700));
+    EXPECT_EQ(Window().size(), QSize(750, 700));
     EXPECT_TRUE(Dock("Log").isFloating());
     EXPECT_EQ(Dock("Log").geometry(), QRect(200, 150, 400, 300));
     EXPECT_THAT(Window().tabifiedDockWidgets(&Dock("Presets")), testing::Contains(&Dock("Watch")));
@@ -151,10 +166,11 @@ TEST_F(Panels, DamagedFilesGiveTheFirstLayoutAndAreKept) {
     EXPECT_EQ(support::ReadFile(folder + "/AppPrefs.xml.damaged"), "<PropList><broken");
 }
 
-TEST_F(Panels, AWindowOutsideEveryScreenComesBack) {
-    Window().setGeometry(90000, 90000, 800, 600);
+TEST_F(Panels, AWindowOutsideTheScreenComesBack) {
+    Window().setGeometry(90000, 90000, 9000, 600);
     Restart();
     EXPECT_TRUE(Window().screen()->geometry().intersects(Window().geometry()));
+    EXPECT_LE(Window().width(), Window().screen()->availableSize().width());
 }
 
 TEST_F(Panels, APressFocusesThePanelAndTakesTheKeyboardFromOthers) {
@@ -173,11 +189,9 @@ TEST_F(Panels, APressFocusesThePanelAndTakesTheKeyboardFromOthers) {
     Edit("Media").setFocus(Qt::TabFocusReason);
     EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Media"));
 
-    auto const tabBars = Window().findChildren<QTabBar*>(Qt::FindDirectChildrenOnly);
-    for (QTabBar* const tabs : tabBars)
-        for (int i = 0; i < tabs->count(); ++i)
-            if (tabs->isVisible() && tabs->tabText(i) == "Watch")
-                QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(i).center());
+    TakeLog();
+    QTest::mouseClick(Dock("Queue").titleBarWidget(), Qt::LeftButton, {}, kSecondName);
+    EXPECT_THAT(TakeLog(), ElementsAre("-Media", "+Watch!"));
     EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Watch"));
     EXPECT_EQ(GetWorkspace().GetLastTouchedTabPanel(), Find("Watch"));
     EXPECT_THAT(Shown(), testing::StartsWith("Queue Watch*"));
@@ -204,18 +218,15 @@ TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {
 
 TEST_F(Panels, TheUserMovesOneByItsTitle) {
     QDockWidget& presets = Dock("Presets");
-    QPoint const from = presets.titleBarWidget()->mapToGlobal(QPoint(20, 8));
-    QPoint const to = Dock("Log").mapToGlobal(Dock("Log").rect().center());
-    QTest::mousePress(presets.titleBarWidget(), Qt::LeftButton, {}, {20, 8});
-    for (int step = 1; step <= 10; ++step) {
-        // the panel holds the mouse from the first move on
-        QPoint const at = from + (to - from) * step / 10;
-        QCursor::setPos(at);
-        QTest::mouseMove(&presets, presets.mapFromGlobal(at), 20);
-    }
-    QTest::mouseRelease(&presets, Qt::LeftButton, {}, presets.mapFromGlobal(to));
-    QTest::qWait(300);
+    DragTo("Log", *presets.titleBarWidget(), {20, 8}, presets);
     EXPECT_FALSE(presets.isFloating());
     EXPECT_GT(presets.x(), Dock("Media").x());
+}
+
+TEST_F(Panels, OneBehindAnotherIsPulledOutByItsName) {
+    DragTo("Media", *Dock("Queue").titleBarWidget(), kSecondName, Dock("Watch"));
+    EXPECT_FALSE(Dock("Watch").isFloating());
+    EXPECT_LT(Dock("Watch").x(), Dock("Queue").x());
+    EXPECT_TRUE(Window().tabifiedDockWidgets(&Dock("Queue")).isEmpty());
 }
 }  // namespace

@@ -64,7 +64,7 @@ TEST_F(Workspaces, TheToolsStripSwitches) {
     Toggle("Tools");
     qelui::testhelp::RunEvents();
     EXPECT_LT(Dock("Tools").height(), 90);
-    EXPECT_GT(Dock("Tools").width(), 1200);
+    EXPECT_EQ(Dock("Tools").width(), Window().width());
 
     Manager().SaveAs(u"Small");
     auto* const popup = WorkspaceUtils::FindFirstTabOfType(&GetWorkspace(), "Tools")

@@ -92,13 +92,10 @@ RWTFrontendMain::~RWTFrontendMain() {
         if (encoder->GetEncoderStatus() != RWTBatch::kEncoder_Stopped) encoder->Stop(false);
     });
     EndStep("End of the steps after the encode", [&] { mBatch->GetPostProcessManager()->StopPostProcess({}); });
-    bool saved = false;
     EndStep("Saving the queue", [&] {
         UTF16String path;
         preferences->Get(foundation::sKeyBatchSaveLocation, path);
-        saved = ZKL::ResultSucceeded(RunCommand<SaveQueue>(path));
-        if (!saved && !path.empty())
-            qelcore::debug::ReportError("The queue could not be saved: " + qelcore::utility::UTF16to8(path));
+        RunCommand<SaveQueue>(path);
     });
     EndStep("Emptying the queue", [&] {
         for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) mBatch->RemoveItemGroupAt(i - 1);

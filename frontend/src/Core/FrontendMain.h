@@ -84,7 +84,7 @@ public:
     void DoStopQueue(bool currentItemOnly);
     void DoShowLog();
     void DoShowErrors();
-    // Only a save that the user asked for tells him of its failure; the error log hears of each.
+    // Only a save that the user asked for tells him of its failure. The engine writes each into the error log.
     void DoFileSaveQueue(bool askedByUser);
     void OnDelayedStartQueue() override;
 

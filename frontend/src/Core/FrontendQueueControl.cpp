@@ -156,7 +156,6 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     UTF16String path;
     CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
     if (ZKL::ResultSucceeded(RunCommand<SaveQueue>(path)) || path.empty()) return;
-    qelcore::debug::ReportError("The queue could not be saved: " + qelcore::utility::UTF16to8(path));
     if (askedByUser)
         Dialogs::DisplayRWTTitledStopMessageBox(
             ZString("$$$/RWT/Frontend/SaveQueueFailed=The queue could not be saved to this file:^n@0", {path}));

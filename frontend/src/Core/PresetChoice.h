@@ -28,7 +28,7 @@ public:
     bool ReadListsAnew();
 
     EncoderHost::IPresetRef GetPreset() const { return mPreset; }
-    PresetType GetType() const { return mType; }
+    PresetType GetPresetType() const { return mType; }
     UTF16String GetName() const;
     Lists const& GetLists() const { return *mLists; }
 

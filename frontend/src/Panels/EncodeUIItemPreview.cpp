@@ -16,9 +16,11 @@ using namespace RWTBatch;
 using qelcore::utility::UpTime;
 
 namespace {
-ZKL::ParamRect<int> InWholePixels(RectF const& rect) {
-    return {int(std::floor(rect.x)), int(std::floor(rect.y)), int(std::ceil(rect.x + rect.width)),
-            int(std::ceil(rect.y + rect.height))};
+ZKL::ParamRect<int> InWholePixels(UI_Node const& node) {
+    RectF const rect = node.UI_GetLocalRectF();
+    float const ratio = node.UI_GetPixelRatio();
+    return {int(std::floor(rect.x * ratio)), int(std::floor(rect.y * ratio)),
+            int(std::ceil((rect.x + rect.width) * ratio)), int(std::ceil((rect.y + rect.height) * ratio))};
 }
 }  // namespace
 
@@ -46,7 +48,7 @@ void EncodeUIItem::RequestPreview() {
     constexpr double kMiniRate = 15, kFullRate = 5;
     double const seconds = double(UpTime() - mPreviewTime) / 1e9;
     if (seconds <= 1 / (mMini ? kMiniRate : kFullRate) || !mPreviewTarget->UI_IsOnScreen()) return;
-    GetBatchInstance()->GetBatchEncoder()->RequestPreview(InWholePixels(mPreviewTarget->UI_GetLocalRectF()), mItem);
+    GetBatchInstance()->GetBatchEncoder()->RequestPreview(InWholePixels(*mPreviewTarget), mItem);
     mPreviewTime = UpTime();
 }
 
@@ -54,13 +56,13 @@ bool EncodeUIItem::OnDrawPreview(UI_Node const* node, Sketchling* context) {
     if (!mItem) return false;
     if (!UI_IsShown() || !mHasPreview) return true;
     BatchItemStatusType const status = mItem->GetStatus();
-    if (status == kStatus_Encoding || status == kStatus_Paused) {
+    if (Encodes(status)) {
         mPreviewFrame ? DrawPreviewFrame(*node, context) : DrawPreviewText(*node, context);
         return true;
     }
     EncoderStatus const encoder = GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus();
     bool const isBusy = encoder == kEncoder_Running || encoder == kEncoder_Paused;
-    if (isBusy && (status == kStatus_Done || status == kStatus_DoneWithWarnings))
+    if (isBusy && (IsDone(status)))
         UIUtils::DrawEmptyViewText(context, node->UI_GetLocalRectF(), ZFrontEnd_Status_Done, 1, nullptr);
     return true;
 }
@@ -74,7 +76,7 @@ void EncodeUIItem::DrawPreviewText(UI_Node const& node, Sketchling* context) con
     UIUtils::DrawEmptyViewText(context, node.UI_GetLocalRectF(), key, 1, &mPreviewText);
 }
 
-// In the middle and in its own size. Its first row is the lowest one, so it is drawn upside down.
+// In the middle, pixel by pixel. Its first row is the lowest one, so it is drawn upside down.
 void EncodeUIItem::DrawPreviewFrame(UI_Node const& node, Sketchling* context) const {
     auto const bounds = mPreviewFrame->GetBounds();
     int const width = bounds.right - bounds.left, height = bounds.bottom - bounds.top;
@@ -85,9 +87,11 @@ void EncodeUIItem::DrawPreviewFrame(UI_Node const& node, Sketchling* context) co
     auto* const surface = context->GetSurface();
     SaveAndRestoreStateStack const state(surface);
     surface->SetOption(2);
-    surface->ConcatMatrix({{{1, 0, 0}, {0, -1, 0}, {0, float(height), 1}}});
+    float const ratio = node.UI_GetPixelRatio();
+    surface->ConcatMatrix({{{1 / ratio, 0, 0}, {0, -1 / ratio, 0}, {0, float(height) / ratio, 1}}});
     // Between two pixels of the screen it would be blurred.
-    PointF const corner{std::floor((area.width - float(width)) / 2), std::floor((float(height) - area.height) / 2)};
+    PointF const corner{std::floor((area.width * ratio - float(width)) / 2),
+                        std::floor((float(height) - area.height * ratio) / 2)};
     surface->DrawImage(image.get(), corner, 1);
 }
 

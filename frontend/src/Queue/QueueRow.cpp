@@ -33,11 +33,11 @@ void BatchUIItemFolderGroup::HearOutput(ZKL::Message const& message) {
     else if (message.As<BatchItemErrorEventMessage>())
         SetErrorStringInToolTip();
     else if (message.As<OutputFileNameMessage>())
-        ShowOutput();
-    else if (message.As<FormatNameMessage>())
-        OnFormatChange();
+        UpdateIngestDestinationText();
+    else if (auto const* const format = message.As<FormatNameMessage>())
+        OnFormatChange(format->name);
     else if (auto const* const change = message.As<PresetMessage>())
-        SetPreset(change->preset);
+        OnPresetChange(change->preset);
     else if (message.As<PresetListUpdateMessage>())
         OnUpdatePresetList();
 }
@@ -60,7 +60,13 @@ void BatchUIItemFolderGroup::InsertViews() {
             static_cast<UI_SubView*>(cell->UI_GetParentNode())->ChildPushBack(mOneLineView);
         UpdateOneRowForBatchGroup();
     } else {
-        if (!mOutputView) CreateOutputViews();
+        if (!mOutputView) {
+            CreateSettingsColView();
+            CreateFormatColView();
+            CreateOutputColView();
+            CreateStatusColView();
+            UpdatePresetList();
+        }
         PutViewsIntoCells();
     }
 }

@@ -22,8 +22,10 @@ public:
     bool IsStitchClip() const { return mBatchGroup->IsStitchClip(); }
     // Neither picture nor sound can be found: the file is gone or unreadable.
     bool GetIsUnknownSource() const override;
-    // Of an output.
+    // Of an output: its preset, and those that it could have.
     EncoderHost::IPresetRef GetPreset() const { return mPresets.GetPreset(); }
+    std::vector<EncoderHost::ProxyPreset> const& GetUserProxyPresets() const { return mPresets.GetLists().user; }
+    std::vector<EncoderHost::ProxyPreset> const& GetSystemProxyPresets() const { return mPresets.GetLists().system; }
     // What the row shows; of a closed source the sums of its outputs.
     UTF16String GetInputFileName() const { return mSourceName; }
     UTF16String GetFormatName() const;
@@ -65,21 +67,27 @@ private:
 
     // QueueRowColumns.cpp
     static std::vector<ML::IExporterModuleRef> GetFormatList();
-    void CreateOutputViews();
+    void CreateSettingsColView();
+    void CreateFormatColView();
+    void CreateOutputColView();
     void PutViewsIntoCells();
-    void ShowFormat();
-    void OnFormatChange();
-    void ShowOutput();
-    void ShowIngestDestination();
-    void OnIngestDestinationChange(qelui::controls::UI_ControlChangedMessage* message);
+    int GetFormatIndex(UTF16String const& name) const;
+    void SetFormat(UTF16String const& name);
+    void OnFormatChange(UTF16String const& name);
+    void SetOutput(UTF16String const& path);
+    void UpdateIngestDestinationSelection();
+    // The chosen one of the two.
+    void UpdateIngestDestinationText() { SetOutput(GetOutputFileName()); }
+    void OnIngestDestinationChange(qelui::controls::UI_ControlChangedMessage*) { UpdateIngestDestinationText(); }
 
     // QueueRowPresets.cpp
     void SetPreset(EncoderHost::IPresetRef preset);
+    void OnPresetChange(EncoderHost::IPresetRef preset);
     void RememberLastUsed() const;
-    void ShowPreset();
+    void UpdatePresetList();
     UTF16String MakePresetToolTip() const;
     void OnUpdatePresetList();
-    void ReplacePreset();
+    void UpdatePresetListSelection();
 
     // QueueRowStatus.cpp
     bool ShowIngestControls() const;
@@ -94,8 +102,11 @@ private:
     // QueueRowSource.cpp
     void ReadSourceName();
     RWTBatch::MediaTypes GetMediaTypes() const;
+    void CreateInputColView();
     void CreateGroupOneLine();
+    void CalcAndSetOneColumnRowRect();
     void SetInputColControlsRect();
+    void SetSrcNameRect(float left);
     void SetSourceToolTip();
     void GetIconImage(qelui::controls::UI_PictureSupplyMessage* message);
     Ptr<qelui::sketchling::ImageInterface> GetThumbnail();

@@ -82,12 +82,12 @@ void BatchUIItem::OnStatusChange(BatchItemStatusType status) {
 }
 
 void BatchUIItem::SetStatusProgress(float progress, bool known) {
-    SetBarProgress(progress, known);
+    SetStatusProgressInternal(progress, known);
     if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(GetParentRow().get()))
         source->SetBatchGroupStatusProgress();
 }
 
-void BatchUIItem::SetBarProgress(float progress, bool known) {
+void BatchUIItem::SetStatusProgressInternal(float progress, bool known) {
     if (!mProgressBar) return;
     if (known && progress >= 0)
         mProgressBar->SetProgress(unsigned(progress * 1000), 1000);
@@ -195,7 +195,7 @@ void BatchUIItem::GetStatusImage(UI_PictureSupplyMessage* message) {
 }
 
 void BatchUIItem::OnStatusButtonClicked(UI_ControlChangedMessage*) {
-    if (mStatus == kStatus_Done || mStatus == kStatus_DoneWithWarnings)
+    if (IsDone(mStatus))
         RunCommand<ShowLog>();
     else if (mStatus == kStatus_Failed || mStatus == kStatus_Stopped)
         RunCommand<ShowErrors>();

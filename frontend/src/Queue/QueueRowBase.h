@@ -62,7 +62,7 @@ protected:
     virtual void GetStatusImage(qelui::controls::UI_PictureSupplyMessage* message);
     // Opens the log that says more.
     virtual void OnStatusButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
-    void SetBarProgress(float progress, bool known);
+    void SetStatusProgressInternal(float progress, bool known);
     void SetStatusToolTip(UTF16String const& text);
 
     RWTBatch::IBatchItemRef mBatchItem;

@@ -26,25 +26,23 @@ std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
     return formats;
 }
 
-void BatchUIItemFolderGroup::CreateOutputViews() {
-    mPresetView = MakeCell(kCutEnd);
+void BatchUIItemFolderGroup::CreateSettingsColView() { mPresetView = MakeCell(kCutEnd); }
 
+void BatchUIItemFolderGroup::CreateFormatColView() {
     mFormatView = MakeCell(kCutEnd);
     UI_Popup& formats = mFormatView->GetPopup();
     formats.AddItem(ZString(foundation::IngestUIUtils::kZIngest_FormatName));
     formats.AddItem({});
     for (ML::IExporterModuleRef const& format : GetFormatList()) formats.AddItem(format->GetDisplayName());
+}
 
+void BatchUIItemFolderGroup::CreateOutputColView() {
     mOutputView = MakeCell(kCutMiddle);
     UI_Popup& destinations = mOutputView->GetPopup();
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestCopyDestination=Ingest destination"));
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestTranscodeDestination=Transcode destination"));
     mOutputView->NotifyWhenPicked(
         qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::OnIngestDestinationChange, this));
-
-    CreateStatusColView();
-    ShowPreset();
-    ShowControlsEnabled();
 }
 
 void BatchUIItemFolderGroup::PutViewsIntoCells() {
@@ -58,6 +56,7 @@ void BatchUIItemFolderGroup::PutViewsIntoCells() {
     put(mBatchUI->GetFormatColIndex(), mFormatView);
     put(mBatchUI->GetOutputColIndex(), mOutputView);
     put(mBatchUI->GetStatusColIndex(), mStatusColView);
+    ShowControlsEnabled();
     ShowProgress();
 }
 
@@ -67,15 +66,18 @@ UTF16String BatchUIItemFolderGroup::GetFormatName() const {
     return mBatchItem->GetExporter()->GetDisplayName();
 }
 
-void BatchUIItemFolderGroup::ShowFormat() {
+int BatchUIItemFolderGroup::GetFormatIndex(UTF16String const& name) const {
+    return mFormatView->GetPopup().FindStringExact(name);
+}
+
+void BatchUIItemFolderGroup::SetFormat(UTF16String const& name) {
     if (!mFormatView) return;
-    UTF16String const name = GetFormatName();
-    mFormatView->GetPopup().SetValue(mFormatView->GetPopup().FindStringExact(name));
+    mFormatView->GetPopup().SetValue(GetFormatIndex(name));
     mFormatView->SetText(name, name);
 }
 
-void BatchUIItemFolderGroup::OnFormatChange() {
-    ShowFormat();
+void BatchUIItemFolderGroup::OnFormatChange(UTF16String const& name) {
+    SetFormat(name);
     if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(GetParentRow().get()); source && !source->IsOpen())
         source->UpdateSummaryText();
 }
@@ -88,21 +90,16 @@ UTF16String BatchUIItemFolderGroup::GetOutputFileName() const {
     return copies.empty() ? mBatchItem->GetOutputPath() : copies.front();
 }
 
-void BatchUIItemFolderGroup::ShowOutput() {
-    if (!mOutputView) return;
-    UTF16String const path = GetOutputFileName();
-    mOutputView->SetText(path, path);
+void BatchUIItemFolderGroup::SetOutput(UTF16String const& path) {
+    if (mOutputView) mOutputView->SetText(path, path);
 }
 
-// Shows the preset's own choice, until the user picks the other one.
-void BatchUIItemFolderGroup::ShowIngestDestination() {
+// The preset's own choice, until the user picks the other one.
+void BatchUIItemFolderGroup::UpdateIngestDestinationSelection() {
     EncoderHost::IPresetRef const preset = GetPreset();
     mOutputView->ShowArrow(preset->IsIngestPreset());
     mOutputView->GetPopup().UI_SetDisabled(!ShowIngestAndEncodeDest());
     mOutputView->GetPopup().SetValue(preset->CopiesSource() ? kCopyDestination : kTranscodeDestination);
-    ShowOutput();
 }
-
-void BatchUIItemFolderGroup::OnIngestDestinationChange(UI_ControlChangedMessage*) { ShowOutput(); }
 
 }  // namespace RWT::Frontend

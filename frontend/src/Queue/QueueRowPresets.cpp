@@ -14,7 +14,11 @@ using qelcore::ZString;
 void BatchUIItemFolderGroup::SetPreset(IPresetRef preset) {
     mPresets.SetPreset(preset);
     RememberLastUsed();
-    ShowPreset();
+}
+
+void BatchUIItemFolderGroup::OnPresetChange(IPresetRef preset) {
+    SetPreset(preset);
+    UpdatePresetList();
 }
 
 // New sources get what was used last.
@@ -29,12 +33,14 @@ void BatchUIItemFolderGroup::RememberLastUsed() const {
     preferences->Set(foundation::sRWTApp_PresetPref, preset->GetUniqueID().AsString());
 }
 
-void BatchUIItemFolderGroup::ShowPreset() {
+// Also in the other columns, which follow from the preset.
+void BatchUIItemFolderGroup::UpdatePresetList() {
     if (!mPresetView) return;
     mPresets.FillPopup(mPresetView->GetPopup());
     mPresetView->SetText(mPresets.GetName(), MakePresetToolTip(), kWideToolTip);
-    ShowFormat();
-    ShowIngestDestination();
+    SetFormat(GetFormatName());
+    UpdateIngestDestinationSelection();
+    UpdateIngestDestinationText();
 }
 
 UTF16String BatchUIItemFolderGroup::MakePresetToolTip() const {
@@ -51,19 +57,17 @@ UTF16String BatchUIItemFolderGroup::MakePresetToolTip() const {
 }
 
 void BatchUIItemFolderGroup::OnUpdatePresetList() {
-    bool const waits = mStatus == RWTBatch::kStatus_Ready || mStatus == RWTBatch::kStatus_Automatic;
-    if (!mPresets.ReadListsAnew() && waits) return ReplacePreset();
-    ShowPreset();
+    if (!mPresets.ReadListsAnew() && RWTBatch::Waits(mStatus)) return UpdatePresetListSelection();
+    UpdatePresetList();
 }
 
 // The preset has gone: the output gets the first one that is left. The engine reports it back.
-void BatchUIItemFolderGroup::ReplacePreset() {
-    PresetChoice::Lists const& lists = mPresets.GetLists();
+void BatchUIItemFolderGroup::UpdatePresetListSelection() {
     IPresetRef preset;
-    if (!lists.system.empty())
-        preset = lists.system.front().GetPreset();
-    else if (!lists.user.empty())
-        preset = lists.user.front().GetPreset();
+    if (!GetSystemProxyPresets().empty())
+        preset = GetSystemProxyPresets().front().GetPreset();
+    else if (!GetUserProxyPresets().empty())
+        preset = GetUserProxyPresets().front().GetPreset();
     ML::IExporterModuleRef format;
     if (preset) format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
     if (!format) preset = Command::GetDefaultPreset(format, false, false);

@@ -69,27 +69,30 @@ bool BatchUIItemFolderGroup::GetIsUnknownSource() const {
 
 // ---- the line
 
-void BatchUIItemFolderGroup::CreateGroupOneLine() {
+void BatchUIItemFolderGroup::CreateInputColView() {
     mSourceIcon = new UI_StaticImage;
     mSourceIcon->SetImageSupplyFunction(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::GetIconImage, this));
 
     mInputFileName = new UI_StaticText;
     mInputFileName->SetFontStyleName("Bold");
     mInputFileName->SetTextTruncation(kCutMiddle);
+    SetSourceToolTip();
 
+    if (!IsStitchClip()) return;
+    mStitchToggleButton = new UI_HotTextButton;
+    mStitchToggleButton->UI_SetDisabled(true);
+    mStitchToggleButton->ReplaceColor(qelui::ui::kDisabledLinkColor, UIUtils::GetBatchDisabledColorID());
+    UpdateStitchToggleButtonText();
+}
+
+void BatchUIItemFolderGroup::CreateGroupOneLine() {
+    CreateInputColView();
+    CreateStatusColView();
     mOneLineView = new UI_SubView;
     mOneLineView->ChildPushBack(mSourceIcon);
     mOneLineView->ChildPushBack(mInputFileName);
-    if (IsStitchClip()) {
-        mStitchToggleButton = new UI_HotTextButton;
-        mStitchToggleButton->UI_SetDisabled(true);
-        mStitchToggleButton->ReplaceColor(qelui::ui::kDisabledLinkColor, UIUtils::GetBatchDisabledColorID());
-        mOneLineView->ChildPushBack(mStitchToggleButton);
-        UpdateStitchToggleButtonText();
-    }
-    CreateStatusColView();
+    if (mStitchToggleButton) mOneLineView->ChildPushBack(mStitchToggleButton);
     mOneLineView->ChildPushBack(mStatusColView);
-    SetSourceToolTip();
     UpdateSummaryText();
 }
 
@@ -98,30 +101,33 @@ void BatchUIItemFolderGroup::RemoveViews() {
 }
 
 void BatchUIItemFolderGroup::UpdateOneRowForBatchGroup() {
-    Ptr<UI_SubView> const cell = GetCellView(0);
-    if (!mOneLineView || !cell) return;
-    float const left = mBatchUI->GetDefaultHierarchyIndent() + 3;
-    float columns = 0;
-    for (unsigned position = 0; position < mBatchUI->GetNumberOfColumns(); ++position)
-        columns += mBatchUI->GetColumnWidth(position);
-    // Its status stands below that of the outputs, or at the tree's edge when that column is out of sight.
-    float const right = std::min(columns, mBatchUI->GetRowsArea().width - 5);
-    float const width = std::max(right - left, 190.f), height = cell->UI_GetLocalRectF().height;
-    mOneLineView->UI_SetLocalRectF({left, 0, width, height});
-
+    if (!mOneLineView || !GetCellView(0)) return;
+    CalcAndSetOneColumnRowRect();
+    RectF const line = mOneLineView->UI_GetLocalRectF();
     float const column = mBatchUI->GetColumnWidth(mBatchUI->GetStatusColIndex());
-    float const status = std::max(std::min(column, std::floor(width / 2 + 0.5f)), 70.f);
-    mStatusColView->UI_SetLocalRectF({width - status, 0, status, height});
+    float const status = std::max(std::min(column, std::floor(line.width / 2 + 0.5f)), 70.f);
+    mStatusColView->UI_SetLocalRectF({line.width - status, 0, status, line.height});
     SetInputColControlsRect();
 }
 
-void BatchUIItemFolderGroup::SetInputColControlsRect() {
-    RectF const line = mOneLineView->UI_GetLocalRectF();
-    bool const preview = GetThumbnail() != nullptr;
-    float const size = preview ? std::min(24.f, line.height) : 16;
-    mSourceIcon->UI_SetLocalRectF({preview ? 2.f : 4.f, std::floor((line.height - size) / 2 + 0.5f), size, size});
+// From the triangle to the tree's right edge, whatever the columns' widths.
+void BatchUIItemFolderGroup::CalcAndSetOneColumnRowRect() {
+    float const left = mBatchUI->GetDefaultHierarchyIndent() + 3;
+    float const width = std::max(mBatchUI->GetRowsArea().width - 5 - left, 190.f);
+    mOneLineView->UI_SetLocalRectF({left, 0, width, GetCellView(0)->UI_GetLocalRectF().height});
+}
 
-    float const left = preview ? 34 : 24;
+void BatchUIItemFolderGroup::SetInputColControlsRect() {
+    float const height = mOneLineView->UI_GetLocalRectF().height;
+    bool const preview = GetThumbnail() != nullptr;
+    float const size = preview ? std::min(24.f, height) : 16;
+    mSourceIcon->UI_SetLocalRectF({preview ? 2.f : 4.f, std::floor((height - size) / 2 + 0.5f), size, size});
+    SetSrcNameRect(preview ? 34 : 24);
+}
+
+// The name takes what the status, or the link behind it, leaves free.
+void BatchUIItemFolderGroup::SetSrcNameRect(float left) {
+    RectF const line = mOneLineView->UI_GetLocalRectF();
     float const status = IsOpen() ? 0 : mStatusColView->UI_GetLocalRectF().width;
     float width = std::max(line.width - left - status - 4, 0.f);
     if (mStitchToggleButton) {

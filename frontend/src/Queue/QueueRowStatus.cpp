@@ -11,11 +11,6 @@ using namespace qelui::controls;
 using namespace RWTBatch;
 using qelcore::ZString;
 
-namespace {
-bool Waits(BatchItemStatusType status) { return status == kStatus_Ready || status == kStatus_Automatic; }
-bool IsDone(BatchItemStatusType status) { return status == kStatus_Done || status == kStatus_DoneWithWarnings; }
-}  // namespace
-
 // ---- an output
 
 void BatchUIItemFolderGroup::SetStatus(BatchItemStatusType status) {
@@ -34,7 +29,7 @@ void BatchUIItemFolderGroup::UpdateControls() { Waits(mStatus) ? EnableControls(
 
 void BatchUIItemFolderGroup::ShowProgress() {
     float const progress = mBatchItem->GetProgress();
-    SetBarProgress(GetCombinedProgress(progress), progress >= 0);
+    SetStatusProgressInternal(GetCombinedProgress(progress), progress >= 0);
 }
 
 void BatchUIItemFolderGroup::EnableControls() {
@@ -49,8 +44,9 @@ void BatchUIItemFolderGroup::DisableControls() {
 
 void BatchUIItemFolderGroup::ShowControlsEnabled() {
     if (!mOutputView) return;
-    mPresetView->UI_SetDisabled(!mControlsEnabled);
-    mFormatView->UI_SetDisabled(!mControlsEnabled);
+    bool const canChange = mControlsEnabled && IsItemEditable();
+    mPresetView->UI_SetDisabled(!canChange);
+    mFormatView->UI_SetDisabled(!canChange);
     // A finished file can still be reached.
     mOutputView->UI_SetDisabled(!mControlsEnabled && !IsDone(mStatus));
 }
@@ -107,7 +103,7 @@ void BatchUIItemFolderGroup::SetBatchGroupStatus(BatchItemStatusType status) {
 
 void BatchUIItemFolderGroup::SetBatchGroupStatusProgress() {
     if (!IsOpen() && mBatchGroup->IsEncoding())
-        SetBarProgress(GetBatchInstance()->GetBatchEncoder()->GetProgress(), true);
+        SetStatusProgressInternal(GetBatchInstance()->GetBatchEncoder()->GetProgress(), true);
 }
 
 // ---- both

@@ -66,8 +66,7 @@ void BatchUI::GetSelectedEditableWaitingRows(RowList& rows) {
     rows.clear();
     for (Row const& row : GetSelectedRowsSortByRowIndex()) {
         auto const* const output = AsGroupRow(row);
-        bool const waits = output && (output->GetStatus() == kStatus_Ready || output->GetStatus() == kStatus_Automatic);
-        if (waits && output->IsItemEditable()) rows.push_back(row);
+        if (output && Waits(output->GetStatus()) && output->IsItemEditable()) rows.push_back(row);
     }
 }
 
@@ -144,8 +143,7 @@ void BatchUI::GetSelectedBatchItems(std::list<File>& files, bool finishedOnly, b
     files.clear();
     for (Row const& row : GetSelectedRows()) {
         auto const& output = static_cast<BatchUIItem const&>(*row);
-        bool const isFinished = output.GetStatus() == kStatus_Done || output.GetStatus() == kStatus_DoneWithWarnings;
-        if (finishedOnly && !isFinished) continue;
+        if (finishedOnly && !IsDone(output.GetStatus())) continue;
         std::vector<UTF16String> const written = output.GetBatchItemRef()->GetOutputFileList();
         File const file(written.empty() ? output.GetBatchItemRef()->GetOutputPath() : written.front());
         if (!existingOnly || file.Exists()) files.push_back(file);

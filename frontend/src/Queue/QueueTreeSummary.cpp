@@ -12,11 +12,6 @@ namespace RWT::Frontend {
 using namespace RWTBatch;
 using ZKL::StationUtils::BroadcastMessage;
 
-namespace {
-bool Encodes(BatchItemStatusType status) { return status == kStatus_Encoding || status == kStatus_Paused; }
-bool Waits(BatchItemStatusType status) { return status == kStatus_Ready || status == kStatus_Automatic; }
-}  // namespace
-
 void BatchUI::CountRow(BatchUIItem const& row) {
     Guid const output = row.GetBatchItemRef()->GetGuid();
     auto const put = [&](std::unordered_set<Guid>& into, bool in) {

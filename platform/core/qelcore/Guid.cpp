@@ -18,12 +18,12 @@ Guid Guid::CreateUnique() {
 
 Guid Guid::StringToGUID(std::u16string_view text) {
     Guid id;
-    id.data = Parse(text).value_or(id.data);
+    id.data = ParseGuid(text).value_or(id.data);
     return id;
 }
 Guid Guid::StringToGUID(std::string_view text) {
     Guid id;
-    id.data = Parse(text).value_or(id.data);
+    id.data = ParseGuid(text).value_or(id.data);
     return id;
 }
 

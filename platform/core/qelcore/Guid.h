@@ -10,29 +10,8 @@
 #include <string_view>
 
 namespace qelcore::utility {
-// All zero: the empty id.
-struct Guid {
-    constexpr Guid() = default;
-    // class ids; a slip in the text does not compile
-    consteval explicit Guid(char const (&text)[37]) : data(Parse(std::string_view(text, 36)).value()) {}
-    static Guid CreateUnique();
-    // either letter case; whatever is no id gives the empty one
-    static Guid StringToGUID(std::u16string_view text);
-    static Guid StringToGUID(std::string_view text);
-    // "C44F3CA8-7B5B-4995-A51D-A8D0E0064C08", always upper case
-    UTF16String AsString() const;
-    friend constexpr auto operator<=>(Guid const&, Guid const&) = default;
-
-    // in the order of the text
-    std::array<std::uint8_t, 16> data{};
-
-private:
-    template <class Char>
-    static constexpr std::optional<std::array<std::uint8_t, 16>> Parse(std::basic_string_view<Char> text);
-};
-
 template <class Char>
-constexpr std::optional<std::array<std::uint8_t, 16>> Guid::Parse(std::basic_string_view<Char> text) {
+constexpr std::optional<std::array<std::uint8_t, 16>> ParseGuid(std::basic_string_view<Char> text) {
     // A queue's file holds tens of thousands of ids: a table is quicker than comparisons, which the digits make random.
     constexpr std::uint8_t kNoDigit = 16;
     constexpr auto kValues = [] {
@@ -61,6 +40,23 @@ constexpr std::optional<std::array<std::uint8_t, 16>> Guid::Parse(std::basic_str
     if (wrong & kNoDigit) return {};
     return bytes;
 }
+
+// All zero: the empty id.
+struct Guid {
+    constexpr Guid() = default;
+    // class ids; a slip in the text does not compile
+    consteval explicit Guid(char const (&text)[37]) : data(ParseGuid(std::string_view(text, 36)).value()) {}
+    static Guid CreateUnique();
+    // either letter case; whatever is no id gives the empty one
+    static Guid StringToGUID(std::u16string_view text);
+    static Guid StringToGUID(std::string_view text);
+    // "C44F3CA8-7B5B-4995-A51D-A8D0E0064C08", always upper case
+    UTF16String AsString() const;
+    friend constexpr auto operator<=>(Guid const&, Guid const&) = default;
+
+    // in the order of the text
+    std::array<std::uint8_t, 16> data{};
+};
 }  // namespace qelcore::utility
 
 template <> struct std::hash<qelcore::utility::Guid> {

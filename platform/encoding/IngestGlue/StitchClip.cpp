@@ -13,7 +13,6 @@
 
 namespace RWT::IngestGlue {
 using foundation::FileErrorItemData;
-using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 
 namespace {

@@ -9,8 +9,6 @@
 #include <cstring>
 #include <utility>
 
-extern char** environ;
-
 namespace RWTBatch {
 Descriptor& Descriptor::operator=(Descriptor&& other) noexcept {
     std::swap(mNumber, other.mNumber);

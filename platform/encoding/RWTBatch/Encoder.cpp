@@ -197,7 +197,7 @@ std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& grou
 }
 
 // Its outputs wait on while the source comes over the live link.
-void Encoder::Fetch(Ref<Group> group, std::vector<Ref<Output>> const& outputs) {
+void Encoder::Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs) {
     mFetchToken = std::make_shared<int>();
     mFetching = outputs;
     qelcore::threads::AsyncExecutor worker;
@@ -230,7 +230,7 @@ void Encoder::EndFetch() {
     for (auto const& output : std::exchange(mFetching, {})) output->Locked(lock).fetching = false;
 }
 
-void Encoder::BeginSource(Ref<Group> group, SourceRun::Fetched const& fetched) {
+void Encoder::BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fetched) {
     QueueLock lock;
     // Chosen and marked in one step: an output that was skipped meanwhile never begins.
     Ref<Group> first;
@@ -277,7 +277,7 @@ Encoder::Active* Encoder::Find(IBatchItemRef const& item) {
     return found == mActive.end() ? nullptr : &*found;
 }
 
-void Encoder::OnCopyStarted(Ref<Output> output) {
+void Encoder::OnCopyStarted(Ref<Output> const& output) {
     Active* const active = Find(output);
     if (!active) return;
     active->copies = true;
@@ -288,7 +288,7 @@ void Encoder::OnCopyStarted(Ref<Output> output) {
     BroadcastMessage(mStation, BatchItemIngestStarted{output});
 }
 
-void Encoder::OnCopyProgress(Ref<Output> output, float progress, UTF16String const& file) {
+void Encoder::OnCopyProgress(Ref<Output> const& output, float progress, UTF16String const& file) {
     Active* const active = Find(output);
     if (!active) return;
     active->copiedFile = file;
@@ -299,32 +299,32 @@ void Encoder::OnCopyProgress(Ref<Output> output, float progress, UTF16String con
     BroadcastMessage(mStation, BatchItemIngestProgress{output, progress});
 }
 
-void Encoder::EndCopy(Ref<Output> output) {
+void Encoder::EndCopy(Ref<Output> const& output) {
     if (Active* const active = Find(output)) active->copies = false;
     QueueLock const lock;
     output->Locked(lock).copying = false;
     output->Locked(lock).progress = 0;
 }
 
-void Encoder::OnCopyCompleted(Ref<Output> output) {
+void Encoder::OnCopyCompleted(Ref<Output> const& output) {
     if (!Find(output)) return;
     EndCopy(output);
     BroadcastMessage(mStation, BatchItemIngestCompleted{output});
 }
 
-void Encoder::OnCopyFailed(Ref<Output> output, UTF16String const& text) {
+void Encoder::OnCopyFailed(Ref<Output> const& output, UTF16String const& text) {
     if (!Find(output)) return;
     BroadcastMessage(mStation, BatchItemIngestFailed{output, text});
 }
 
-void Encoder::OnEncodeStarted(Ref<Output> output) {
+void Encoder::OnEncodeStarted(Ref<Output> const& output) {
     Active* const active = Find(output);
     if (!active || std::exchange(active->started, true)) return;
     BroadcastMessage(mStation, NewItemEncodingMessage{output});
     BroadcastMessage(mStation, NewItemEncodeStartedMessage{output});
 }
 
-void Encoder::OnProgress(Ref<Output> output, float progress) {
+void Encoder::OnProgress(Ref<Output> const& output, float progress) {
     if (!Find(output)) return;
     {
         QueueLock const lock;
@@ -333,8 +333,8 @@ void Encoder::OnProgress(Ref<Output> output, float progress) {
     BroadcastMessage(mStation, EncodingItemProgressMessage{output, progress});
 }
 
-void Encoder::OnFinished(Ref<Output> output, Outcome const& outcome) {
-    bool const succeeded = outcome.status == kStatus_Done || outcome.status == kStatus_DoneWithWarnings;
+void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
+    bool const succeeded = IsDone(outcome.status);
     Active const* const active = Find(output);
     if (!active) return;
     bool const onlyCopied = active->copies;
@@ -351,7 +351,7 @@ void Encoder::OnFinished(Ref<Output> output, Outcome const& outcome) {
                                              ML::ShowExportWarningDialog{outcome.text});
 }
 
-void Encoder::Complete(Ref<Output> output, Outcome const& outcome) {
+void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
     bool onlyCopied = false;
     {
         QueueLock lock;
@@ -360,7 +360,7 @@ void Encoder::Complete(Ref<Output> output, Outcome const& outcome) {
         state.encodingTime = mWatch.Seconds();
         state.errorText = outcome.text;
         state.writtenFiles = outcome.files;
-        if (outcome.status == kStatus_Done || outcome.status == kStatus_DoneWithWarnings) state.progress = 1;
+        if (IsDone(outcome.status)) state.progress = 1;
         output->ChangeStatus(lock, outcome.status);
         if (!outcome.text.empty()) lock.Tell(state.station, BatchItemErrorEventMessage{});
     }

@@ -42,13 +42,13 @@ public:
 
     // What the run of a source tells. News of one that was stopped is not passed on.
     bool IsCurrent(SourceRun const* run) const { return run == mRun.get(); }
-    void OnCopyStarted(Ref<Output> output);
-    void OnCopyProgress(Ref<Output> output, float progress, UTF16String const& file);
-    void OnCopyCompleted(Ref<Output> output);
-    void OnCopyFailed(Ref<Output> output, UTF16String const& text);
-    void OnEncodeStarted(Ref<Output> output);
-    void OnProgress(Ref<Output> output, float progress);
-    void OnFinished(Ref<Output> output, Outcome const& outcome);
+    void OnCopyStarted(Ref<Output> const& output);
+    void OnCopyProgress(Ref<Output> const& output, float progress, UTF16String const& file);
+    void OnCopyCompleted(Ref<Output> const& output);
+    void OnCopyFailed(Ref<Output> const& output, UTF16String const& text);
+    void OnEncodeStarted(Ref<Output> const& output);
+    void OnProgress(Ref<Output> const& output, float progress);
+    void OnFinished(Ref<Output> const& output, Outcome const& outcome);
     void OnSourceFinished();
 
 private:
@@ -78,12 +78,12 @@ private:
     void NextLater();
     bool HasWaiting() const;
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
-    void Fetch(Ref<Group> group, std::vector<Ref<Output>> const& outputs);
+    void Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs);
     void EndFetch();
-    void BeginSource(Ref<Group> group, SourceRun::Fetched const& fetched);
+    void BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fetched);
     void EndSource(bool byUser);
-    void EndCopy(Ref<Output> output);
-    void Complete(Ref<Output> output, Outcome const& outcome);
+    void EndCopy(Ref<Output> const& output);
+    void Complete(Ref<Output> const& output, Outcome const& outcome);
     void SetStatus(EncoderStatus status);
     void ChangeActive(BatchItemStatusType status);
     Active* Find(IBatchItemRef const& item);

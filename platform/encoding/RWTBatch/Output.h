@@ -40,9 +40,6 @@ struct OutputState {
     std::vector<Ref<IPostProcessItem>> steps;
 };
 
-inline bool Encodes(BatchItemStatusType status) { return status == kStatus_Encoding || status == kStatus_Paused; }
-inline bool Waits(BatchItemStatusType status) { return status == kStatus_Ready || status == kStatus_Automatic; }
-
 class Output final : public IBatchItem {
 public:
     explicit Output(std::shared_ptr<GroupState> group);

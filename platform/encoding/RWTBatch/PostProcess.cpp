@@ -56,7 +56,9 @@ public:
             UTF16String const target = ZKL::PathUtils::AddTrailingSlash(mFolder) + File(file).Name();
             UTF16String error;
             Result const result = CopyFile(
-                file, target, [&](std::int64_t bytes) { return progress(all ? float(done + bytes) / all : 0); }, error);
+                file, target,
+                [&](std::int64_t bytes) { return progress(all ? float(double(done + bytes) / double(all)) : 0); },
+                error);
             if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));
             if (!ZKL::ResultSucceeded(result)) return result;
             done += FileStamp::Of(file).size;
@@ -77,12 +79,12 @@ PostProcessManager& PostProcessManager::Get() {
     return *manager;
 }
 
-void PostProcessManager::SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> step, State state) {
+void PostProcessManager::SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step, State state) {
     step->mState = state;
     lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
 }
 
-void PostProcessManager::Begin(Ref<Output> output, std::vector<UTF16String> const& files) {
+void PostProcessManager::Begin(Ref<Output> const& output, std::vector<UTF16String> const& files) {
     {
         QueueLock lock;
         auto const& steps = output->Locked(lock).steps;
@@ -116,7 +118,8 @@ void PostProcessManager::RunSteps(Output& output, std::vector<UTF16String> const
     }
 }
 
-bool PostProcessManager::RunStep(Output& output, Ref<IPostProcessItem> step, std::vector<UTF16String> const& files) {
+bool PostProcessManager::RunStep(Output& output, Ref<IPostProcessItem> const& step,
+                                 std::vector<UTF16String> const& files) {
     {
         QueueLock lock;
         std::erase(mWaiting, step);
@@ -148,7 +151,7 @@ bool PostProcessManager::RunStep(Output& output, Ref<IPostProcessItem> step, std
     return succeeded;
 }
 
-bool PostProcessManager::Report(Output& output, Ref<IPostProcessItem> step, float progress) {
+bool PostProcessManager::Report(Output& output, Ref<IPostProcessItem> const& step, float progress) {
     constexpr int kLook = 100;  // milliseconds
     auto const stopped = [&] {
         QueueLock const lock;

@@ -18,7 +18,7 @@ public:
     bool CanModifyItem(IBatchItemRef item) const override;
 
     // For the encoder: an output is done, with these files.
-    void Begin(Ref<Output> output, std::vector<UTF16String> const& files);
+    void Begin(Ref<Output> const& output, std::vector<UTF16String> const& files);
     void SetPaused(bool paused);
 
 private:
@@ -26,10 +26,10 @@ private:
 
     void RunSteps(Output& output, std::vector<UTF16String> const& files);
     // False: it was stopped or has failed.
-    bool RunStep(Output& output, Ref<IPostProcessItem> step, std::vector<UTF16String> const& files);
+    bool RunStep(Output& output, Ref<IPostProcessItem> const& step, std::vector<UTF16String> const& files);
     // Waits while paused; false: stop.
-    bool Report(Output& output, Ref<IPostProcessItem> step, float progress);
-    static void SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> step, State state);
+    bool Report(Output& output, Ref<IPostProcessItem> const& step, float progress);
+    static void SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step, State state);
 
     qelcore::threads::AsyncExecutor mWorker;
     qelcore::threads::Gate mUnpaused{true};

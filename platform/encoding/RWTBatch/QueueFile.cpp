@@ -356,7 +356,6 @@ Result Queue::Save(UTF16String const& path) {
 }
 
 namespace {
-bool IsDone(BatchItemStatusType status) { return status == kStatus_Done || status == kStatus_DoneWithWarnings; }
 
 // An encode that the end of the program interrupted has left its hidden folder beside the result.
 class InterruptedWork {

@@ -18,6 +18,9 @@ enum BatchItemStatusType : std::int32_t {
     kStatus_DoneWithWarnings = 9,
     kStatus_Ready2 = 10  // shown as Ready; the engine never gives it
 };
+inline bool Waits(BatchItemStatusType status) { return status == kStatus_Ready || status == kStatus_Automatic; }
+inline bool Encodes(BatchItemStatusType status) { return status == kStatus_Encoding || status == kStatus_Paused; }
+inline bool IsDone(BatchItemStatusType status) { return status == kStatus_Done || status == kStatus_DoneWithWarnings; }
 
 // Who added a source.
 enum BatchItemGrClientAppType : std::int32_t {

@@ -32,6 +32,8 @@ Qt::KeyboardModifiers ToQtKeys(unsigned char modKeys);
 inline QString ToQt(UTF16String const& text) {
     return QString(reinterpret_cast<QChar const*>(text.data()), qsizetype(text.size()));
 }
+// For buttons and menus, where Qt takes a single "&" for a shortcut.
+inline QString ToLabel(UTF16String const& text) { return ToQt(text).replace(u'&', QStringLiteral("&&")); }
 inline UTF16String FromQt(QString const& text) { return text.toStdU16String(); }
 
 }  // namespace qelui::native

@@ -1,7 +1,7 @@
 #include "platform/toolkit/native/NodeWidget.h"
 
-#include <QAbstractSpinBox>
 #include <QAbstractScrollArea>
+#include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
 #include <QHash>
@@ -86,7 +86,12 @@ NodeWidget& NodeWidget::Make(UI_Node& node) {
     link.mDrawsNode = node.IsDrawn();
     link.mPlacedByQt = link.mWidget->isWindow() && !node.mIsChild;
     link.mWidget->setObjectName(QString::fromStdString(node.mID));
-    link.mWidget->setGeometry(OnPixels(ToQt(node.mRect)));
+    QRect const rect = OnPixels(ToQt(node.mRect));
+    // The desktop finds a place for windows.
+    if (!link.mPlacedByQt)
+        link.mWidget->setGeometry(rect);
+    else if (!rect.isEmpty())
+        link.mWidget->resize(rect.size());
     link.mWidget->setEnabled(!node.mDisabled);
     link.Write();
     for (size_t i = 0; i < node.Children().size(); ++i) Place(*node.Children()[i]);
@@ -183,7 +188,7 @@ void NodeWidget::Place(UI_Node& node) {
         if (!hasWidget) return;
         link->mWidget->setEnabled(!node.mDisabled);
         // Dialogs come when they run.
-        bool const isDialog = link->mOwnsWidget && !link->mWidget->parentWidget();
+        bool const isDialog = link->mOwnsWidget && link->mWidget->isWindow();
         if (!isDialog || !node.mShown) link->mWidget->setVisible(node.mShown);
         return;
     }

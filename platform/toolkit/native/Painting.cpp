@@ -2,6 +2,7 @@
 
 #include <QFontMetricsF>
 #include <QGuiApplication>
+#include <QIconEngine>
 #include <QImageReader>
 #include <QPainter>
 #include <QPainterPath>
@@ -61,15 +62,50 @@ struct Font final : FontInterface {
 };
 
 struct Image final : ImageInterface {
-    explicit Image(QImage i) : image(std::move(i)) {}
+    explicit Image(QImage i, QImage d = {}) : image(std::move(i)), disabled(std::move(d)) {}
 
     SizeF GetSize() const override {
         QSizeF const size = image.deviceIndependentSize();
         return {float(size.width()), float(size.height())};
     }
 
-    QImage image;
+    QImage image, disabled;
 };
+
+class PaintedIcon : public QIconEngine {
+public:
+    using Paint = std::function<void(QPainter&, QRect const&, bool enabled)>;
+    explicit PaintedIcon(Paint paint) : mPaint(std::move(paint)) {}
+
+    QIconEngine* clone() const override { return new PaintedIcon(mPaint); }
+    void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
+        mPaint(*painter, rect, mode != QIcon::Disabled);
+    }
+    QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
+        return scaledPixmap(size, mode, state, 1);
+    }
+    QPixmap scaledPixmap(QSize const& size, QIcon::Mode mode, QIcon::State state, qreal scale) override {
+        QPixmap pixmap(size);
+        pixmap.setDevicePixelRatio(scale);
+        pixmap.fill(Qt::transparent);
+        QPainter painter(&pixmap);
+        paint(&painter, QRect(QPoint(), size / scale), mode, state);
+        return pixmap;
+    }
+
+private:
+    Paint mPaint;
+};
+
+QImage Fade(QImage const& image) {
+    QImage faded(image.size(), QImage::Format_ARGB32_Premultiplied);
+    faded.setDevicePixelRatio(image.devicePixelRatio());
+    faded.fill(Qt::transparent);
+    QPainter painter(&faded);
+    painter.setOpacity(0.4);
+    painter.drawImage(QPointF(), image);
+    return faded;
+}
 
 class Supplier final : public SupplierInterface {
     Ptr<PenInterface> MakePen(ColorRGBA color, float width) override { return new Pen(color, width); }
@@ -189,6 +225,18 @@ QPainter* GetPainter(Sketchling* sketchling) {
     return ours ? &ours->Painter() : nullptr;
 }
 
+QImage EmptyPicture(QSize size) {
+    qreal const scale = qApp->devicePixelRatio();
+    QImage picture(size * scale, QImage::Format_ARGB32_Premultiplied);
+    picture.setDevicePixelRatio(scale);
+    picture.fill(Qt::transparent);
+    return picture;
+}
+
+QIcon MakeIcon(std::function<void(QPainter&, QRect const&, bool)> paint) {
+    return QIcon(new PaintedIcon(std::move(paint)));
+}
+
 QFont MakeFont(std::string const& name, float size, char const* style) {
     QFont font = QGuiApplication::font();
     if (!name.empty()) font.setFamily(QString::fromStdString(name));
@@ -199,11 +247,13 @@ QFont MakeFont(std::string const& name, float size, char const* style) {
     return font;
 }
 
-Ptr<ImageInterface> MakeImage(QImage const& image) { return new Image(image); }
+Ptr<ImageInterface> MakeImage(QImage const& image, QImage const& disabled) { return new Image(image, disabled); }
 
-QImage GetImage(ImageInterface const* image) {
+QImage GetImage(ImageInterface const* image, bool enabled) {
     auto* const ours = dynamic_cast<Image const*>(image);
-    return ours ? ours->image : QImage();
+    if (!ours || ours->image.isNull()) return {};
+    if (enabled) return ours->image;
+    return ours->disabled.isNull() ? Fade(ours->image) : ours->disabled;
 }
 
 QColor ToQt(ColorRGBA color) {

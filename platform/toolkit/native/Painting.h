@@ -2,8 +2,10 @@
 
 #include <QColor>
 #include <QFont>
+#include <QIcon>
 #include <QImage>
 #include <QRectF>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -49,13 +51,19 @@ private:
 // Null when the sketchling is somebody's own and draws on no painter.
 QPainter* GetPainter(sketchling::Sketchling*);
 
+// Transparent, and sharp on the finest screen there is. Painters count in pixels of a screen at scale 1.
+QImage EmptyPicture(QSize);
+// An icon that is painted anew for each size and state.
+QIcon MakeIcon(std::function<void(QPainter&, QRect const&, bool enabled)> paint);
+
 // Sizes are in pixels of a screen at scale 1. A missing family gives the application's.
 QFont MakeFont(std::string const& name, float size, char const* style = "");
 
 // Its size follows from the picture's own scale, so that it can stay sharp on fine screens.
-Ptr<sketchling::ImageInterface> MakeImage(QImage const&);
-// Empty for null and for images of other makers.
-QImage GetImage(sketchling::ImageInterface const*);
+Ptr<sketchling::ImageInterface> MakeImage(QImage const&, QImage const& disabled = {});
+// Empty for null and for images of other makers. A disabled control shows the picture's own form for it, or a faded
+// one.
+QImage GetImage(sketchling::ImageInterface const*, bool enabled = true);
 
 QColor ToQt(sketchling::ColorRGBA);
 sketchling::ColorRGBA FromQt(QColor const&);

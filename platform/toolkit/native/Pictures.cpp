@@ -21,10 +21,7 @@ static QImage Render(svg::ISVGHandler& handler, std::string const& svg, std::str
     if (width <= 0 || height <= 0 || width > kLargest || height > kLargest) return {};
     Ptr<svg::ICSSData> const colors = styleSheet.empty() ? nullptr : handler.ParseCSS(styleSheet);
 
-    qreal const scale = qApp->devicePixelRatio();
-    QImage picture(QSize(width, height) * scale, QImage::Format_ARGB32_Premultiplied);
-    picture.setDevicePixelRatio(scale);
-    picture.fill(Qt::transparent);
+    QImage picture = EmptyPicture(QSize(width, height));
     QPainter painter(&picture);
     PainterSketchling sketchling(painter);
     sketchling.GetSurface()->SetOption(2);
@@ -40,13 +37,22 @@ QImage RenderPicture(std::string const& svg, std::string const& styleSheet) {
     return picture;
 }
 
-std::string ThemeStyleSheet() {
+std::string ThemeStyleSheet(bool enabled) {
     std::string rules;
     for (auto const& [name, color] : {std::pair(".i", ui::kTextColor), std::pair(".go", ui::kGoIconColor),
                                       std::pair(".warn", ui::kWarnIconColor), std::pair(".bad", ui::kBadIconColor)}) {
-        rules += std::string(name) + " { fill: " + ThemeColor(color).name().toStdString() + "; }\n";
+        QColor const fill = ThemeColor(enabled ? color : ui::kDisabledTextColor);
+        rules += std::string(name) + " { fill: " + fill.name().toStdString() + "; }\n";
     }
     return rules;
+}
+
+Ptr<sketchling::ImageInterface> MakeThemeImage(std::string const& svg) {
+    QImage const picture = RenderPicture(svg, ThemeStyleSheet());
+    if (picture.isNull()) return nullptr;
+    QImage const disabled = RenderPicture(svg, ThemeStyleSheet(false));
+    // One with colours of its own fades.
+    return MakeImage(picture, disabled == picture ? QImage() : disabled);
 }
 
 }  // namespace qelui::native

@@ -1,10 +1,10 @@
 #include "platform/toolkit/native/StandardIcons.h"
 
-#include <QIconEngine>
 #include <QPainter>
 #include <map>
 #include <vector>
 
+#include "platform/toolkit/native/Painting.h"
 #include "platform/toolkit/native/Style.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
@@ -53,52 +53,35 @@ std::map<QStyle::StandardPixmap, Sign> MakeSigns() {
     };
 }
 
-class SignIcon : public QIconEngine {
-public:
-    explicit SignIcon(Sign const& sign) : mSign(sign) {}
-
-    QIconEngine* clone() const override { return new SignIcon(mSign); }
-
-    void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
-        bool const enabled = mode != QIcon::Disabled, hasGround = !mSign.ground.isEmpty();
-        qreal const scale = std::min(rect.width(), rect.height()) / 16.0;
-        painter->save();
-        painter->setRenderHint(QPainter::Antialiasing);
-        painter->translate(QRectF(rect).center() - QPointF(8, 8) * scale);
-        painter->scale(scale, scale);
-        painter->setPen(Qt::NoPen);
-        painter->setBrush(ThemeColor(enabled ? mSign.groundColor : ui::kDisabledTextColor));
-        if (mSign.ground.size() == 2)
-            painter->drawEllipse(QRectF(mSign.ground[0], mSign.ground[1]));
-        else
-            painter->drawPolygon(mSign.ground);
-        painter->setBrush(Qt::NoBrush);
-        QColor const color = ThemeColor(hasGround ? ui::kWindowColor
-                                        : enabled ? ui::kTextColor
-                                                  : ui::kDisabledTextColor);
-        painter->setPen(QPen(color, hasGround ? 1.6 : 1.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-        for (QPolygonF const& line : mSign.lines) painter->drawPolyline(line);
-        painter->restore();
-    }
-
-    QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
-        QPixmap pixmap(size);
-        pixmap.fill(Qt::transparent);
-        QPainter painter(&pixmap);
-        paint(&painter, pixmap.rect(), mode, state);
-        return pixmap;
-    }
-
-private:
-    Sign const& mSign;
-};
+void DrawSign(QPainter& painter, QRect const& rect, Sign const& sign, bool enabled) {
+    bool const hasGround = !sign.ground.isEmpty();
+    qreal const scale = std::min(rect.width(), rect.height()) / 16.0;
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.translate(QRectF(rect).center() - QPointF(8, 8) * scale);
+    painter.scale(scale, scale);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(ThemeColor(enabled ? sign.groundColor : ui::kDisabledTextColor));
+    if (sign.ground.size() == 2)
+        painter.drawEllipse(QRectF(sign.ground[0], sign.ground[1]));
+    else
+        painter.drawPolygon(sign.ground);
+    painter.setBrush(Qt::NoBrush);
+    QColor const color = ThemeColor(hasGround ? ui::kWindowColor : enabled ? ui::kTextColor : ui::kDisabledTextColor);
+    painter.setPen(QPen(color, hasGround ? 1.6 : 1.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    for (QPolygonF const& line : sign.lines) painter.drawPolyline(line);
+    painter.restore();
+}
 
 }  // namespace
 
 QIcon StandardIcon(QStyle::StandardPixmap icon) {
     static auto const& signs = *new std::map(MakeSigns());
     auto const found = signs.find(icon);
-    return found == signs.end() ? QIcon() : QIcon(new SignIcon(found->second));
+    if (found == signs.end()) return {};
+    return MakeIcon([&sign = found->second](QPainter& painter, QRect const& rect, bool enabled) {
+        DrawSign(painter, rect, sign, enabled);
+    });
 }
 
 }  // namespace qelui::native

@@ -23,6 +23,9 @@ public:
     int pixelMetric(PixelMetric, QStyleOption const*, QWidget const*) const override;
     int styleHint(StyleHint, QStyleOption const*, QWidget const*, QStyleHintReturn*) const override;
     QIcon standardIcon(StandardPixmap, QStyleOption const*, QWidget const*) const override;
+
+private:
+    static constexpr int kArrowWidth = 18;  // of popups
 };
 
 // Gives the application style, palette and font. Nothing without an application.

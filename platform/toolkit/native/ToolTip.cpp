@@ -1,7 +1,10 @@
 #include "platform/toolkit/native/ToolTip.h"
 
 #include <QFontMetrics>
+#include <QScreen>
 #include <QToolTip>
+#include <QWidget>
+#include <algorithm>
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
@@ -21,7 +24,10 @@ QString ToolTipMarkup(UTF16String const& text, int width) {
 bool ShowToolTip(ui::UI_Node const& node, QPoint globalPoint) {
     UTF16String const text = node.UI_GetToolTip();
     if (text.empty() || sSuspended > 0) return false;
-    QToolTip::showText(globalPoint, ToolTipMarkup(text, node.UI_GetToolTipWidth()), NodeWidget::NearestWidget(node));
+    constexpr int kFrame = 20;
+    QWidget* const widget = NodeWidget::NearestWidget(node);
+    int const room = widget->screen()->availableSize().width() - kFrame;
+    QToolTip::showText(globalPoint, ToolTipMarkup(text, std::min(node.UI_GetToolTipWidth(), room)), widget);
     return true;
 }
 

@@ -183,9 +183,12 @@ bool TreeWidget::viewportEvent(QEvent* event) {
         if (row && row->mOnScreen && NodeWidget::ShowToolTip(*row->mView, point, help.globalPos())) return true;
     }
     if (event->type() == QEvent::ChildPolished) {
-        // Edit fields would take a text or file that is meant for the tree.
         QObject* const child = static_cast<QChildEvent&>(*event).child();
         child->installEventFilter(this);
+        // focusNextPrevChild leads to it.
+        auto* const control = qobject_cast<QWidget*>(child);
+        if (control && control->focusPolicy() != Qt::NoFocus) control->setFocusPolicy(Qt::ClickFocus);
+        // Edit fields would take a text or file that is meant for the tree.
         if (auto* const edit = qobject_cast<QLineEdit*>(child)) edit->setAcceptDrops(false);
         for (QLineEdit* const edit : child->findChildren<QLineEdit*>()) edit->setAcceptDrops(false);
     }
@@ -193,8 +196,9 @@ bool TreeWidget::viewportEvent(QEvent* event) {
 }
 
 // Who scrolls the rows must not change the popup that comes under the pointer.
-bool TreeWidget::eventFilter(QObject*, QEvent* event) {
-    if (event->type() != QEvent::Wheel) return false;
+bool TreeWidget::eventFilter(QObject* object, QEvent* event) {
+    bool const isScrollBar = object->parent() != viewport();
+    if (event->type() != QEvent::Wheel || isScrollBar) return QAbstractScrollArea::eventFilter(object, event);
     event->ignore();
     return true;
 }
@@ -296,6 +300,8 @@ void TreeWidget::keyPressEvent(QKeyEvent* event) {
     if (!mTree) return event->ignore();
     Tree::Change const change(mTree);
     event->setAccepted(HandleKey(*event));
+    // A link in a row leaves the arrow keys to the tree.
+    if (event->isAccepted()) setFocus(Qt::OtherFocusReason);
 }
 
 bool TreeWidget::HandleKey(QKeyEvent const& event) {
@@ -349,19 +355,33 @@ void TreeWidget::MoveTo(int place, Qt::KeyboardModifiers keys) {
     mTree->ScrollRowIntoView(row);
 }
 
-// Controls come and go with their rows, and Qt puts each new one behind all others. The Tab key goes as one reads.
+bool TreeWidget::ShowsFocus() const { return hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange); }
+
+// The Tab key goes from the tree through the controls of the current row and out again. Those of all rows would be
+// hundreds.
 bool TreeWidget::focusNextPrevChild(bool next) {
-    QList<QWidget*> controls = viewport()->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly);
-    auto const place = [&](QWidget const* control) {
-        float const middle = ToContent(control->geometry().center()).y;
-        return std::pair(mTree ? int(middle / mTree->mRowHeight) : 0, control->x());
+    QWidget* const focus = window()->focusWidget();
+    if (!mTree || !focus) return QAbstractScrollArea::focusNextPrevChild(next);
+    auto const placeOf = [&](QWidget const* control) {
+        return int(ToContent(control->geometry().center()).y / mTree->mRowHeight);
     };
-    std::sort(controls.begin(), controls.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
-    QWidget* before = this;
-    for (QWidget* const control : controls) {
-        setTabOrder(before, control);
-        before = control;
+    int const place = focus == this ? mTree->GetCurrentPlace() : placeOf(focus);
+    if (focus == this && next) mTree->ScrollRowIntoView(mTree->GetOpenedRow(unsigned(place)));
+
+    QList<QWidget*> stops = viewport()->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly);
+    stops.removeIf([&](QWidget const* control) {
+        return placeOf(control) != place || !control->isVisible() || !control->isEnabled() ||
+               control->focusPolicy() == Qt::NoFocus;
+    });
+    std::sort(stops.begin(), stops.end(), [](auto* a, auto* b) { return a->x() < b->x(); });
+    stops.prepend(this);
+    qsizetype const to = stops.indexOf(focus) + (next ? 1 : -1);
+    if (to >= 0 && to < stops.size()) {
+        stops[to]->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+        return true;
     }
+    // Qt has put the control behind all others of the window.
+    if (focus != this) setTabOrder(this, focus);
     return QAbstractScrollArea::focusNextPrevChild(next);
 }
 
@@ -376,6 +396,8 @@ bool TreeWidget::event(QEvent* event) {
             // From the header down it is one place, in the tree's own coordinates.
             if (mTree) HandleDrag(*event);
             return true;
+        case QEvent::FocusIn:
+        case QEvent::FocusOut: viewport()->update(); return QAbstractScrollArea::event(event);
         default: return QAbstractScrollArea::event(event);
     }
 }
@@ -383,6 +405,7 @@ bool TreeWidget::event(QEvent* event) {
 void TreeWidget::HandleDrag(QEvent& event) {
     Hold const hold(*mTree);
     int effect = 0;
+    if (event.type() == QEvent::DragLeave || event.type() == QEvent::Drop) mDragScroll.stop();
     if (event.type() == QEvent::DragLeave) {
         ReceivedData none(nullptr);
         mTree->HandleDrag(Tree::left, {}, none, effect);
@@ -398,6 +421,31 @@ void TreeWidget::HandleDrag(QEvent& event) {
     AnswerDrop(drop, accepted, effect);
     // Without this Qt sends no moves, which may be over a place that takes the drag.
     if (action == Tree::entered) drop.accept();
+    if (action != Tree::drop) ScrollAtEdge(drop.position().toPoint());
+}
+
+void TreeWidget::ScrollAtEdge(QPoint point) {
+    int const edge = int(mTree->mRowHeight);
+    QRect const rows = RowsArea();
+    bool const up = rows.contains(point) && point.y() < rows.top() + edge;
+    bool const down = rows.contains(point) && point.y() > rows.bottom() - edge;
+    int const step = down - up;
+    if (step != mDragScrollStep) mDragScrolls = 0;
+    mDragScrollStep = step;
+    if (step == 0)
+        mDragScroll.stop();
+    else if (!mDragScroll.isActive())
+        mDragScroll.start(60, this);
+}
+
+void TreeWidget::timerEvent(QTimerEvent* event) {
+    if (event->timerId() != mDragScroll.timerId() || !mTree) return QAbstractScrollArea::timerEvent(event);
+    // Faster with time: there may be thousands of rows.
+    int const rows = 1 + mDragScrolls++ / 15;
+    verticalScrollBar()->setValue(verticalScrollBar()->value() + mDragScrollStep * rows * int(mTree->mRowHeight));
+    // The next move or drop says what is under the pointer now.
+    mTree->SetDragOverRow(nullptr);
+    mTree->SetDragBetweenIndex(-2);
 }
 
 }  // namespace qelui::native

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QAbstractScrollArea>
+#include <QBasicTimer>
 
 #include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 
@@ -24,12 +25,13 @@ public:
     void ScrollTo(int y);
     QRect RowsArea() const;  // the viewport, also while Qt has yet to give it this place
     void SettleLater();
+    bool ShowsFocus() const;                        // the keyboard has brought the focus here
     QRect PaintedArea() const { return mPainted; }  // the part of the viewport that is being drawn
 
 protected:
     bool event(QEvent*) override;
     bool viewportEvent(QEvent*) override;
-    bool eventFilter(QObject* control, QEvent*) override;
+    bool eventFilter(QObject* object, QEvent*) override;
     void showEvent(QShowEvent*) override;
     void resizeEvent(QResizeEvent*) override;
     void scrollContentsBy(int dx, int dy) override;
@@ -41,6 +43,7 @@ protected:
     void contextMenuEvent(QContextMenuEvent*) override;
     void keyPressEvent(QKeyEvent*) override;
     bool focusNextPrevChild(bool next) override;
+    void timerEvent(QTimerEvent*) override;
 
 private:
     // A press on a row, until the button is released or a drag begins.
@@ -56,6 +59,7 @@ private:
     bool PressTriangle(QPointF viewportPoint);
     void PressRow(controls::Row, QMouseEvent const&);
     void HandleDrag(QEvent&);
+    void ScrollAtEdge(QPoint point);  // of a drag
     bool HandleKey(QKeyEvent const&);
     void MoveTo(int place, Qt::KeyboardModifiers);
     void LayoutAgain();
@@ -67,6 +71,9 @@ private:
     QSize mContentSize;
     QRect mPainted;
     Press mPress;
+    QBasicTimer mDragScroll;
+    int mDragScrollStep = 0;  // up or down
+    int mDragScrolls = 0;     // so far
     bool mReading = false;  // what changes now, the tree knows
 };
 

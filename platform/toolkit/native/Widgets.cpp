@@ -1,6 +1,5 @@
 #include "platform/toolkit/native/Widgets.h"
 
-#include <QIconEngine>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPainter>
@@ -19,10 +18,7 @@ namespace qelui::native {
 namespace {
 
 void DrawPicture(QPainter& painter, QWidget const& widget, PictureSupply const& supply) {
-    QImage const picture = supply ? supply() : QImage();
-    if (picture.isNull()) return;
-    if (!widget.isEnabled()) painter.setOpacity(0.4);
-    DrawFitted(painter, widget.rect(), picture);
+    if (supply) DrawFitted(painter, widget.rect(), supply(widget.isEnabled()));
 }
 
 void DrawToolFrame(QPainter& painter, QWidget const& widget, bool raised, bool down) {
@@ -33,40 +29,22 @@ void DrawToolFrame(QPainter& painter, QWidget const& widget, bool raised, bool d
     widget.style()->drawPrimitive(QStyle::PE_PanelButtonTool, &option, &painter, &widget);
 }
 
-class PictureIcon : public QIconEngine {
-public:
-    explicit PictureIcon(PictureSupply supply) : mSupply(std::move(supply)) {}
-
-    QIconEngine* clone() const override { return new PictureIcon(mSupply); }
-    void paint(QPainter* painter, QRect const& rect, QIcon::Mode mode, QIcon::State) override {
-        QImage const picture = mSupply();
-        if (picture.isNull()) return;
-        painter->setOpacity(mode == QIcon::Disabled ? 0.4 : 1);
-        DrawFitted(*painter, rect, picture);
-    }
-    QPixmap pixmap(QSize const& size, QIcon::Mode mode, QIcon::State state) override {
-        QPixmap pixmap(size);
-        pixmap.fill(Qt::transparent);
-        QPainter painter(&pixmap);
-        paint(&painter, pixmap.rect(), mode, state);
-        return pixmap;
-    }
-
-private:
-    PictureSupply mSupply;
-};
-
 }  // namespace
 
-QIcon MakeIcon(PictureSupply supply) { return QIcon(new PictureIcon(std::move(supply))); }
+QIcon MakeIcon(PictureSupply supply) {
+    return MakeIcon([supply = std::move(supply)](QPainter& painter, QRect const& rect, bool enabled) {
+        DrawFitted(painter, rect, supply(enabled));
+    });
+}
 
-QImage ToolkitPicture(std::string const& name) {
+PictureSupply ToolkitPicture(std::string name) {
     static auto& cache = *new utility::SketchlingImageResourceCache;
     static auto& provider = *new utility::ImageProvider(ui::UI_NodeManager::Get()->GetResourceManager(), &cache);
-    return GetImage(provider.GetThemeImage(name).get());
+    return [name = std::move(name)](bool enabled) { return GetImage(provider.GetThemeImage(name).get(), enabled); };
 }
 
 void DrawFitted(QPainter& painter, QRectF const& in, QImage const& picture) {
+    if (picture.isNull()) return;
     QSizeF size = picture.deviceIndependentSize();
     if (size.width() > in.width() || size.height() > in.height()) size.scale(in.size(), Qt::KeepAspectRatio);
     // Whole pixels, or a small icon is blurred.
@@ -139,8 +117,13 @@ void Link::paintEvent(QPaintEvent*) {
 }
 
 void Link::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return click();
-    QAbstractButton::keyPressEvent(event);
+    switch (event->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter: return click();
+        case Qt::Key_Up:
+        case Qt::Key_Down: return event->ignore();  // for the rows in which it stands
+        default: QAbstractButton::keyPressEvent(event);
+    }
 }
 
 NumberBox::NumberBox() {

@@ -15,12 +15,12 @@
 // Widgets that Qt lacks. They know no nodes.
 namespace qelui::native {
 
-// In its natural size in the middle, or smaller when there is less room.
+// In its natural size in the middle, or smaller when there is less room. An empty picture: nothing.
 void DrawFitted(QPainter&, QRectF const& in, QImage const& picture);
 
-using PictureSupply = std::function<QImage()>;  // asked at each drawing; may be null
+using PictureSupply = std::function<QImage(bool enabled)>;  // asked at each drawing; may be null
 QIcon MakeIcon(PictureSupply);
-QImage ToolkitPicture(std::string const& name);  // from the toolkit's resources, in the theme's colours
+PictureSupply ToolkitPicture(std::string name);  // from the toolkit's resources, in the theme's colours
 
 // A button with a picture in its middle.
 class PictureButton : public QToolButton {

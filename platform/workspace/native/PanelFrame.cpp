@@ -1,12 +1,14 @@
+#include <QApplication>
 #include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QKeyEvent>
-#include <QLabel>
+#include <QMouseEvent>
 #include <QPainter>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/Style.h"
 #include "platform/toolkit/native/Widgets.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
@@ -14,7 +16,9 @@
 
 namespace qelworkspace::workspace {
 namespace {
+using qelui::native::Mix;
 using qelui::native::PictureButton;
+using qelui::native::ThemeColor;
 using qelui::native::ToQt;
 
 // Keeps a closed panel until Qt deletes it, which is when the present event is over.
@@ -23,44 +27,121 @@ struct ClosedPanel : QObject {
     Ptr<TabPanel> panel;
 };
 
-// The panel's name and the button of its menu. Dragging it moves the panel.
+// Names the panels that share the place, and has the button of the panel menu. Who drags a name moves that panel.
 class TitleBar : public QWidget {
 public:
-    explicit TitleBar(WorkspaceFrameBase& frame) : mFrame(frame) {
-        auto* const title = new QLabel(frame.windowTitle());
-        title->setTextFormat(Qt::PlainText);
-        QObject::connect(&frame, &QWidget::windowTitleChanged, title, &QLabel::setText);
+    TitleBar(PanelWindow& window, WorkspaceFrameBase& frame) : mWindow(window), mFrame(frame), mMenu(MakeMenuButton()) {
+        setMouseTracking(true);
+        setAttribute(Qt::WA_Hover);
+        QObject::connect(mMenu, &QAbstractButton::clicked, &frame, [&frame] {
+            frame.ShowPanelMenu({frame.widget()->width(), 0});
+        });
+        auto* const row = new QHBoxLayout(this);
+        row->setContentsMargins(0, 2, 4, 2);
+        row->addStretch();
+        row->addWidget(mMenu);
+    }
 
-        auto* const menu = new PictureButton([] { return qelui::native::ToolkitPicture("PanelMenu_Sm"); });
+    WorkspaceFrameBase* NamedAt(QPoint point) const {
+        for (Name const& name : Names())
+            if (name.place.contains(point)) return name.frame;
+        return &mFrame;
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        if (!mFrame.Panel()) return;
+        QPainter painter(this);
+        QColor const text = ThemeColor(qelui::ui::kTextColor), ground = ThemeColor(qelui::ui::kWindowColor);
+        std::vector<Name> const names = Names();
+        for (Name const& name : names) {
+            bool const isFront = name.frame == &mFrame;
+            bool const isUnderMouse = underMouse() && name.place.contains(mapFromGlobal(QCursor::pos()));
+            QRect const place = name.place.adjusted(kPadding, 0, -kPadding, 0);
+            painter.setPen(isFront || isUnderMouse ? text : Mix(text, ground, 0.3));
+            painter.drawText(place, Qt::AlignVCenter | Qt::TextSingleLine,
+                             fontMetrics().elidedText(name.frame->windowTitle(), Qt::ElideRight, place.width()));
+            if (isFront && names.size() > 1)
+                painter.fillRect(place.left(), height() - 2, place.width(), 2, Mix(ground, text, 0.5));
+        }
+        if (mFrame.Panel()->IsFocused()) painter.fillRect(0, 0, width(), 2, ThemeColor(qelui::ui::kFocusColor));
+    }
+
+    // A panel behind this one comes to the front and takes the drag over, as if it had been there before.
+    void mousePressEvent(QMouseEvent* event) override {
+        WorkspaceFrameBase* const named = NamedAt(event->position().toPoint());
+        if (named == &mFrame) return event->ignore();
+        mWindow.BringToFront(*named->Panel());
+        if (event->button() == Qt::LeftButton) mDragged = named;
+        HandOn(*event);
+    }
+    void mouseMoveEvent(QMouseEvent* event) override {
+        update();
+        HandOn(*event);
+    }
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        HandOn(*event);
+        mDragged = nullptr;
+    }
+    void contextMenuEvent(QContextMenuEvent* event) override {
+        NamedAt(event->pos())->ShowPanelMenu(mFrame.widget()->mapFromGlobal(event->globalPos()));
+    }
+
+private:
+    struct Name {
+        WorkspaceFrameBase* frame;
+        QRect place;
+    };
+    static constexpr int kPadding = 8;
+
+    static PictureButton* MakeMenuButton() {
+        auto* const menu = new PictureButton(qelui::native::ToolkitPicture("PanelMenu_Sm"));
         menu->setObjectName("PanelMenu");
         menu->setFixedSize(22, 20);
         menu->setFocusPolicy(Qt::NoFocus);
         menu->setToolTip(ToQt(qelcore::ZString("$$$/qelworkspace/PanelMenu=Panel menu")));
         menu->setAccessibleName(menu->toolTip());
-        QObject::connect(menu, &QAbstractButton::clicked, &frame, [&frame] { frame.ShowPanelMenu(); });
-
-        auto* const row = new QHBoxLayout(this);
-        row->setContentsMargins(8, 2, 4, 2);
-        row->addWidget(title, 1);
-        row->addWidget(menu);
+        return menu;
     }
 
-protected:
-    void paintEvent(QPaintEvent*) override {
-        if (!mFrame.Panel() || !mFrame.Panel()->IsFocused()) return;
-        auto const color = qelui::ui::GetColor(qelui::ui::kFocusColor);
-        QPainter(this).fillRect(0, 0, width(), 2, QColor::fromRgbF(color.r, color.g, color.b, color.a));
+    // From left to right, each narrower when there is no room for all.
+    std::vector<Name> Names() const {
+        std::vector<Name> names;
+        int end = 0;
+        for (WorkspaceFrameBase* const frame : mWindow.GroupOf(mFrame)) {
+            int const width = fontMetrics().horizontalAdvance(frame->windowTitle()) + 1 + 2 * kPadding;
+            names.push_back({frame, QRect(end, 0, width, height())});
+            end += width;
+        }
+        if (int const room = mMenu->x(); end > room)
+            for (Name& name : names)
+                name.place = QRect(name.place.x() * room / end, 0, name.place.width() * room / end, height());
+        return names;
     }
 
-private:
+    void HandOn(QMouseEvent& event) {
+        if (!mDragged) return event.ignore();
+        QMouseEvent copy(event.type(), mDragged->mapFromGlobal(event.globalPosition()), event.globalPosition(),
+                         event.button(), event.buttons(), event.modifiers());
+        QCoreApplication::sendEvent(mDragged, &copy);
+    }
+
+    PanelWindow& mWindow;
     WorkspaceFrameBase& mFrame;
+    PictureButton* mMenu;
+    QPointer<WorkspaceFrameBase> mDragged;
 };
 }  // namespace
 
-WorkspaceFrameBase::WorkspaceFrameBase(std::string const& tabType) {
+WorkspaceFrameBase::WorkspaceFrameBase(PanelWindow& window, std::string const& tabType)
+    : QDockWidget(&window), mWindow(window) {
     setObjectName(QString::fromStdString(tabType));
-    setTitleBarWidget(new TitleBar(*this));
+    setTitleBarWidget(new TitleBar(window, *this));
     hide();
+}
+
+WorkspaceFrameBase* WorkspaceFrameBase::NamedAt(QPoint point) {
+    return static_cast<TitleBar*>(titleBarWidget())->NamedAt(point);
 }
 
 void WorkspaceFrameBase::SetPanel(Ptr<TabPanel> panel) {
@@ -81,25 +162,25 @@ void WorkspaceFrameBase::ReleasePanel() {
 
 void WorkspaceFrameBase::DropClosedPanel() { delete mClosedPanel; }
 
-void WorkspaceFrameBase::ShowPanelMenu() {
+void WorkspaceFrameBase::ShowPanelMenu(QPoint place) {
     Ptr<TabPanel> const panel = mPanel;
     if (!panel) return;
     qelcore::debug::RunGuarded("A panel menu", [&] {
         Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
         panel->PopulateFlyoutMenu(*menu);
-        int const chosen = qelui::ui::UI_DoContextMenu(*menu, *panel, {panel->UI_GetLocalRectF().width, 0});
+        int const chosen = qelui::ui::UI_DoContextMenu(*menu, *panel, {float(place.x()), float(place.y())});
         if (chosen != 0) panel->DoFlyoutMenuCommand(unsigned(chosen));
     });
 }
 
 void WorkspaceFrameBase::closeEvent(QCloseEvent* event) {
     event->ignore();
-    if (closeAsked) closeAsked();
+    if (mPanel) mWindow.Close(*mPanel);
 }
 
 void WorkspaceFrameBase::keyPressEvent(QKeyEvent* event) {
     // A docked one leaves it to the main window.
-    if (isFloating() && keyPressed && keyPressed(*event)) return;
+    if (isFloating() && mWindow.keyPressed && mWindow.keyPressed(*event)) return;
     QDockWidget::keyPressEvent(event);
 }
 

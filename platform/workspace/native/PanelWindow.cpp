@@ -4,7 +4,6 @@
 #include <QFocusEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
-#include <QTabBar>
 #include <algorithm>
 
 #include "platform/core/qelcore/Error.h"
@@ -26,6 +25,8 @@ PanelWindow::PanelWindow(Workspace& workspace) : mWorkspace(workspace) {
 PanelWindow::~PanelWindow() {
     qApp->removeEventFilter(this);
     CloseAll();
+    // Docks still speak while they are destroyed.
+    for (auto const& [type, frame] : mFrames) frame->disconnect(this);
 }
 
 PanelWindow::Frame* PanelWindow::FindFrame(std::string const& tabType) const {
@@ -51,14 +52,25 @@ std::vector<PanelWindow::Frame*> PanelWindow::OpenFrames() const {
 }
 
 PanelWindow::Frame& PanelWindow::CreateFrame(std::string const& tabType) {
-    auto* const frame = new Frame(tabType);
-    frame->setParent(this);
-    frame->closeAsked = [this, frame] {
-        if (frame->Panel()) Close(*frame->Panel());
-    };
-    frame->keyPressed = [this](QKeyEvent const& event) { return keyPressed && keyPressed(event); };
+    auto* const frame = new Frame(*this, tabType);
+    for (auto const changed : {&QDockWidget::topLevelChanged, &QDockWidget::visibilityChanged})
+        connect(frame, changed, this, &PanelWindow::UpdateTitles);
+    connect(frame, &QDockWidget::dockLocationChanged, this, &PanelWindow::UpdateTitles);
     mFrames[tabType] = frame;
     return *frame;
+}
+
+std::vector<WorkspaceFrameBase*> PanelWindow::GroupOf(Frame& frame) const {
+    std::vector<Frame*> group{&frame};
+    QList<QDockWidget*> const behind = tabifiedDockWidgets(&frame);
+    for (Frame* const open : OpenFrames())
+        if (!open->isHidden() && !open->isFloating() && behind.contains(open)) group.push_back(open);
+    std::ranges::sort(group, {}, &QWidget::windowTitle);
+    return group;
+}
+
+void PanelWindow::UpdateTitles() {
+    for (Frame* const frame : OpenFrames()) frame->titleBarWidget()->update();
 }
 
 void PanelWindow::CreatePanel(TabType const& type) {
@@ -184,7 +196,7 @@ void PanelWindow::SetFocused(TabPanel* panel) {
     // unless it has gone on meanwhile
     if (now && mFocused == panel)
         RunGuarded("A panel got the focus", [&] { now->UI_FocusChanged(qelui::ui::kGained); });
-    for (Frame* const frame : OpenFrames()) frame->titleBarWidget()->update();
+    UpdateTitles();
 }
 
 PanelWindow::Frame* PanelWindow::FrameAround(QWidget* widget) const {
@@ -200,14 +212,8 @@ bool PanelWindow::eventFilter(QObject* object, QEvent* event) {
     if (!object->isWidgetType() || (!isPress && event->type() != QEvent::FocusIn)) return false;
     auto* const widget = static_cast<QWidget*>(object);
     Frame* frame = FrameAround(widget);
-    if (isPress && !frame && widget->parentWidget() == this) {
-        // a tab, which lies in no frame
-        if (auto* const tabs = qobject_cast<QTabBar*>(widget)) {
-            int const tab = tabs->tabAt(static_cast<QMouseEvent*>(event)->position().toPoint());
-            for (Frame* const open : OpenFrames())
-                if (tab >= 0 && open->windowTitle() == tabs->tabText(tab)) frame = open;
-        }
-    }
+    if (isPress && frame && widget == frame->titleBarWidget())
+        frame = frame->NamedAt(static_cast<QMouseEvent*>(event)->position().toPoint());
     if (!frame || !frame->Panel()) return false;
     if (!isPress) {
         // the window has come up, and the focus is where it was

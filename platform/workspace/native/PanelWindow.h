@@ -15,12 +15,13 @@
 
 // The main window with its docks. For sources of the workspace room only.
 namespace qelworkspace::workspace {
+class PanelWindow;
 
 // The dock of a panel. It stays behind, empty and hidden, when its panel is closed, so that the panel can come back to
 // its place.
 class WorkspaceFrameBase : public QDockWidget {
 public:
-    explicit WorkspaceFrameBase(std::string const& tabType);
+    WorkspaceFrameBase(PanelWindow& window, std::string const& tabType);
 
     TabPanel* Panel() const { return mPanel.get(); }
     void SetPanel(Ptr<TabPanel> panel);
@@ -30,16 +31,16 @@ public:
     void DropClosedPanel();
 
     bool IsInFront() const { return !visibleRegion().isEmpty(); }
-    void ShowPanelMenu();
-
-    std::function<void()> closeAsked;
-    std::function<bool(QKeyEvent const&)> keyPressed;
+    void ShowPanelMenu(QPoint inPanel);
+    // the panel whose name stands at this point of the title bar; beside all names its own
+    WorkspaceFrameBase* NamedAt(QPoint point);
 
 protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    PanelWindow& mWindow;
     Ptr<TabPanel> mPanel;
     QPointer<QObject> mClosedPanel;
 };
@@ -60,6 +61,8 @@ public:
     void Close(TabPanel& panel);
     void CloseAll();
     void ToggleMaximization();
+    // Those that share a place, each behind the others, this one among them. In the order of their names.
+    std::vector<WorkspaceFrameBase*> GroupOf(WorkspaceFrameBase& frame) const;
 
     TabPanel* Focused() const { return mFocused; }
     TabPanel* LastTouched() const { return mLastTouched; }
@@ -78,6 +81,8 @@ public:
 protected:
     bool eventFilter(QObject* object, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    // Qt's own would list the docks, also the empty ones.
+    QMenu* createPopupMenu() override { return nullptr; }
 
 private:
     using Frame = WorkspaceFrameBase;
@@ -99,6 +104,7 @@ private:
     void EndMaximization();
     void TakeKeyboardFrom(QDockWidget const* dock);
     void KeepState(TabPanel& panel);
+    void UpdateTitles();
 
     Workspace& mWorkspace;
     std::map<std::string, Frame*> mFrames;

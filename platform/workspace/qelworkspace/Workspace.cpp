@@ -6,11 +6,13 @@
 #include <QVariantMap>
 
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/workspace/native/PanelWindow.h"
 
 namespace qelworkspace::workspace {
 
 Workspace::Workspace() : mWindow(std::make_unique<PanelWindow>(*this)), mNode(new OS_Window) {
+    qelui::ui::UI_NodeManager::Get();  // the window has the theme's look also without a panel
     qelui::native::SetWidget(*mNode, mWindow.get());
     mNode->UI_Show(false);
 }

@@ -4,7 +4,9 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
+#include <QScreen>
 #include <QShortcut>
+#include <algorithm>
 
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
@@ -27,6 +29,15 @@ constexpr char kWorkspace[] = "workspace";
 
 File PrefsFile() { return File(Dir::PrefDir().FullPath() + u"/AppPrefs.xml"); }
 
+// The screen may have become smaller, and some window managers leave what lies beyond its edge there.
+void FitIntoScreen(QWidget& window) {
+    constexpr int kTitleBar = 30;
+    if (window.isMaximized() || window.isFullScreen()) return;
+    QRect const screen = window.screen()->availableVirtualGeometry().adjusted(0, kTitleBar, 0, 0);
+    QSize const size = window.size().boundedTo(screen.size());
+    if (size != window.size()) window.setGeometry(QRect(screen.topLeft(), size));
+}
+
 // Keys with a modifier and function keys, which controls would keep for themselves.
 void GrabKeys(QWidget& window, std::string const& keys, bool used) {
     QString const name = QString::fromStdString(keys);
@@ -43,6 +54,18 @@ void GrabKeys(QWidget& window, std::string const& keys, bool used) {
         shortcut->setEnabled(false);
         shortcut->deleteLater();
     }
+}
+
+// Alt with the underlined letter opens the menu: its first one that no other menu has.
+QString MenuTitle(UTF16String const& text, QString& taken) {
+    QString title = qelui::native::ToLabel(text);
+    auto const isFree = [&](QChar letter) {
+        return letter.isLetterOrNumber() && !taken.contains(letter, Qt::CaseInsensitive);
+    };
+    auto const found = std::find_if(title.begin(), title.end(), isFree);
+    if (found == title.end()) return title;
+    taken += *found;
+    return title.insert(found - title.begin(), '&');
 }
 
 bool RouteKey(QKeyEvent const& event) {
@@ -82,10 +105,11 @@ App* App::GetApp() { return sApp; }
 void App::SetMainMenu(Ptr<OS_Menu> menu) {
     mMainMenu = std::move(menu);
     auto* const bar = new QMenuBar;
+    QString letters;
     for (OS_Menu::Item const& item : mMainMenu->GetItems()) {
         if (!item.submenu) continue;
         QMenu* const entries = qelui::native::MakeMenu(*item.submenu, bar);
-        entries->setTitle(qelui::native::ToQt(item.text).replace('&', "&&"));
+        entries->setTitle(MenuTitle(item.text, letters));
         bar->addMenu(entries);
     }
     mWorkspace.GetPanelWindow().setMenuBar(bar);
@@ -109,6 +133,7 @@ void App::LoadSettings() {
     }
     // Qt brings a window back that lies outside every screen.
     mWorkspace.GetPanelWindow().restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(geometry)));
+    FitIntoScreen(mWorkspace.GetPanelWindow());
     bool const shown = mWorkspaces.Load(qelcore::utility::UTF8to16(workspace)) ||
                        mWorkspaces.Load(mWorkspaces.GetCurrentName()) || !mWorkspace.GetPanelWindow().IsEmpty();
     if (!shown) mWorkspaces.Reset();

@@ -1,5 +1,6 @@
 #include "platform/workspace/ulk/KeyCommandManager.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QKeySequence>
 #include <QWidget>
@@ -36,7 +37,8 @@ bool MustBeGrabbed(std::string const& keys) { return !keys.empty() && !IsPlainKe
 
 bool TextFieldHasFocus() {
     QWidget const* const focus = QApplication::focusWidget();
-    return focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
+    // A list has it as well, since its entries may be edited.
+    return focus && focus->testAttribute(Qt::WA_InputMethodEnabled) && !qobject_cast<QAbstractItemView const*>(focus);
 }
 
 File CustomFile(Dir const& folder) { return File(Dir(folder, kFolder).FullPath() + u'/' + kFile); }
@@ -109,10 +111,7 @@ bool KeyCommandManager::GetShortcutString(int commandId, UTF16String& text) cons
 }
 
 bool KeyCommandManager::RouteKeyEvent(qelui::ui::KeyboardEvent const& event) {
-    Qt::KeyboardModifiers modifiers;
-    for (auto const modifier : {Qt::ShiftModifier, Qt::ControlModifier, Qt::AltModifier})
-        if (event.modKeys & qelui::native::ModKeys(modifier)) modifiers |= modifier;
-    QKeyCombination const keys(modifiers, Qt::Key(event.key));
+    QKeyCombination const keys(qelui::native::ToQtKeys(event.modKeys), Qt::Key(event.key));
     if (IsPlainKey(keys) && TextFieldHasFocus()) return false;
     return RunCommandWithKeys(QKeySequence(keys).toString(QKeySequence::PortableText).toStdString());
 }

@@ -21,12 +21,12 @@ using native::NodeWidget;
 
 namespace {
 
-QImage AskForPicture(ui::UI_Node* control, ui::MessageFunction const& supply, ImmutableString baseName) {
-    if (!supply) return baseName == ImmutableString() ? QImage() : native::ToolkitPicture(baseName.AsString());
+QImage AskForPicture(ui::UI_Node* control, ui::MessageFunction const& supply, ImmutableString baseName, bool enabled) {
+    if (!supply) return baseName == ImmutableString() ? QImage() : native::ToolkitPicture(baseName.AsString())(enabled);
     UI_PictureSupplyMessage message(control);
     auto const function = supply;
     native::Dispatch("picture supply", *control, [&] { function(&message); });
-    return native::GetImage(message.GetImage().get());
+    return native::GetImage(message.GetImage().get(), enabled);
 }
 
 ImmutableString BaseName(QWidget const& widget) {
@@ -54,10 +54,7 @@ void UI_Button::SetDisplayBorderAlways(bool always) {
 }
 
 void UI_Button::WriteState(NodeWidget& link) const {
-    // Qt takes a single "&" for a shortcut.
-    if (auto* const button = qobject_cast<QAbstractButton*>(link.As())) {
-        button->setText(native::ToQt(mText).replace(u'&', QStringLiteral("&&")));
-    }
+    if (auto* const button = qobject_cast<QAbstractButton*>(link.As())) button->setText(native::ToLabel(mText));
 }
 
 void UI_Button::ReadState(NodeWidget& link) {
@@ -139,7 +136,8 @@ void UI_PictureButton::SetImageBaseName(std::string const& name) {
 }
 
 void UI_PictureButton::MakeWidget(NodeWidget& link) {
-    auto* const button = new native::PictureButton([this] { return AskForPicture(this, mSupply, mImageBaseName); });
+    auto* const button = new native::PictureButton(
+        [this](bool enabled) { return AskForPicture(this, mSupply, mImageBaseName, enabled); });
     link.Hear(link.Take(button), &QAbstractButton::clicked, [this](bool) { NotifyPressed(); });
 }
 
@@ -169,8 +167,9 @@ void UI_PicturePopup::AddItem(UTF16String const& item) { mItems.push_back(item);
 void UI_PicturePopup::SetValue(int value) { mValue = value >= 0 && value < int(mItems.size()) ? value : -1; }
 
 void UI_PicturePopup::MakeWidget(NodeWidget& link) {
-    link.Take(new native::PicturePopup([this] { return AskForPicture(this, mSupply, mImageBaseName); },
-                                       [this] { native::Dispatch("menu", *this, [this] { OpenMenu(); }); }));
+    link.Take(
+        new native::PicturePopup([this](bool enabled) { return AskForPicture(this, mSupply, mImageBaseName, enabled); },
+                                 [this] { native::Dispatch("menu", *this, [this] { OpenMenu(); }); }));
 }
 
 void UI_PicturePopup::WriteState(NodeWidget& link) const {

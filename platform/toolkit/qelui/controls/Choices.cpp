@@ -85,9 +85,13 @@ void UI_Popup::WriteState(NodeWidget& link) const {
         box->setEditable(mType == 1);
         box->setCompleter(nullptr);  // what is typed counts, not what it might become
     }
-    // Popups with hundreds of entries change their value often and their entries seldom.
+    // Popups with hundreds of entries change their value often and their entries seldom. Dividers of a layout file come
+    // as entries without a text.
     bool same = box->count() == int(mItems.size());
-    for (int i = 0; same && i < box->count(); ++i) same = native::FromQt(box->itemText(i)) == mItems[size_t(i)];
+    for (int i = 0; same && i < box->count(); ++i) {
+        bool const isDivider = box->itemData(i, Qt::AccessibleDescriptionRole) == QStringLiteral("separator");
+        same = native::FromQt(box->itemText(i)) == mItems[size_t(i)] && isDivider == mItems[size_t(i)].empty();
+    }
     if (!same) {
         box->clear();
         for (UTF16String const& item : mItems) {

@@ -106,9 +106,7 @@ void UI_StaticImage::UI_Draw(sketchling::Sketchling* sketchling) const {
     UI_PictureSupplyMessage message(const_cast<UI_StaticImage*>(this));
     auto const supply = mSupply;
     supply(&message);
-    QImage const picture = native::GetImage(message.GetImage().get());
-    if (picture.isNull()) return;
-    if (!NodeWidget::IsEnabled(*this)) painter->setOpacity(painter->opacity() * 0.4);
+    QImage const picture = native::GetImage(message.GetImage().get(), NodeWidget::IsEnabled(*this));
     native::DrawFitted(*painter, native::ToQt(UI_GetLocalRectF()), picture);
 }
 

@@ -241,6 +241,12 @@ Row UI_MultiColumnTree::RowAt(PointF point) const {
 
 // ---- drawing
 
+static void DrawFocusFrame(QPainter& painter, RectF const& rect) {
+    painter.setPen(native::ThemeColor(ui::kFocusColor));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRect(native::ToQt(rect).adjusted(0, 0, -1, -1));
+}
+
 void UI_MultiColumnTree::UI_Draw(sketchling::Sketchling* sketchling) const {
     if (!mWidget) return;
     sketchling::SurfaceInterface& surface = *sketchling->GetSurface();
@@ -253,6 +259,8 @@ void UI_MultiColumnTree::UI_Draw(sketchling::Sketchling* sketchling) const {
         float const top = row->mView->UI_GetLocalRectF(true).y;
         if (top < painted.y + painted.height && top + mRowHeight > painted.y) DrawRow(sketchling, row);
     }
+    QPainter* const painter = native::GetPainter(sketchling);
+    if (painter && !mCurrent && mWidget->ShowsFocus()) DrawFocusFrame(*painter, area);
     if (mShowsDragFeedback && mDragAccepted) DrawDragFeedback(surface);
 }
 
@@ -265,10 +273,7 @@ void UI_MultiColumnTree::DrawRow(sketchling::Sketchling* sketchling, Row const& 
     surface.FillRect({whole.x, whole.y + whole.height, whole.width, 1}, ui::GetColor(ui::kWindowColor));
 
     QPainter* const painter = native::GetPainter(sketchling);
-    if (painter && mShowsCurrent && row == mCurrent) {
-        painter->setPen(native::ThemeColor(ui::kFocusColor));
-        painter->drawRect(native::ToQt(whole).adjusted(0, 0, -1, -1));
-    }
+    if (painter && row == mCurrent && (mShowsCurrent || mWidget->ShowsFocus())) DrawFocusFrame(*painter, whole);
     if (painter && HasTriangle(*row)) {
         RectF triangle = GetTriangleRectOf(*row);
         PointF const corner = ContentToTree({triangle.x, triangle.y});

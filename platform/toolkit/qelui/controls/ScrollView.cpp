@@ -30,7 +30,13 @@ void UI_ScrollView::MakeWidget(NodeWidget& link) {
         palette.setColor(QPalette::Base, Qt::transparent);
         bar->setPalette(palette);
         bar->setAttribute(Qt::WA_OpaquePaintEvent, false);
+        // The keyboard comes here only to scroll.
+        QObject::connect(bar, &QScrollBar::rangeChanged, area, [area] {
+            bool const scrolls = area->horizontalScrollBar()->maximum() > 0 || area->verticalScrollBar()->maximum() > 0;
+            area->setFocusPolicy(scrolls ? Qt::StrongFocus : Qt::NoFocus);
+        });
     }
+    area->setFocusPolicy(Qt::NoFocus);
     TakeContent(link);
 }
 

@@ -124,8 +124,8 @@ void UI_SearchBox::MakeWidget(NodeWidget& link) {
     UI_TextEdit::MakeWidget(link);
     auto* const field = link.As<QLineEdit>();
     field->setClearButtonEnabled(true);
-    auto* const searches = field->addAction(native::MakeIcon([] { return native::ToolkitPicture("Search_Sm"); }),
-                                            QLineEdit::LeadingPosition);
+    auto* const searches =
+        field->addAction(native::MakeIcon(native::ToolkitPicture("Search_Sm")), QLineEdit::LeadingPosition);
     link.Hear(searches, &QAction::triggered, [this](bool) { OpenSearches(); });
     // The clear button has no signal of its own.
     if (auto* const clear = field->findChild<QAction*>(QStringLiteral("_q_qlineeditclearaction"))) {

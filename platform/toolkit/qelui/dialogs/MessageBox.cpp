@@ -90,7 +90,7 @@ public:
 
 private:
     static QWidget* MakeCheckbox(Box const& box) {
-        auto* const checkbox = new QCheckBox(native::ToQt(box.checkboxText).replace(u'&', QStringLiteral("&&")));
+        auto* const checkbox = new QCheckBox(native::ToLabel(box.checkboxText));
         checkbox->setChecked(*box.checkbox);
         connect(checkbox, &QCheckBox::toggled, [state = box.checkbox](bool on) { *state = on; });
         return checkbox;
@@ -98,7 +98,7 @@ private:
 
     void AddButtons(QLayout& row, Box const& box) {
         for (auto const& [answer, text] : GetButtons(box)) {
-            auto* const button = new QPushButton(native::ToQt(text).replace(u'&', QStringLiteral("&&")));
+            auto* const button = new QPushButton(native::ToLabel(text));
             connect(button, &QPushButton::clicked, this, [this, answer = answer] { done(int(answer)); });
             row.addWidget(button);
             if (answer != box.defaultButton) continue;

@@ -45,6 +45,7 @@ UI_PagedDialog::UI_PagedDialog(UTF16String const& title, ui::UI_Node* owner)
     all->addLayout(buttons, 1, 0, 1, 2);
     all->setColumnStretch(1, 1);
     all->setHorizontalSpacing(16);
+    buttons->setSpacing(8);
     buttons->addStretch();
     for (auto const& button : {cancel, ok}) buttons->addWidget(native::GetWidget(*button));
     for (Ptr<ui::UI_Node> const& node : std::initializer_list<Ptr<ui::UI_Node>>{mTitles, cancel, ok}) {

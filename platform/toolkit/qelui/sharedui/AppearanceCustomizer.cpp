@@ -31,10 +31,7 @@ constexpr float kLabelHeight = 18, kSwatchSize = 28, kGap = 4;
 
 // A disc of the colour; the one in use has a ring.
 QImage DrawSwatch(unsigned rgb) {
-    qreal const scale = qApp->devicePixelRatio();
-    QImage picture(QSize(kSwatchSize, kSwatchSize) * scale, QImage::Format_ARGB32_Premultiplied);
-    picture.setDevicePixelRatio(scale);
-    picture.fill(Qt::transparent);
+    QImage picture = native::EmptyPicture(QSize(kSwatchSize, kSwatchSize));
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);

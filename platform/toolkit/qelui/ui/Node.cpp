@@ -60,6 +60,11 @@ bool UI_Node::UI_IsOnScreen() const {
     return window && window->isExposed() && !widget->visibleRegion().isEmpty();
 }
 
+float UI_Node::UI_GetPixelRatio() const {
+    QWidget const* const widget = NodeWidget::NearestWidget(*this);
+    return widget ? float(widget->devicePixelRatio()) : 1;
+}
+
 void UI_Node::UI_SetDisabled(bool disabled) {
     if (mDisabled == disabled) return;
     if (disabled) GiveFocusAway();

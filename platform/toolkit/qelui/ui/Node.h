@@ -46,6 +46,8 @@ public:
     // The user can see some of it now: it lies in no panel behind another one, in no part that is scrolled away, and in
     // no minimised window.
     bool UI_IsOnScreen() const;
+    // Of its screen, in a length of 1.
+    float UI_GetPixelRatio() const;
     void UI_SetDisabled(bool disabled);
     bool UI_IsDisabled() const { return mDisabled; }
 

@@ -42,7 +42,6 @@ public:
     static Theme* Get();
 
     void SetBrightness(float);  // from 0.0, the default and darkest, to 0.5. NotifyThemeChanged shows it
-    float GetBrightness() const { return mBrightness; }
     bool IsDark() const { return mBrightness < 0.25f; }
     // In its hue links, selections, focus frames and main buttons are shown from now on. They stay as bright as they
     // are, so all texts stay readable. None: the theme's own.

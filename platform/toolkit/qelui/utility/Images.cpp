@@ -1,6 +1,5 @@
 #include "platform/toolkit/qelui/utility/Images.h"
 
-#include "platform/toolkit/native/Painting.h"
 #include "platform/toolkit/native/Pictures.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 
@@ -17,9 +16,7 @@ Ptr<sketchling::ImageInterface> SketchlingImageResourceCache::GetImage(ResourceM
     if (!ui::UI_NodeManager::Get()->GetSVGHandler()) return nullptr;
     auto const [place, isNew] = mImages.try_emplace({resources, name});
     std::string svg;
-    if (!isNew || !resources || !resources->Load(name, "svg", svg)) return place->second;
-    QImage const picture = native::RenderPicture(svg, styleSheet);
-    if (!picture.isNull()) place->second = native::MakeImage(picture);
+    if (isNew && resources && resources->Load(name, "svg", svg)) place->second = native::MakeThemeImage(svg);
     return place->second;
 }
 

@@ -18,9 +18,9 @@ void WillOpen(OS_Menu& menu) {
     if (function) native::Dispatch("menu", menu, [&] { function(menu); });
 }
 
-// Texts come from outside: an "&" is no shortcut, and a tab does not begin a second column.
+// Texts come from outside: a tab does not begin a second column.
 QString Text(UTF16String const& text) {
-    return native::ToQt(text).replace(u'&', QStringLiteral("&&")).replace(u'\t', u' ');
+    return native::ToLabel(text).replace(u'\t', u' ');
 }
 
 using Command = std::function<void()>;
@@ -101,7 +101,9 @@ int UI_DoContextMenu(OS_Menu& menu, UI_Node& node, PointF point) {
 
     dialogs::ModalRun run{nullptr, {}, {}, nullptr, &menu, {}, {}};
     CollectTexts(menu, run.texts);
-    QPoint const place = native::NodeWidget::ToScreen(node, point);
+    QPoint place = native::NodeWidget::ToScreen(node, point);
+    // At the right edge of the node there is room to the left.
+    if (point.x > 0 && point.x >= node.UI_GetLocalRectF().width) place.rx() -= shown.sizeHint().width();
     int const commandId = native::RunModal(
         shown, run,
         [&] {

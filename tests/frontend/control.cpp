@@ -1,0 +1,249 @@
+// The queue under the user's hands: started, paused, stopped, started later, and undone while it runs. Clips encode as
+// slowly as they play, so each state lasts.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "frontend/src/Commands/QueueControlCommands.h"
+#include "frontend/src/Core/DelayedStartDialog.h"
+#include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/LogFile.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/qelui/controls/Choices.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
+#include "tests/frontend/QueueRows.h"
+#include "tests/support/Clips.h"
+
+using namespace std::chrono_literals;
+using namespace RWTBatch;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelui::testhelp::Answers;
+using qelui::testhelp::RunEvents;
+using RWT::foundation::CPreferences;
+using testing::ElementsAre;
+using testing::HasSubstr;
+namespace messagebox = qelui::dialogs::messagebox;
+
+class QueueControl : public QueueRows {
+protected:
+    QueueControl() { testhelp::SetRealTime(true); }
+    ~QueueControl() override { Encoder()->Stop(false); }
+
+    static Ref<IBatchEncoder> Encoder() { return GetBatchInstance()->GetBatchEncoder(); }
+
+    Output AddFilm(std::string const& name) {
+        std::string const clip =
+            support::MakeClip("tenseconds.mp4", {"-f", "lavfi", "-i", "testsrc2=d=10:s=160x90:r=25"});
+        std::filesystem::copy_file(clip, mFolder / name);
+        return Add(mFolder / name)->GetItemAt(0);
+    }
+    void Start(Output const& output) {
+        ASSERT_TRUE(RunCommand("File.StartQueue"));
+        WaitFor([&] { return output->GetStatus() == kStatus_Encoding && Encoder()->GetProgress() > 0; });
+    }
+    // What the menu offers: "Start Queue", stop, stop the current one.
+    std::string Menu() {
+        RunEvents();
+        auto const start = AskCommand("File.StartQueue");
+        return UTF16to8(start.text) + (start.enabled ? "" : " (disabled)") +
+               (AskCommand("File.StopQueue").enabled ? ", stop" : "") +
+               (AskCommand("File.StopCurrentItem").enabled ? ", stop this" : "");
+    }
+    static std::vector<std::string> Log() {
+        std::vector<std::string> states;
+        std::istringstream log(support::ReadFile(UTF16to8(RWT::foundation::LogFile::GetInstance().GetLogFilePath())));
+        for (std::string line; std::getline(log, line);)
+            if (auto const place = line.find("Queue "); place != line.npos) states.push_back(line.substr(place));
+        return states;
+    }
+};
+
+TEST_F(QueueControl, MenuAndLogFollowTheQueue) {
+    EXPECT_EQ(Menu(), "Start Queue (disabled)");
+    Output const film = AddFilm("film.mp4");
+    EXPECT_EQ(Menu(), "Start Queue");
+    Start(film);
+    EXPECT_EQ(Menu(), "Pause Queue, stop, stop this");
+    RunCommand("File.StartQueue");
+    EXPECT_EQ(film->GetStatus(), kStatus_Paused);
+    EXPECT_EQ(Menu(), "Continue Queue, stop, stop this");
+    RunCommand("File.StartQueue");
+    EXPECT_EQ(film->GetStatus(), kStatus_Encoding);
+
+    Answers answers;
+    answers.Box(messagebox::kNo);
+    RunCommand("File.StopQueue");
+    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+    EXPECT_EQ(film->GetStatus(), kStatus_Stopped);
+    EXPECT_EQ(Menu(), "Start Queue (disabled)");
+    EXPECT_THAT(Log(), ElementsAre("Queue Started", "Queue Paused", "Queue Resumed", "Queue Paused", "Queue Stopped"));
+}
+
+TEST_F(QueueControl, StoppingAsksFirst) {
+    Output const first = AddFilm("first.mp4"), second = AddFilm("second.mp4");
+    Start(first);
+    Answers answers;
+
+    answers.Box(messagebox::kCancel, true);
+    RunCommand("File.StopQueue");
+    EXPECT_EQ(first->GetStatus(), kStatus_Encoding);
+
+    answers.Box(messagebox::kOK);
+    RunCommand("File.StopCurrentItem");
+    WaitFor([&] { return second->GetStatus() == kStatus_Encoding; });
+    EXPECT_EQ(first->GetStatus(), kStatus_Stopped);
+
+    // It finishes the second one first. The box does not come again.
+    Output const third = AddFilm("third.mp4");
+    answers.Box(messagebox::kYes, true);
+    RunCommand("File.StopQueue");
+    EXPECT_EQ(second->GetStatus(), kStatus_Encoding);
+    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+    EXPECT_EQ(second->GetStatus(), kStatus_Done);
+    EXPECT_EQ(third->GetStatus(), kStatus_Ready);
+    Start(third);
+    RunCommand("File.StopQueue");
+    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+    EXPECT_EQ(answers.Seen().size(), 3u);
+}
+
+TEST_F(QueueControl, StartsLater) {
+    Output const film = AddFilm("film.mp4");
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyDelayedStart, true);
+    qelcore::testhelp::TestClock clock;
+    Answers answers;
+    answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
+        dialog.GetTypedControlForID<qelui::controls::UI_Popup>("UI_PopupTime")->SetValueString(u"2 min");
+        qelui::testhelp::User::Click(*dialog.GetNodeForID("UI_TextButtonOK"));
+    });
+    RunCommand("File.StartQueue");
+    clock.Advance(2min);
+    EXPECT_TRUE(Frontend()->GetIsBatchStopped());
+    clock.Advance(1s);
+    EXPECT_FALSE(Frontend()->GetIsBatchStopped());
+}
+
+TEST_F(QueueControl, StartsWhenTheUserIsIdle) {
+    qelcore::testhelp::TestClock clock;
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyStartWhenIdle, true);
+    CPreferences::GetInstance()->Set(RWT::foundation::sIdleTime, 1.0);
+    Output const film = AddFilm("film.mp4");
+    clock.Advance(50s);
+    // That was the user.
+    film->SetOutputPath(UTF8to16(mFolder / "other.mp4"), false);
+    clock.Advance(50s);
+    EXPECT_TRUE(Frontend()->GetIsBatchStopped());
+    clock.Advance(11s);
+    EXPECT_FALSE(Frontend()->GetIsBatchStopped());
+}
+
+TEST(DelayedStart, UnderstandsTimes) {
+    struct {
+        char16_t const* text;
+        std::uint32_t milliseconds;
+    } const cases[] = {{u"90", 5400000},
+                       {u"2h", 7200000},
+                       {u"2 H", 7200000},
+                       {u"  5 min", 300000},
+                       {u"", 0},
+                       {u"soon", 0},
+                       {u"-3", 0},
+                       {u"1.5 h", 60000},
+                       {u"\t3\thours", 10800000},
+                       {u"1194 h", 4298400000 > 0xFFFFFFFE ? 0xFFFFFFFE : 4298400000},
+                       {u"99999999999999999999 h", 0xFFFFFFFE}};
+    for (auto const& each : cases)
+        EXPECT_EQ(RWT::Frontend::DelayedStartDialog::ParseTimeString(each.text), each.milliseconds)
+            << UTF16to8(each.text);
+}
+
+// Adding is undone while the added source encodes: the queue stands still for it, and then goes on.
+TEST_F(QueueControl, UndoWhileItRuns) {
+    Output const kept = AddFilm("kept.mp4");
+    std::string const file = mFolder / "added.mp4";
+    std::filesystem::copy_file(mFolder / "kept.mp4", file);
+    Session().AddFiles({UTF8to16(file)});
+    Output const added = GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0);
+    kept->SetStatus(kStatus_Skipped);
+    Start(added);
+    kept->ResetStatus();
+
+    Answers answers;
+    answers.Box(messagebox::kNo);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 2u);
+    answers.Box(messagebox::kYes);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 1u);
+    WaitFor([&] { return kept->GetStatus() == kStatus_Encoding; });
+    RunCommand("Edit.Redo");
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 2u);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0)->GetGuid(), added->GetGuid());
+}
+
+TEST_F(QueueControl, Chimes) {
+    testhelp::SetRealTime(false);
+    CPreferences::GetInstance()->Set(RWT::foundation::sPrefKeyPlayChimeOnDoneEncode, true);
+    Restart();
+    qelcore::testhelp::StartedPrograms programs;
+    auto const chimes = [&] {
+        std::vector<std::string> names;
+        for (auto const& program : programs.Take())
+            for (auto const& argument : program)
+                if (auto const place = argument.find("rnd_"); place != argument.npos)
+                    names.push_back(argument.substr(place));
+        return names;
+    };
+    auto const encode = [&](std::string const& name, bool vanishes) {
+        std::string const file = mFolder / name;
+        std::filesystem::copy_file(support::PlainClip(), file);
+        Session().AddFiles({UTF8to16(file)});
+        if (vanishes) std::filesystem::remove(file);
+        RunCommand("File.StartQueue");
+        WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+        RunEvents();
+    };
+    encode("good.mp4", false);
+    EXPECT_THAT(chimes(), ElementsAre("rnd_okay.wav"));
+    encode("gone.mp4", true);
+    EXPECT_THAT(chimes(), ElementsAre("rnd_fail.wav"));
+}
+
+// The user hears of a failure when he has asked for the save; the error log hears of each.
+TEST_F(QueueControl, AQueueThatCannotBeSaved) {
+    Output const film = AddFilm("film.mp4");
+    std::vector<std::string> errors;
+    qelcore::debug::SetErrorReport([&](std::string const& line) { errors.push_back(line); });
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyBatchSaveLocation, UTF8to16(mFolder / "none/queue.xml"));
+    Answers answers;
+    answers.Box(messagebox::kOK);
+    RunCommand("File.SaveQueue");
+    ASSERT_EQ(answers.Seen().size(), 1u);
+    EXPECT_THAT(UTF16to8(answers.Seen()[0].texts.front()), HasSubstr("none/queue.xml"));
+    Start(film);
+    EXPECT_EQ(answers.Seen().size(), 1u);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("none/queue.xml"), HasSubstr("none/queue.xml")));
+    qelcore::debug::SetErrorReport({});
+}
+
+// What was being encoded waits again.
+TEST_F(QueueControl, TheQueueComesBack) {
+    Output const film = AddFilm("film.mp4");
+    AddFilm("other.mp4");
+    Start(film);
+    Guid const id = film->GetGuid();
+    Restart();
+    ASSERT_EQ(GetBatchInstance()->GetItemGroupCount(), 2u);
+    Output const again = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    EXPECT_EQ(again->GetGuid(), id);
+    EXPECT_EQ(again->GetStatus(), kStatus_Ready);
+    EXPECT_EQ(Menu(), "Start Queue");
+    EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+}
