@@ -20,11 +20,18 @@ IBatchItemGroupRef WithPoints(support::TempFolder const&) {
     return Add(CreateMediaSource(ToUTF16(TwoSeconds()), Seconds(0.4), Seconds(1.2), {}), {});
 }
 
+// A picture a second: codecs hold several of them back until the end.
+IBatchItemGroupRef SlideShow(support::TempFolder const&) {
+    return AddFile(support::MakeClip("slides.mp4", {"-f", "lavfi", "-i", "testsrc2=d=6:s=320x180:r=1"}), {});
+}
+
+// The first file has no sound of its own.
 IBatchItemGroupRef Stitched(support::TempFolder const&) {
+    std::string const silent = support::MakeClip("silent.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=25"});
     std::string const wide = support::MakeClip("wide.mkv", {"-f", "lavfi", "-i", "testsrc2=d=1:s=640x200:r=50"});
     std::string const sound = support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"});
     StitchClip clip;
-    for (std::string const& file : {support::PlainClip(), wide, sound})
+    for (std::string const& file : {silent, wide, sound})
         clip.AddFile(ToUTF16(file), {}, {}, boost::logic::indeterminate, boost::logic::indeterminate);
     return Add(CreateMediaSource(clip), {});
 }
@@ -128,7 +135,8 @@ TEST_P(SourceKinds, Encode) {
 
 INSTANTIATE_TEST_SUITE_P(Batch, SourceKinds,
                          testing::Values(Kind{"InAndOutPoints", WithPoints, 20, 0.8, true, "two.mp4"},
-                                         Kind{"StitchedClip", Stitched, 75, 3, true, "plain.mp4"},
+                                         Kind{"SlideShow", SlideShow, 6, 6, false, "slides.mp4"},
+                                         Kind{"StitchedClip", Stitched, 75, 3, true, "silent.mp4"},
                                          Kind{"Stills", Stills, 12, 0.4, false, "take's #007.mp4"},
                                          Kind{"InterpretedFootage", Interpreted, 50, 4, true, "two.mp4"},
                                          Kind{"Shotcut", Shotcut, 50, 2, true, "cut.mp4"},

@@ -101,6 +101,8 @@ INSTANTIATE_TEST_SUITE_P(
                  "320x180 1:1 alpha libvpx-vp9 25 fps; 1 s"},
         // Written in one go, as browsers do, it does not say how long it is.
         ClipCase{"live.webm", PICTURE("320x180", "25") "-c:v libvpx -live 1", "320x180 1:1 25 fps; 1 s"},
+        ClipCase{"late.mkv", PICTURE("320x180", "25") SOUND H264 "-c:a pcm_s16le -output_ts_offset 100",
+                 "320x180 1:1 25 fps; 1 x 44100; 1 s"},
         ClipCase{"odd-rate.avi", PICTURE("320x180", "12") "-c:v mjpeg", "320x180 1:1 12 fps; 1 s"},
         ClipCase{"song.mp3",
                  PICTURE("320x180", "1") SOUND
