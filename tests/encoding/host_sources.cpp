@@ -102,6 +102,34 @@ TEST(EncodedSource, MayHaveAnyShape) {
     }
 }
 
+// Green as a player shows it that goes by what the file says, or else by its size.
+int GreenOf(std::string const& path) {
+    Stream const video = ProbeFile(path).video;
+    std::string const told = video.contains("color_space") ? video.at("color_space") : "unknown";
+    bool const isHD = told == "bt709" || (told == "unknown" && std::stoi(video.at("height")) >= 720);
+    std::string const pixels = support::RunProgram(
+        {"ffmpeg", "-v", "error", "-i", path, "-frames:v", "1", "-vf",
+         std::string("scale=in_color_matrix=") + (isHD ? "bt709" : "bt601") + ",format=rgb24", "-f", "rawvideo", "-"});
+    return static_cast<unsigned char>(pixels.at(1));
+}
+
+// Screen recordings store red, green and blue, and many films don't say how they store colours.
+TEST(EncodedSource, KeepsItsColours) {
+    std::string const green = "color=0x00c000:r=25:d=0.08:s=";
+    std::string const screen = MakeClip("screen.mov", Lavfi(green + "1280x720") + Strings{"-c:v", "qtrle"});
+    std::string const large = MakeClip(
+        "large.mkv", Lavfi(green + "1280x720") + Strings{"-vf", "scale=out_color_matrix=bt709,format=yuv420p"});
+    std::string const small =
+        MakeClip("small.avi", Lavfi(green + "320x180") + Strings{"-pix_fmt", "yuv420p", "-q:v", "1"});
+    for (std::string const& source : {screen, large, small})
+        for (char16_t const* preset : {u"720p HD", u"DVD PAL Widescreen", u"JPEG Sequence", u"PNG Sequence"}) {
+            TestJob job(source);
+            std::string path = Encode(SystemPreset(preset), job);
+            if (!std::filesystem::exists(path)) path.insert(path.rfind('.'), "_00001");
+            EXPECT_NEAR(GreenOf(path), 0xc0, 8) << source << " as " << UTF16to8(preset);
+        }
+}
+
 // Black, then white with a tone. Files store both in many ways, and some formats know neither gaps nor a late start.
 TEST(EncodedSource, KeepsPictureAndSoundInStep) {
     Strings const step = Lavfi("color=black:s=320x180:r=25:d=1.2,drawbox=c=white:t=fill:enable='gte(t,0.4)'") +

@@ -146,8 +146,11 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             FileReading const reading(info, cuts[i], false);
             Append(run, reading.Input());
             Append(run, {"-map", "0:V:0"});
+            Picture const source = SourcePicture(info, nullptr);
             filters.Add(reading.PictureFilters())
-                .Add(FittingFilters(SourcePicture(info, nullptr), piped.frame, piped.target, piped.keepsAlpha));
+                .Add(ReadingFilters(info, nullptr))
+                .Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
+                .Add(ColourFilters(source, piped.target, piped.pixelFormat, piped.keepsAlpha));
             // A file that ends too early shows its last frame, so that everything behind it stays in its place.
             filters.Add("tpad=stop_mode=clone:stop=" + frames);
         } else {

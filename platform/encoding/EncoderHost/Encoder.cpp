@@ -195,6 +195,7 @@ private:
             mPictureStream = "0:v:0";
             mPictureFilters.Add("setsar=" + std::to_string(mTarget.pixelAspect.numerator) + "/" +
                                 std::to_string(mTarget.pixelAspect.denominator));
+            if (mTarget.colours != "gbr") mPictureFilters.Add("setparams=colorspace=" + mTarget.colours);
             mPictureFilters.Add(FinalFilters(codec, mTarget, false));
         }
         int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 8);
@@ -217,12 +218,7 @@ private:
         mPictureStream = stream;
         mPictureFilters.Add(ReadingFilters(info, mFootage));
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
-        // Pictures are red, green and blue. ffmpeg would always make the colour values of standard definition from
-        // them.
-        mIsNewHD = (mJob.stills.GetNumberOfFrames() > 0 || IsSinglePicture(info)) && mTarget.height >= 720 &&
-                   mSettings.video->IsFilmCodec();
-        if (mIsNewHD)
-            mPictureFilters.Add(UTF8String("scale=out_color_matrix=bt709:out_range=limited,format=") + PixelFormat());
+        mPictureFilters.Add(ColourFilters(source, mTarget, PixelFormat(), KeepsAlpha()));
         bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
         mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
     }
@@ -256,7 +252,6 @@ private:
         Append(mOptions, codec.arguments);
         if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
         if (PixelFormat()) Append(mOptions, {"-pix_fmt", PixelFormat()});
-        if (mIsNewHD) Append(mOptions, {"-colorspace", "bt709", "-color_primaries", "bt709", "-color_trc", "bt709"});
         WriteRate();
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
     }
@@ -315,7 +310,6 @@ private:
 
     UTF8String mPictureStream;
     FilterChain mPictureFilters;
-    bool mIsNewHD = false;
     std::vector<UTF8String> mSounds;  // streams
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;

@@ -41,8 +41,6 @@ struct VideoCodec {
 
     // Colours are stored for every other pixel only.
     bool NeedsEvenSize() const { return pixelFormat && std::string_view(pixelFormat).starts_with("yuv"); }
-    // Not one for single pictures, which store colours in a way of their own.
-    bool IsFilmCodec() const { return NeedsEvenSize() && !std::string_view(pixelFormat).starts_with("yuvj"); }
 };
 
 struct AudioCodec {
@@ -66,6 +64,7 @@ struct Format {
     bool needsUsualRate = false;               // of films and television
     bool endsTogether = false;                 // picture and sound: else it would end with the shorter of them
     VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others
+    bool hasUsualColours = false;              // players of its discs expect those of the size, whatever the file says
     bool isStills = false;
     bool embedsPacket = false;  // a whole metadata packet, beside plain tags
 };

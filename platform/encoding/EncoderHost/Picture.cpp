@@ -60,6 +60,20 @@ std::pair<double, double> Filling(double pictureAspect, double frameAspect) {
     return {std::min(1.0, ratio), std::min(1.0, 1 / ratio)};
 }
 
+constexpr std::string_view kRGB = "gbr", kHD = "bt709", kSD = "smpte170m";
+
+// Two names for the same colours of standard definition.
+std::string_view Plain(std::string_view colours) { return colours == "bt470bg" ? kSD : colours; }
+
+// How this result stores colours. Those of a film stay as they are, and its file says so.
+UTF8String TargetColours(Format const& format, VideoCodec const& codec, Picture const& source, Picture const& target) {
+    std::string_view const pixels = codec.pixelFormat ? codec.pixelFormat : "gbr";
+    if (pixels.starts_with("gbr")) return UTF8String(kRGB);
+    if (pixels.starts_with("yuvj")) return UTF8String(kSD);  // single pictures know no others
+    bool const isNew = source.colours == kRGB || (format.hasUsualColours && source.colours == kHD);
+    return isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
+}
+
 UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
 }  // namespace
 
@@ -68,7 +82,13 @@ double Picture::DisplayAspect() const {
 }
 
 Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
-    Picture picture{info.width, info.height, info.pixelAspectRatio, info.frameRate, info.fieldType, info.hasAlpha};
+    Picture picture{info.width,
+                    info.height,
+                    info.pixelAspectRatio,
+                    info.frameRate,
+                    info.fieldType,
+                    info.hasAlpha,
+                    info.colours.empty() ? BE::GetUsualColours(info.width, info.height) : info.colours};
     if (footage) {
         if (IsRateAssumed(info, footage)) picture.rate = footage->overriddenFrameRate;
         if (footage->overridePAR) picture.pixelAspect = footage->overriddenPAR;
@@ -103,6 +123,7 @@ Picture TargetPicture(Format const& format, Settings const& settings, Picture co
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
     if (format.needsUsualRate) target.rate = UsualRate(target.rate);
+    target.colours = TargetColours(format, *settings.video, source, target);
     return target;
 }
 
@@ -114,6 +135,8 @@ FilterChain& FilterChain::Add(UTF8String const& filter) {
 
 FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
     FilterChain filters;
+    if (!info.saysColours && !info.colours.empty() && info.colours != kRGB)
+        filters.Add("setparams=colorspace=" + info.colours);
     if (!footage) return filters;
     if (IsRateAssumed(info, footage)) {
         int longer = 1, shorter = 1;
@@ -169,6 +192,25 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
     // A picture that comes late is there from the start: many formats know no gap.
     FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
     return filters.Add("fps=" + FractionText(rate) + ":start_time=0");
+}
+
+FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha) {
+    FilterChain filters;
+    std::string_view const pixels = pixelFormat ? pixelFormat : "gbr", from = Plain(source.colours);
+    bool const fromRGB = from == kRGB || (source.hasAlpha && !keepsAlpha);
+    if (target.colours == kRGB || (!fromRGB && from == Plain(target.colours))) return filters;
+    bool const isFilm = !fromRGB && (from == kHD || from == kSD);
+    if (isFilm && (pixels == "yuv420p" || pixels == "yuv422p")) {
+        // Much faster than the other way, but not for all.
+        filters.Add("format=" + UTF8String(pixels)).Add("colormatrix=" + source.colours + ":" + target.colours);
+    } else {
+        bool const isFull = pixels.starts_with("yuvj");
+        filters.Add("scale=out_color_matrix=" + target.colours + ":out_range=" + (isFull ? "full" : "limited"));
+        filters.Add("format=" + UTF8String(pixels));
+    }
+    if (target.colours != kHD && target.colours != kSD) return filters;
+    return filters.Add("setparams=colorspace=" + target.colours + ":color_primaries=" + target.colours +
+                       ":color_trc=" + target.colours);
 }
 
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched) {

@@ -13,6 +13,7 @@ struct Picture {
     FrameRate rate;  // kFrameRate_None: a single picture
     FieldType fields = kFieldType_Progressive;
     bool hasAlpha = false;
+    UTF8String colours;  // as in the media information
 
     bool IsInterlaced() const { return fields != kFieldType_Progressive && fields != kFieldType_Unknown; }
     double DisplayAspect() const;
@@ -37,6 +38,8 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
 // Fits the source into `frame`, the frame that it belongs to, and that one into the target, with black bars. An
 // interlaced target gets whole frames at twice its rate: FinalFilters makes the fields.
 FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha);
+// Stored in another way, colours must still look the same. Says so in the file, too.
+FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha);
 // `untouched`: the lines of the source were not scaled.
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched);
 bool NeedsScaling(Picture const& source, Picture const& target);

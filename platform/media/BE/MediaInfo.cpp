@@ -165,7 +165,11 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     info.quarterTurns = file.GetQuarterTurns();
     info.pixelAspectRatio = ReadPixelAspectRatio(file);
     AVPixFmtDescriptor const* const pixels = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(codec.format));
-    info.hasAlpha = pixels && pixels->flags & AV_PIX_FMT_FLAG_ALPHA;
+    auto const has = [pixels](auto flags) { return pixels && pixels->flags & flags; };
+    info.hasAlpha = has(AV_PIX_FMT_FLAG_ALPHA);
+    info.saysColours = codec.color_space != AVCOL_SPC_UNSPECIFIED;
+    info.colours = info.saysColours ? av_color_space_name(codec.color_space) : GetUsualColours(info.width, info.height);
+    if (file.IsSinglePicture() || has(AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL)) info.colours = "gbr";
     if (AVCodec const* const decoder = FindAlphaDecoder(picture)) {
         info.hasAlpha = true;
         info.decoder = decoder->name;
@@ -200,6 +204,8 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
 }
 
 }  // namespace
+
+UTF8String GetUsualColours(int width, int height) { return width >= 1280 || height > 576 ? "bt709" : "smpte170m"; }
 
 Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
     MediaFile file;

@@ -34,6 +34,11 @@ public:
     // count from that picture.
     TickTime pictureDelay;
     FieldType fieldType = kFieldType_Progressive;
+    // How colours are stored, as ffmpeg calls it: "bt709", "smpte170m", "bt2020nc" …; "gbr": as red, green and blue, or
+    // meant so, as in single pictures.
+    UTF8String colours;
+    // Else the usual ones of its size are meant.
+    bool saysColours = false;
     bool hasAlpha = false;
     // Mostly empty. Else ffmpeg needs it as -c:v before -i, or the alpha is lost: "libvpx-vp9".
     UTF8String decoder;
@@ -53,6 +58,9 @@ public:
     bool hasSourceSettings = false;
 };
 using IMediaInfoRef = Ref<IMediaInfo>;
+
+// What players take colours for when nobody tells them.
+UTF8String GetUsualColours(int width, int height);
 
 constexpr Result kImport_FileMissing = Result(0xA0060001);
 constexpr Result kImport_NoAccess = Result(0xA0060002);

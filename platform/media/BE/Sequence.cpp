@@ -44,6 +44,8 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("FrameRate", info.frameRate.ticks);
     field("PictureDelay", info.pictureDelay.ticks);
     field("SearchMargin", info.searchMargin.ticks);
+    field("Colours", info.colours);
+    field("SaysColours", info.saysColours);
     field("HasAlpha", info.hasAlpha);
     field("Decoder", info.decoder);
     field("Channels", info.channels);
