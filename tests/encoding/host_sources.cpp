@@ -102,6 +102,38 @@ TEST(EncodedSource, MayHaveAnyShape) {
     }
 }
 
+// Black, then white with a tone. Files store both in many ways, and some formats know neither gaps nor a late start.
+TEST(EncodedSource, KeepsPictureAndSoundInStep) {
+    Strings const step = Lavfi("color=black:s=320x180:r=25:d=1.2,drawbox=c=white:t=fill:enable='gte(t,0.4)'") +
+                         Lavfi("aevalsrc='0.5*sin(2000*t)*gte(t,0.4)':s=48000:d=1.2") + Strings{"-preset", "ultrafast"};
+    std::string const black(10, 'k'), white(20, 'w');
+    struct Case {
+        std::string name;
+        Strings clip;
+        std::string format;
+        int in, out;  // frames
+        std::string colours, tones;
+    };
+    for (auto const& [name, clip, format, in, out, colours, tones] :
+         std::vector<Case>{// The sound codec begins with silence, so the first picture has a time of 21 ms.
+                           {"step.mkv", {"-c:a", "aac"}, "h264", 0, 0, black + white, "----tttttttt"},
+                           {"step.mkv", {}, "mxf", 5, 25, "kkkkkwwwwwwwwwwwwwww", "--tttttt"},
+                           {"step-late.mkv", {"-af", "atrim=start=0.2"}, "mpeg2", 0, 0, black + white, "----tttttttt"},
+                           {"step-late.mkv", {}, "wav", 0, 0, "", "----tttttttt"},
+                           {"step-gap.mkv", {"-af", "aselect='lt(t,0.6)+gt(t,0.8)'"}, "wav", 0, 0, "", "----tt--tttt"},
+                           {"step-silence.mov", {"-af", "atrim=end=0.8"}, "mxf", 0, 0, black + white, "----tttt----"},
+                           {"step-music.mov", {"-vf", "trim=end=0.56"}, "mxf", 0, 0, black + white, "----tttttttt"},
+                           // There is no index, and only the first picture is a whole one.
+                           {"step.ts", {"-c:a", "mp2"}, "h264", 5, 25, "kkkkkwwwwwwwwwwwwwww", "--tttttt"}}) {
+        TestJob job(MakeClip(name, step + clip));
+        job.in = {in * kFrame};
+        job.out = {out * kFrame};
+        std::string const result = Encode(MakePreset(format, format == "wav" ? "-" : "", ""), job);
+        if (!colours.empty()) EXPECT_EQ(Colours(result), colours) << name << " as " << format;
+        EXPECT_EQ(Tones(result).substr(0, tones.size()), tones) << name << " as " << format;
+    }
+}
+
 TEST(EncodedSource, GivesAReasonWhenNothingCanBeEncoded) {
     struct Case {
         std::string source;
@@ -114,7 +146,7 @@ TEST(EncodedSource, GivesAReasonWhenNothingCanBeEncoded) {
          std::vector<Case>{{sound, SystemPreset(u"PNG Sequence"), kExport_NothingToEncode},
                            {sound, SystemPreset(u"DNxHR HQ"), kExport_NothingToEncode},
                            {silent, SystemPreset(u"MP3 320 kbps"), kExport_NothingToEncode},
-                           {silent, SystemPreset(u"DNxHR HQ"), kExport_NothingToEncode}}) {
+                           {silent, SystemPreset(u"DNxHR HQ"), kExport_PictureTooSmall}}) {
         TestJob job(source);
         Ref<IEncoder> encoder;
         ASSERT_EQ(CreateEncoderForPreset(preset, encoder), 0);

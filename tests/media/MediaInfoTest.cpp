@@ -96,7 +96,7 @@ INSTANTIATE_TEST_SUITE_P(
                  PICTURE("1920x1080", "30000/1001") "-c:v libx264 -preset ultrafast -pix_fmt yuv420p -x264opts bff=1",
                  "1920x1080 1:1 lower 29.97 fps; 1.001 s"},
         ClipCase{"broadcast.ts", PICTURE("320x180", "50") SOUND H264 "-c:a mp2",
-                 "320x180 1:1 50 fps; 1 x 44100; 1.01878 s"},
+                 "320x180 1:1 50 fps; 1 x 44100; 1.00787 s"},
         ClipCase{"vp9-alpha.webm", PICTURE("320x180", "25") "-vf format=yuva420p -c:v libvpx-vp9 -cpu-used 8",
                  "320x180 1:1 alpha libvpx-vp9 25 fps; 1 s"},
         // Written in one go, as browsers do, it does not say how long it is.

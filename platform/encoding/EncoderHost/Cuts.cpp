@@ -9,8 +9,6 @@
 
 namespace EncoderHost {
 namespace {
-constexpr std::int64_t kHair = 1000 * kTicksPerMicrosecond;
-
 Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
     Cuts trimmed;
     TickTime start;
@@ -90,27 +88,48 @@ bool IsSinglePicture(BE::IMediaInfo const& info) {
     return info.hasVideo && info.duration == kTime_Zero && info.frameRate == kFrameRate_None;
 }
 
-Arguments FileInput(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact) {
-    if (IsSinglePicture(info)) {
+FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact)
+    : mInfo(info),
+      mCut(cut),
+      mExact(exact),
+      mEarly(std::min(cut.in, info.searchMargin)),
+      mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
+
+Arguments FileReading::Input() const {
+    if (IsSinglePicture(mInfo)) {
         // Its name is no pattern for a series of them.
         Arguments picture{"-f", "image2", "-pattern_type", "none"};
-        if (cut.duration > kTime_Zero) Append(picture, {"-loop", "1", "-t", Microseconds(cut.duration.ticks)});
-        Append(picture, {"-i", FileURL(info.path)});
+        if (mCut.duration > kTime_Zero) Append(picture, {"-loop", "1", "-t", Microseconds(mCut.duration.ticks)});
+        Append(picture, {"-i", FileURL(mInfo.path)});
         return picture;
     }
     Arguments arguments;
-    if (info.hasVideo && !exact) {
-        if (!info.decoder.empty())
-            Append(arguments, {"-c:v", info.decoder});
+    if (mInfo.hasVideo && !mExact) {
+        if (!mInfo.decoder.empty())
+            Append(arguments, {"-c:v", mInfo.decoder});
         else if (UTF8String const device = DecodingDevice(); !device.empty())
             Append(arguments, {"-hwaccel", device});
     }
-    bool const toItsEnd = cut.in + cut.duration >= info.duration;
-    std::int64_t const hair = exact ? 0 : kHair;
-    if (cut.in.ticks > hair) Append(arguments, {"-ss", Microseconds(cut.in.ticks - hair)});
-    if (!toItsEnd) Append(arguments, {"-t", Microseconds(cut.duration.ticks - 2 * hair)});
-    Append(arguments, {"-i", FileURL(info.path)});
+    if (mEarly > kTime_Zero) {
+        if (mCut.in > mEarly) Append(arguments, {"-ss", Microseconds((mCut.in - mEarly).ticks)});
+        if (!IsToItsEnd()) Append(arguments, {"-t", Microseconds((mEarly + mCut.duration).ticks + kTicksPerSecond)});
+    } else {
+        if (mCut.in.ticks > mHair) Append(arguments, {"-ss", Microseconds(mCut.in.ticks - mHair)});
+        if (!IsToItsEnd()) Append(arguments, {"-t", Microseconds(mCut.duration.ticks - 2 * mHair)});
+    }
+    if (mInfo.pictureDelay > kTime_Zero)
+        Append(arguments, {"-itsoffset", "-" + Microseconds(mInfo.pictureDelay.ticks)});
+    Append(arguments, {"-i", FileURL(mInfo.path)});
     return arguments;
+}
+
+FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift) const {
+    if (mEarly == kTime_Zero) return {};
+    std::int64_t const start = mEarly.ticks - mHair;
+    UTF8String const end = IsToItsEnd() ? "" : ":end=" + Microseconds(start + mCut.duration.ticks);
+    return FilterChain()
+        .Add(trim + "=start=" + Microseconds(start) + end)
+        .Add(shift + "=PTS-" + std::to_string(start / kTicksPerMicrosecond) + "/1000000/TB");
 }
 
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
@@ -124,9 +143,11 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
         FilterChain filters;
         if (files.HasPicture(cuts[i])) {
             BE::IMediaInfo const& info = files.Info(cuts[i].path);
-            Append(run, FileInput(info, cuts[i], false));
+            FileReading const reading(info, cuts[i], false);
+            Append(run, reading.Input());
             Append(run, {"-map", "0:V:0"});
-            filters = FittingFilters(SourcePicture(info, nullptr), piped.frame, piped.target, piped.keepsAlpha);
+            filters.Add(reading.PictureFilters())
+                .Add(FittingFilters(SourcePicture(info, nullptr), piped.frame, piped.target, piped.keepsAlpha));
             // A file that ends too early shows its last frame, so that everything behind it stays in its place.
             filters.Add("tpad=stop_mode=clone:stop=" + frames);
         } else {
@@ -163,12 +184,18 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
         if (lengths[i] == 0) continue;
         UTF8String const samples = std::to_string(lengths[i]);
         Arguments& run = runs.emplace_back(StartRun());
-        UTF8String const filters = "aresample=" + sampleRate + ",apad,atrim=end_sample=" + samples;
+        UTF8String const end = "atrim=end_sample=" + samples;
         if (!files.HasSound(cuts[i])) {
-            Append(run, {"-f", "lavfi", "-i", "anullsrc=r=" + sampleRate, "-af", "atrim=end_sample=" + samples});
+            Append(run, {"-f", "lavfi", "-i", "anullsrc=r=" + sampleRate, "-af", end});
         } else {
             BE::IMediaInfo const& info = files.Info(cuts[i].path);
-            Append(run, FileInput(info, cuts[i], true));
+            FileReading const reading(info, cuts[i], true);
+            Append(run, reading.Input());
+            UTF8String const filters = FilterChain()
+                                           .Add(reading.SoundFilters())
+                                           .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate + ",apad")
+                                           .Add(end)
+                                           .Text();
             if (IsSplitStereo(info))
                 Append(run, {"-filter_complex", UTF8String("[0:a:0][0:a:1]") + kJoinStereo + "," + filters});
             else

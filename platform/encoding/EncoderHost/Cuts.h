@@ -39,8 +39,28 @@ inline constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / 1'000'000
 UTF8String Microseconds(std::int64_t ticks);  // "40000us"
 bool IsSinglePicture(BE::IMediaInfo const& info);
 
-// "-ss", "-t", "-i" and what else the file needs. `exact`: for sounds alone; frames need a hair's breadth around them.
-Arguments FileInput(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact);
+// How a stretch of a file is read.
+class FileReading {
+public:
+    // `exact`: for sounds alone; frames need a hair's breadth around them.
+    FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact);
+
+    // "-ss", "-t", "-i" and what else the file needs.
+    Arguments Input() const;
+    // They come before all others.
+    FilterChain PictureFilters() const { return Trim("trim", "setpts"); }
+    FilterChain SoundFilters() const { return Trim("atrim", "asetpts"); }
+    bool IsToItsEnd() const { return mCut.in + mCut.duration >= mInfo.duration; }
+
+private:
+    FilterChain Trim(UTF8String const& trim, UTF8String const& shift) const;
+
+    BE::IMediaInfo const& mInfo;
+    BE::SequenceCut const mCut;
+    bool const mExact;
+    TickTime const mEarly;  // so much before the cut it begins, and filters leave that out
+    std::int64_t const mHair;
+};
 
 // The form in which cuts reach the encoding run through a pipe.
 struct PipedPicture {
@@ -57,6 +77,10 @@ struct PipedSound {
 };
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped);
 Arguments PipedSoundInput(PipedSound const& piped, int pipe);
+
+// Sound begins where its file says, and is silent where it has gaps. Many formats would close up the holes, and all
+// that follows would come before its picture.
+inline constexpr char const* kSoundInPlace = "aresample=async=1:first_pts=0:comp_duration=0";
 
 // Several streams of a camera hold one channel each: "join" puts the first two together.
 bool IsSplitStereo(BE::IMediaInfo const& info);

@@ -54,7 +54,7 @@ public:
             mSource = SourcePicture(mForm, mFootage);
             mTarget = TargetPicture(mFormat, mSettings, mSource);
             if (mTarget.width < mSettings.video->leastWidth || mTarget.height < mSettings.video->leastHeight)
-                return kExport_NothingToEncode;
+                return kExport_PictureTooSmall;
         }
 
         if (mJob.stills.GetNumberOfFrames() > 0)
@@ -65,6 +65,8 @@ public:
             ReadFile();
         else
             ReadFeeds();
+        // The sound may end before the stretch begins.
+        if (mContent.duration <= kTime_Zero && mForm.duration > kTime_Zero) return kExport_NothingToEncode;
 
         double const speed = mFeeds.empty() ? AssumedSpeed(mForm, mFootage) : 1;
         command.duration = {std::llround(double(mContent.duration.ticks) / speed)};
@@ -74,7 +76,11 @@ public:
         OutputTags const tags(tagged);
         Append(mInputs, tags.Inputs());
 
-        if (!mContent.picture.empty()) WritePicture();
+        if (!mContent.picture.empty()) {
+            constexpr int kMostHeldPictures = 5;
+            command.reordering = {kMostHeldPictures * mTarget.rate.ticks};
+            WritePicture();
+        }
         if (!mContent.sounds.empty()) WriteSound();
         Append(mOptions, {"-sn", "-dn"});
         Append(mOptions, tags.Options(mInputCount));
@@ -115,15 +121,25 @@ private:
         bool const hasPicture = !mContent.picture.empty();
         BE::SequenceCut const& cut = hasPicture ? mContent.picture.front() : mContent.sounds.front().front();
         BE::IMediaInfo const& info = mFiles.Info(cut.path);
-        AddInput(FileInput(info, cut, !hasPicture));
+        TickTime const end = std::max(hasPicture ? info.pictureDuration : kTime_Zero,
+                                      mContent.sounds.empty() ? kTime_Zero : info.soundDuration);
+        if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
+        FileReading const reading(info, cut, !hasPicture);
+        AddInput(reading.Input());
         mTagSource = cut.path;
+        mPictureFilters = reading.PictureFilters();
+        double const speed = AssumedSpeed(info, mFootage);
         if (hasPicture) FitPicture(info, "0:V:0");
+        // Also for chapters, and for sources that would give a frame too many.
+        if (!reading.IsToItsEnd())
+            Append(mOptions, {"-t", Microseconds(std::llround(double(mContent.duration.ticks) / speed))});
         if (IsSplitStereo(info))
             mSounds = {"0:a:0", "0:a:1"};
         else
             mSounds = {"0:a:0"};
         mJoin = IsSplitStereo(info) ? kJoinStereo : "";
-        mSoundFilters = TempoFilters(AssumedSpeed(info, mFootage));
+        mSoundFilters.Add(reading.SoundFilters()).Add(kSoundInPlace).Add(TempoFilters(speed));
+        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
     }
 
     UTF16String SourceFolder() const {
@@ -199,7 +215,7 @@ private:
     void FitPicture(BE::IMediaInfo const& info, char const* stream) {
         Picture const source = SourcePicture(info, mFootage);
         mPictureStream = stream;
-        mPictureFilters = ReadingFilters(info, mFootage);
+        mPictureFilters.Add(ReadingFilters(info, mFootage));
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
         // Pictures are red, green and blue. ffmpeg would always make the colour values of standard definition from
         // them.
@@ -209,6 +225,15 @@ private:
             mPictureFilters.Add(UTF8String("scale=out_color_matrix=bt709:out_range=limited,format=") + PixelFormat());
         bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
         mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
+    }
+
+    // Silence follows a sound that is too short. With sounds that go on, the last picture stays.
+    void EndTogether(BE::IMediaInfo const& info) {
+        TickTime const rest = info.duration - info.pictureDuration;
+        if (rest.ticks > kTicksPerSecond / 2)
+            mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" + Microseconds(rest.ticks));
+        mSoundFilters.Add("apad");
+        mOptions.push_back("-shortest");
     }
 
     static FilterChain TempoFilters(double speed) {

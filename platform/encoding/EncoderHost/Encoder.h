@@ -43,8 +43,9 @@ struct EncodeCommand {
     // encoding run reads the first row as "pipe:3", the next one as "pipe:4" and so on. Each run begins with its
     // program.
     std::vector<std::vector<Arguments>> feeds;
-    TickTime duration;  // of the result, for the progress
-    File sidecar;       // in the work folder; belongs beside the finished file. Empty: none
+    TickTime duration;    // of the result, for the progress
+    TickTime reordering;  // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
+    File sidecar;         // in the work folder; belongs beside the finished file. Empty: none
 };
 
 class IEncoder : public virtual ZKL::ZKLUnknown {

@@ -80,7 +80,7 @@ std::vector<Format> MakeFormats() {
          .embedsPacket = true},
         {.key = "mxf", .name = "MXF OP1a", .classID = kOwn, .fileType = FourLetters("MXF1"), .extension = "mxf",
          .arguments = {"-f", "mxf"}, .video = {&kDNxHR, &kMPEG2}, .audio = {&kBroadcastPCM}, .needsPicture = true,
-         .needsUsualRate = true},
+         .needsUsualRate = true, .endsTogether = true, .squarePixels = &kDNxHR},
         {.key = "mpeg2", .name = "MPEG2", .classID = kOwn, .fileType = FourLetters("MPG2"), .extension = "mpg",
          .arguments = {"-f", "vob"}, .video = {&kMPEG2}, .audio = {&kMP2, &kAC3},
          .needsUsualRate = true},

@@ -63,7 +63,9 @@ struct Format {
     std::vector<VideoCodec const*> video;  // the first one is the default, as in `audio`
     std::vector<AudioCodec const*> audio;
     bool needsPicture = false;
-    bool needsUsualRate = false;  // of films and television
+    bool needsUsualRate = false;               // of films and television
+    bool endsTogether = false;                 // picture and sound: else it would end with the shorter of them
+    VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others
     bool isStills = false;
     bool embedsPacket = false;  // a whole metadata packet, beside plain tags
 };

@@ -12,6 +12,7 @@ namespace EncoderHost {
 constexpr Result kExport_PresetRefused = Result(0xA00C00CB);
 constexpr Result kExport_PresetMismatch = Result(0xA0140067);
 constexpr Result kExport_NothingToEncode = Result(0xA0070001);
+constexpr Result kExport_PictureTooSmall = Result(0xA0070002);
 
 struct FileType {
     UTF16String displayName;           // "Matroska (MKV)"

@@ -89,14 +89,17 @@ Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const*
 Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source) {
     Picture target = source;
     target.fields = settings.fields;
+    bool const isSquare = settings.video == format.squarePixels;
+    if (isSquare) target.width = RoundToEven(source.height * source.DisplayAspect());
     if (settings.width > 0) {
         target.width = settings.width;
         target.height = settings.height;
     } else if (settings.video->NeedsEvenSize()) {
-        target.width = std::max(2, source.width & ~1);
+        target.width = std::max(2, target.width & ~1);
         target.height = std::max(2, source.height & ~1);
     }
     if (settings.pixelAspect != kPixelAspectRatio_Unknown) target.pixelAspect = settings.pixelAspect;
+    if (isSquare) target.pixelAspect = kPixelAspectRatio_Square;
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
     if (format.needsUsualRate) target.rate = UsualRate(target.rate);
@@ -163,7 +166,9 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
         filters.Add("pad=" + SizeText(target.width, target.height) + ":(ow-iw)/2:(oh-ih)/2");
     filters.Add("setsar=" + std::to_string(target.pixelAspect.numerator) + "/" +
                 std::to_string(target.pixelAspect.denominator));
-    return filters.Add("fps=" + FractionText(target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate));
+    // A picture that comes late is there from the start: many formats know no gap.
+    FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
+    return filters.Add("fps=" + FractionText(rate) + ":start_time=0");
 }
 
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched) {

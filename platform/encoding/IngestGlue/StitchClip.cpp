@@ -125,6 +125,7 @@ BE::ISequenceRef StitchClip::MakeSequence(FileErrorItemData* errors) const {
     if (cuts.empty()) return {};
 
     BE::IMediaInfoRef const form(new BE::IMediaInfo(firstPicture ? *firstPicture : *first));
+    form->path.clear();  // it describes no file
     form->duration = duration;
     form->hasAudio = static_cast<bool>(firstSound);
     form->monoStreams = 0;

@@ -405,7 +405,7 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     }
     // A source that was cut off, or a feed that broke, gives a short film without any complaint.
     double const duration = job.command.duration.Seconds(), missing = duration - result.reached.Seconds();
-    bool const isShort = missing > 1 && missing > duration / 20;
+    bool const isShort = missing > std::max(1.0, job.command.reordering.Seconds()) && missing > duration / 20;
     if (isShort) {
         outcome.text = source + ZString("$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1.",
                                         {RWT::foundation::AppUtils::SecondsToHHMMSSString(result.reached.Seconds()),

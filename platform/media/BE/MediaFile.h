@@ -51,8 +51,10 @@ public:
     bool Seek(TickTime time);
     TickTime TimeOf(AVFrame const& picture) const;
 
-private:
+    // What the times in the file count from.
     TickTime GetStart() const;
+
+private:
     bool OpenDecoder();
     void StartWaiting();
     bool IsStuck() const;

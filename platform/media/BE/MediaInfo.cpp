@@ -1,6 +1,7 @@
 #include "platform/media/BE/MediaInfo.h"
 
 extern "C" {
+#include <libavutil/parseutils.h>
 #include <libavutil/pixdesc.h>
 }
 
@@ -14,6 +15,8 @@ namespace BE {
 namespace {
 
 constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / AV_TIME_BASE;
+
+TickTime ToTime(std::int64_t time, AVRational base) { return {av_rescale(time, kTicksPerSecond * base.num, base.den)}; }
 
 // Containers round the rate, and phones miss it by a frame or two: then the usual rate is meant.
 FrameRate ReadFrameRate(MediaFile const& file) {
@@ -75,13 +78,33 @@ TickTime MeasureDuration(MediaFile& file, FrameRate rate) {
         if (&stream == file.Picture()) ++pictures;
         std::int64_t const start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
         if (packet->pts != AV_NOPTS_VALUE)
-            end.ticks = std::max(end.ticks, av_rescale(packet->pts - start + packet->duration,
-                                                       kTicksPerSecond * stream.time_base.num, stream.time_base.den));
+            end = std::max(end, ToTime(packet->pts - start + packet->duration, stream.time_base));
         av_packet_unref(packet.get());
     }
     file.Seek(kTime_Zero);
     // Bare streams have no times at all.
     return end.ticks > 0 || !file.Picture() ? end : TickTime{pictures * rate.ticks};
+}
+
+// Where the picture begins much later, sound alone is meant to be heard.
+TickTime ReadPictureDelay(MediaFile const& file) {
+    constexpr TickTime kLongestLeadIn{kTicksPerSecond / 20};
+    AVStream const& picture = *file.Picture();
+    if (!file.Sound() || picture.start_time == AV_NOPTS_VALUE) return kTime_Zero;
+    TickTime const delay = ToTime(picture.start_time, picture.time_base) - file.GetStart();
+    return delay <= kLongestLeadIn ? std::max(delay, kTime_Zero) : kTime_Zero;
+}
+
+// From the first picture to the end of this stream, or of the file when it doesn't tell.
+TickTime ReadStreamEnd(MediaFile const& file, AVStream const& stream, IMediaInfo const& info) {
+    AVDictionaryEntry const* const told = av_dict_get(stream.metadata, "DURATION", nullptr, 0);
+    std::int64_t microseconds = 0;
+    TickTime end = info.duration;
+    if (stream.duration != AV_NOPTS_VALUE && stream.start_time != AV_NOPTS_VALUE)
+        end = ToTime(stream.start_time + stream.duration, stream.time_base) - file.GetStart() - info.pictureDelay;
+    else if (told && av_parse_time(&microseconds, told->value, 1) >= 0)
+        end = TickTime{microseconds * kTicksPerMicrosecond} - info.pictureDelay;
+    return std::min(end, info.duration);
 }
 
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
@@ -90,7 +113,14 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
         info.duration = MeasureDuration(file, info.frameRate);
         return;
     }
-    info.duration.ticks = container.duration * kTicksPerMicrosecond;
+    // Some programs count the time before the first picture or sound, others don't.
+    constexpr std::int64_t kLateStart = AV_TIME_BASE / 2;
+    if (container.start_time > kLateStart && container.duration_estimation_method == AVFMT_DURATION_FROM_STREAM) {
+        file.Seek({container.duration * kTicksPerMicrosecond});
+        info.duration = MeasureDuration(file, info.frameRate);
+        return;
+    }
+    info.duration.ticks = container.duration * kTicksPerMicrosecond - info.pictureDelay.ticks;
     AVStream const* const picture = file.Picture();
     // Every picture of a DV tape has the same size.
     bool const isTape = picture && picture->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
@@ -100,6 +130,14 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     if (!picture || picture->nb_frames <= 0 || av_cmp_q(picture->avg_frame_rate, picture->r_frame_rate) != 0) return;
     TickTime const pictures{picture->nb_frames * info.frameRate.ticks};
     if (std::abs((info.duration - pictures).ticks) < kTicksPerSecond / 2) info.duration = pictures;
+}
+
+// Broadcasts and most recordings have a whole picture every few seconds. Where sound would begin in the middle of a
+// packet, or the file has no times at all, only its start is a good place.
+TickTime ReadSearchMargin(MediaFile const& file, IMediaInfo const& info) {
+    std::string_view const format = file.Container().iformat->name;
+    if (format == "mpegts") return TickTime::FromSeconds(15);
+    return format == "mpeg" || file.Picture()->start_time == AV_NOPTS_VALUE ? info.duration : kTime_Zero;
 }
 
 char const* FindTimecode(MediaFile const& file) {
@@ -134,6 +172,7 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     }
     if (file.IsSinglePicture()) return;
     info.frameRate = ReadFrameRate(file);
+    info.pictureDelay = ReadPictureDelay(file);
     ReadTimecode(file, info);
 }
 
@@ -171,8 +210,14 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
     if (file.Picture()) ReadPicture(file, *read);
     if (!file.IsSinglePicture()) {
         ReadDuration(file, *read);
-        if (file.Picture()) read->fieldType = ReadFieldType(file);
+        if (file.Picture()) read->pictureDuration = ReadStreamEnd(file, *file.Picture(), *read);
+        if (file.Sound()) read->soundDuration = ReadStreamEnd(file, *file.Sound(), *read);
+        if (file.Picture()) {
+            read->searchMargin = ReadSearchMargin(file, *read);
+            read->fieldType = ReadFieldType(file);
+        }
     }
+    if (!file.Picture() && read->duration == kTime_Zero) return kImport_SourceEmpty;
     info = read;
     return ZKL::kResult_OK;
 }

@@ -13,6 +13,8 @@ public:
     UTF16String path;
     // 0: a single picture
     TickTime duration;
+    // One of them may end earlier than the other.
+    TickTime pictureDuration, soundDuration;
     // Worked out from the bitrate: a result may well be shorter.
     bool durationIsGuess = false;
     bool hasVideo = false;
@@ -26,6 +28,11 @@ public:
     PixelAspectRatio pixelAspectRatio;
     // kFrameRate_None: sound, or a single picture
     FrameRate frameRate;
+    // Files without an index: a search for a time may end anywhere, and the next whole picture is so far away at most.
+    TickTime searchMargin;
+    // Sound codecs begin with a little silence, so the first picture comes later than the file. Times and durations
+    // count from that picture.
+    TickTime pictureDelay;
     FieldType fieldType = kFieldType_Progressive;
     bool hasAlpha = false;
     // Mostly empty. Else ffmpeg needs it as -c:v before -i, or the alpha is lost: "libvpx-vp9".

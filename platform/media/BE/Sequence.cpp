@@ -32,6 +32,8 @@ std::vector<SequenceCut> ReadCuts(DataReader const& track) {
 template <class Info, class Field> void ForEachField(Info& info, Field const& field) {
     field("Path", info.path);
     field("Duration", info.duration.ticks);
+    field("PictureDuration", info.pictureDuration.ticks);
+    field("SoundDuration", info.soundDuration.ticks);
     field("DurationIsGuess", info.durationIsGuess);
     field("HasVideo", info.hasVideo);
     field("HasAudio", info.hasAudio);
@@ -40,6 +42,8 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("QuarterTurns", info.quarterTurns);
     field("PixelAspectRatio", info.pixelAspectRatio);
     field("FrameRate", info.frameRate.ticks);
+    field("PictureDelay", info.pictureDelay.ticks);
+    field("SearchMargin", info.searchMargin.ticks);
     field("HasAlpha", info.hasAlpha);
     field("Decoder", info.decoder);
     field("Channels", info.channels);
