@@ -11,6 +11,7 @@
 #include "app/Signals.h"
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Commands/QueueControlCommands.h"
+#include "frontend/src/Core/FileErrorDialog.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -90,7 +91,7 @@ public:
             if (dynamic_cast<RWT::Frontend::BatchProgressDialog*>(run.window)) return {};
             mAsked = true;
             std::cerr << UTF16to8(run.title) << std::endl;
-            for (auto const& text : run.texts) std::cerr << "  " << UTF16to8(text) << std::endl;
+            for (auto const& text : TextsOf(run)) std::cerr << "  " << UTF16to8(text) << std::endl;
             return run.box ? int(qelui::dialogs::messagebox::kCancel) : 0;
         });
     }
@@ -99,6 +100,16 @@ public:
     bool HasAsked() const { return mAsked; }
 
 private:
+    static std::vector<UTF16String> TextsOf(qelui::dialogs::ModalRun const& run) {
+        if (run.box) return {run.box->text};
+        auto const* const failures = dynamic_cast<RWT::Frontend::FileErrorDialog*>(run.window);
+        if (!failures) return run.texts;
+        // The dialog shows the reason of one file at a time.
+        std::vector<UTF16String> reasons;
+        for (auto const& [name, error] : failures->GetErrors().entries) reasons.push_back(error.message);
+        return reasons;
+    }
+
     qelui::dialogs::ModalHook mFormer;
     bool mAsked = false;
 };

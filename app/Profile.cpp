@@ -41,18 +41,16 @@ void Open() {
 }
 
 MovedPresets OpenCopy(Dir const& folder) {
-    OpenCurrentUser();
-    MovedPresets presets;
-    presets.from = RWTBatch::GetUserPresetsPath();
-    CopyFolder(CPreferences::GetSystemPrefsDir(), folder);
+    Dir const original = CPreferences::GetSystemPrefsDir();
+    CopyFolder(original, folder);
     CPreferences::SetSystemPrefsDir(folder);
     OpenCurrentUser();
     auto* const preferences = CPreferences::GetInstance();
     preferences->Set(sKeyBatchSaveLocation, InProfile(u"Encode.xml"));
     preferences->Set(sKeyWatchFolderSaveLocation, InProfile(u"EncodeWatchFolders.xml"));
     preferences->Set(sPrefKeyPlayChimeOnDoneEncode, false);
-    presets.to = RWTBatch::GetUserPresetsPath();
-    return presets;
+    UTF16String const presets = RWTBatch::GetUserPresetsPath();
+    return {original.FullPath() + presets.substr(folder.FullPath().size()), presets};
 }
 
 }  // namespace app::Profile

@@ -10,6 +10,7 @@
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "platform/core/ZKL/Language.h"
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
@@ -81,6 +82,7 @@ void Session::LoadQueue() {
 
 void Session::OpenWindow() {
     mWindowIsOpen = true;
+    mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
@@ -92,11 +94,26 @@ void Session::OpenWindow() {
 // Also while a dialog or menu is open.
 void Session::Tick() {
     RunGuarded("The tick", [this] { mFrontend->OnDelayedStartQueue(); });
+    RunGuarded("Saving the queue", [this] { SaveChangedQueue(); });
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
         [tick = mTick] {
             if (*tick) (*tick)();
         },
         kTickMilliseconds);
+}
+
+// A crash costs a few seconds of work at most.
+void Session::SaveChangedQueue() {
+    constexpr std::int64_t kPause = 3'000'000'000;
+    auto const batch = RWTBatch::GetBatchInstance();
+    std::uint64_t const changes = batch->GetChangeCount();
+    std::int64_t const now = qelcore::utility::UpTime();
+    if (changes == mSavedChanges || now - mSavedAt < kPause) return;
+    mSavedChanges = changes;
+    mSavedAt = now;
+    UTF16String path;
+    CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
+    batch->Save(path);
 }
 
 void Session::AddFiles(std::vector<UTF16String> const& paths) {

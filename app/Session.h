@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -31,6 +32,7 @@ private:
     class GraphicsStack;
     void LoadQueue();
     void Tick();
+    void SaveChangedQueue();
 
     std::unique_ptr<GraphicsStack> mGraphics;
     std::unique_ptr<ulk::app::App> mApp;
@@ -39,6 +41,8 @@ private:
     // emptied at the end, so that a call that is still on its way does nothing
     std::shared_ptr<std::function<void()>> mTick;
     bool mWindowIsOpen = false;
+    std::uint64_t mSavedChanges = 0;
+    std::int64_t mSavedAt = 0;
 };
 
 }  // namespace app

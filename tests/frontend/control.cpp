@@ -229,7 +229,8 @@ TEST_F(QueueControl, AQueueThatCannotBeSaved) {
     EXPECT_THAT(UTF16to8(answers.Seen()[0].texts.front()), HasSubstr("none/queue.xml"));
     Start(film);
     EXPECT_EQ(answers.Seen().size(), 1u);
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("none/queue.xml"), HasSubstr("none/queue.xml")));
+    EXPECT_THAT(errors, testing::Each(HasSubstr("none/queue.xml")));
+    EXPECT_GE(errors.size(), 2u);
     qelcore::debug::SetErrorReport({});
 }
 
@@ -246,4 +247,19 @@ TEST_F(QueueControl, TheQueueComesBack) {
     EXPECT_EQ(again->GetStatus(), kStatus_Ready);
     EXPECT_EQ(Menu(), "Start Queue");
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+}
+
+// What cannot be read is kept, and the user hears of it once.
+TEST_F(QueueControl, AQueueThatCannotBeRead) {
+    AddFilm("film.mp4");
+    UTF16String path;
+    CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
+    Answers answers;
+    answers.Box(messagebox::kOK);
+    Restart([&] { support::WriteFile(UTF16to8(path), "<Queue><broken"); });
+    ASSERT_EQ(answers.Seen().size(), 1u);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 0u);
+    EXPECT_EQ(support::ReadFile(UTF16to8(path) + ".unreadable"), "<Queue><broken");
+    Restart();
+    EXPECT_EQ(answers.Seen().size(), 1u);
 }

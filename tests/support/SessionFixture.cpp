@@ -18,8 +18,9 @@ using ulk::uisupport::CommandHandler;
 SessionFixture::SessionFixture() { Restart(); }
 SessionFixture::~SessionFixture() = default;
 
-void SessionFixture::Restart() {
+void SessionFixture::Restart(std::function<void()> meanwhile) {
     mSession.reset();
+    if (meanwhile) meanwhile();
     RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(qelcore::utility::UTF8to16(mProfile.Path())));
     app::Profile::Open();
     mSession = std::make_unique<app::Session>();

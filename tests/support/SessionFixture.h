@@ -16,7 +16,7 @@ protected:
     app::Session& Session() { return *mSession; }
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> Frontend() { return mSession->GetFrontend(); }
     // Ends the program and starts it again on the same profile.
-    void Restart();
+    void Restart(std::function<void()> meanwhile = {});
 
     struct CommandState {
         bool answered = false, enabled = false, checked = false;

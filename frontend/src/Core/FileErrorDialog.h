@@ -12,6 +12,7 @@ class FileErrorDialog : public qelui::ui::UI_ArchivedDialog {
 public:
     // Until the user has closed it; nothing for an empty list. Any thread.
     static void ShowFileErrorDialog(foundation::FileErrorItemData const& data);
+    foundation::FileErrorItemData const& GetErrors() const { return mErrorData; }
 
 private:
     FileErrorDialog(UI_Node* owner, foundation::FileErrorItemData const& data, UTF16String const& title);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
@@ -18,6 +20,9 @@ public:
     virtual Result Load(UTF16String const& path) = 0;
     // In one step. An empty path is a failure.
     virtual Result Save(UTF16String const& path) = 0;
+
+    // rises with each change that a saved queue would hold, and now and then without one
+    virtual std::uint64_t GetChangeCount() const = 0;
 
     virtual unsigned GetItemGroupCount() const = 0;
     // Empty when there is none.

@@ -5,6 +5,7 @@
 
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/QueueLock.h"
 
 namespace RWTBatch {
 class Encoder;
@@ -17,6 +18,8 @@ public:
 
     Result Load(UTF16String const& path) override;
     Result Save(UTF16String const& path) override;
+
+    std::uint64_t GetChangeCount() const override { return QueueLock::GetChangeCount(); }
 
     unsigned GetItemGroupCount() const override;
     IBatchItemGroupRef GetItemGroupAt(unsigned index) const override;

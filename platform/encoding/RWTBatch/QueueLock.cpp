@@ -37,5 +37,8 @@ QueueLock::~QueueLock() {
         for (auto const& call : calls) qelcore::debug::RunGuarded("news of the queue", call);
 }
 
-void QueueLock::Afterwards(std::function<void()> call) { tCalls.push_back(std::move(call)); }
+void QueueLock::Afterwards(std::function<void()> call) {
+    ++sChanges;
+    tCalls.push_back(std::move(call));
+}
 }  // namespace RWTBatch

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <atomic>
+#include <cstdint>
+
 #include <functional>
 #include <utility>
 
@@ -20,9 +23,15 @@ public:
 
     // An empty station is one that nobody has asked for, so nobody listens there.
     template <class M> void Tell(ImmutableString station, M message) {
+        ++sChanges;
         if (station == ImmutableString()) return;
         Afterwards([station, message = std::move(message)] { ZKL::StationUtils::BroadcastMessage(station, message); });
     }
     void Afterwards(std::function<void()> call);
+    // How often something was told.
+    static std::uint64_t GetChangeCount() { return sChanges; }
+
+private:
+    inline static std::atomic<std::uint64_t> sChanges{0};
 };
 }  // namespace RWTBatch
