@@ -155,7 +155,9 @@ TEST(BadDays, NamesThatAreTaken) {
 }
 
 TEST(BadDays, StillsThatAreThereAlready) {
-    support::TempFolder const folder;
+    support::TempFolder const folder, others;
+    support::WriteFile(others / "b_00007.png", "somebody's");
+    auto const other = AddFile(support::PlainClip(), {{others / "b.png", SmallPreset("png")}})->GetItemAt(0);
     auto const item = AddFile(support::PlainClip(), {{folder / "a.png", SmallPreset("png")}})->GetItemAt(0);
     for (int run = 0; run < 2; ++run) {
         item->ResetStatus();
@@ -165,6 +167,7 @@ TEST(BadDays, StillsThatAreThereAlready) {
     EXPECT_EQ(Names(folder.Path()).size(), 50u);
     EXPECT_EQ(item->GetOutputFileList().size(), 25u);
     EXPECT_EQ(ToUTF8(item->GetOutputFileList().at(0)), folder / "a_1_00001.png");
+    EXPECT_EQ(ToUTF8(other->GetOutputPath()), others / "b_1.png");
 }
 
 TEST(BadDays, AFileThatComesWhileItIsEncoded) {

@@ -8,6 +8,7 @@
 #include <boost/algorithm/string/join.hpp>
 #include <chrono>
 #include <filesystem>
+#include <set>
 #include <system_error>
 #include <thread>
 
@@ -61,24 +62,25 @@ private:
     std::int64_t mLast = 0;
 };
 
-bool IsSameFile(struct stat const& file, UTF16String const& path) {
-    struct stat other;
-    return stat(UTF16to8(path).c_str(), &other) == 0 && other.st_dev == file.st_dev && other.st_ino == file.st_ino;
+// A file, whatever it is called: there may be links to it. Equal to an empty one: there is none.
+using FileID = std::pair<dev_t, ino_t>;
+FileID GetFileID(UTF16String const& path) {
+    struct stat facts;
+    return stat(UTF16to8(path).c_str(), &facts) == 0 ? FileID(facts.st_dev, facts.st_ino) : FileID();
 }
 
-// Also under another name, through a link.
-bool IsFileOfAnySource(UTF16String const& path) {
-    struct stat file;
-    if (stat(UTF16to8(path).c_str(), &file) != 0) return false;
+std::set<FileID> GetFilesOfAllSources() {
     std::vector<Ref<IMediaCreator>> creators;
     {
         QueueLock const lock;
         for (auto const& group : Queue::Get().Groups(lock)) creators.push_back(group->Locked(lock).creator);
     }
-    return std::ranges::any_of(creators, [&](auto const& creator) {
-        if (creator->GetMediaCreatorType() == kCreator_LiveLink) return false;
-        return std::ranges::any_of(GetFiles(*creator), [&](auto const& source) { return IsSameFile(file, source); });
-    });
+    std::set<FileID> files;
+    for (auto const& creator : creators)
+        if (creator->GetMediaCreatorType() != kCreator_LiveLink)
+            for (UTF16String const& file : GetFiles(*creator)) files.insert(GetFileID(file));
+    files.erase(FileID());
+    return files;
 }
 
 bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
@@ -91,11 +93,32 @@ bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
     return false;
 }
 
-// Stills have other names than their output.
+// Stills have numbers behind the name of their output.
+bool IsStills(Output const& output) { return EncoderHost::GetXMPFlags(output.GetExporter()) & EncoderHost::kXMPNone; }
 UTF16String GetFirstFile(Output const& output, UTF16String const& path) {
-    if (!(EncoderHost::GetXMPFlags(output.GetExporter()) & EncoderHost::kXMPNone)) return path;
+    if (!IsStills(output)) return path;
     UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
     return path.substr(0, path.size() - extension.size()) + u"_00001" + extension;
+}
+
+// The files that this output could replace.
+std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path) {
+    std::vector<UTF16String> files;
+    if (!IsStills(output)) {
+        if (ExistsOnDisk(path)) files.push_back(path);
+        return files;
+    }
+    std::string const title = UTF16to8(File(path).GetTitle()) + "_", extension = UTF16to8(File(path).GetExtension());
+    std::error_code error;
+    for (auto const& entry : std::filesystem::directory_iterator(UTF16to8(File(path).Parent().FullPath()), error)) {
+        std::string const name = entry.path().filename();
+        if (!name.starts_with(title) || !name.ends_with(extension) || name.size() < title.size() + extension.size())
+            continue;
+        std::string const number = name.substr(title.size(), name.size() - title.size() - extension.size());
+        if (number.size() >= 5 && std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; }))
+            files.push_back(UTF8to16(entry.path().native()));
+    }
+    return files;
 }
 }  // namespace
 
@@ -191,6 +214,7 @@ void SourceRun::CopySource(Job& job) {
     Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
     auto const files = GetFiles(*mGroup->GetMediaCreator());
     auto const targets = output->GetDestinationFileList();
+    auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
     for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
 
@@ -198,9 +222,8 @@ void SourceRun::CopySource(Job& job) {
     Throttle isTime;
     for (std::size_t index = 0; index < files.size() && error.empty(); ++index) {
         UTF16String const name = File(files[index]).Name();
-        struct stat source;
-        if (stat(UTF16to8(files[index]).c_str(), &source) == 0 && !IsSameFile(source, targets[index]) &&
-            IsFileOfAnySource(targets[index])) {
+        FileID const target = GetFileID(targets[index]);
+        if (sources.contains(target) && target != GetFileID(files[index])) {
             error = ZString("$$$/RWT/Batch/CopyOverSource=@0: the copy would replace another source.", {name});
             break;
         }
@@ -278,10 +301,13 @@ void SourceRun::ChooseName(Job& job) {
         QueueLock const lock;
         return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
     };
-    auto const isThere = [&](UTF16String const& path) { return ExistsOnDisk(GetFirstFile(*job.output, path)); };
     auto const isTaken = [&](UTF16String const& path) {
         if (isChosen(path) || IsResultOfAnother(GetFirstFile(*job.output, path), job.output)) return true;
-        return isThere(path) && (path != wanted || !mayReplace || IsFileOfAnySource(path));
+        auto const files = GetFilesInTheWay(*job.output, path);
+        if (files.empty()) return false;
+        if (path != wanted || !mayReplace) return true;
+        auto const sources = GetFilesOfAllSources();
+        return std::ranges::any_of(files, [&](auto const& file) { return sources.contains(GetFileID(file)); });
     };
     UTF16String path = wanted;
     std::vector<UTF16String> passed;
@@ -290,7 +316,7 @@ void SourceRun::ChooseName(Job& job) {
         path = UniqueName::GenerateAutomaticFileName(wanted, ZKL::PathUtils::GetExtensionPart(wanted));
     }
     for (UTF16String const& name : passed) UniqueName::ReleaseName(name);
-    job.replaces = isThere(path);
+    job.replaces = !GetFilesInTheWay(*job.output, path).empty();
     QueueLock lock;
     job.path = path;
     if (path != wanted) job.output->TakeName(lock, path);
@@ -398,6 +424,10 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     outcome.diskFull = IsDiskFull(outcome.messages);
     if (outcome.diskFull)
         outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/DiskFull=The disk is full.");
+    if (Dir const folder = File(job.path).Parent(); !folder.Exists()) {
+        outcome.text = folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there.");
+        return outcome;
+    }
     if (!result.succeeded) {
         if (outcome.text.empty())
             outcome.text = source + ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly.");
