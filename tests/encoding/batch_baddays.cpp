@@ -276,6 +276,16 @@ TEST(BadDays, TheProgramIsKilledWhileItEncodes) {
     EXPECT_EQ(CountFrames(output), 50);
 }
 
+// One that had no queue to come back to.
+TEST(BadDays, WhatAKilledProgramLeftGoesWithTheNextEncode) {
+    support::TempFolder const folder;
+    fs::create_directories(folder / ".reelwright-C44F3CA8-7B5B-4995-A51D-A8D0E0064C08/out");
+    support::WriteFile(folder / ".reelwright-C44F3CA8-7B5B-4995-A51D-A8D0E0064C08/out/a.mp4", "half a film");
+    AddFile(support::PlainClip(), {{folder / "b.mp4"}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("b.mp4"));
+}
+
 TEST(BadDays, TheProgramIsKilledWhileItSaves) {
     support::TempFolder const folder;
     std::string const clip = support::PlainClip(), queue = folder / "queue.xml";

@@ -165,7 +165,7 @@ UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath())
 
 void SourceRun::Finish(Job& job, Outcome outcome) {
     job.finished = true;
-    if (!job.work.FullPath().empty()) job.work.Delete();
+    job.work.reset();
     {
         QueueLock const lock;
         job.outcome = outcome;
@@ -276,13 +276,10 @@ void SourceRun::OpenSource() {
 void SourceRun::Prepare(Job& job) {
     ChooseName(job);
     Dir const folder = File(job.path).Parent();
-    job.work = Dir(folder, u"." + job.output->GetGuid().AsString());
-    job.work.Delete();
-    std::error_code error;
-    std::filesystem::create_directories(UTF16to8(Dir(job.work, u"out").FullPath()), error);
-    if (error) {
-        job.work = {};
-        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.message()));
+    try {
+        job.work = std::make_unique<WorkFolder>(folder, job.output->GetGuid());
+    } catch (std::filesystem::filesystem_error const& error) {
+        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.code().message()));
     }
     MakeCommand(job);
 }
@@ -347,8 +344,8 @@ void SourceRun::MakeCommand(Job& job) {
         EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
                                       GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(),
                                                                  mSource.info->dropFrame, mSource.info->timeDisplay));
-    work.outputPath = AddTrailingSlash(Dir(job.work, u"out").FullPath()) + File(job.path).Name();
-    work.workFolder = job.work;
+    work.outputPath = AddTrailingSlash(job.work->GetResults().FullPath()) + File(job.path).Name();
+    work.workFolder = job.work->Get();
     if (Dir const& shared = mSharedFiles->Get(); !shared.FullPath().empty()) {
         // Outputs that take the same stretch get the same lists, and so can share a run.
         work.sourceFolder = Dir(shared, NumberToString(work.in.ticks) + u"-" + NumberToString(work.out.ticks));
@@ -404,7 +401,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     // One bad output ends the others of its process. Alone, only the bad one fails again.
     if (!result.succeeded && !result.ended && jobs.size() > 1 && !mChildren.IsStopped()) {
         for (Job* const job : jobs) {
-            for (File const& file : Dir(job->work, u"out").Files()) file.Delete();
+            for (File const& file : job->work->GetResults().Files()) file.Delete();
             Encode({job}, preview);
         }
         return;
@@ -459,7 +456,7 @@ void SourceRun::Publish(Job& job, Outcome& outcome) {
         QueueLock const lock;
         if (job.abandoned) return;
     }
-    std::vector<File> const files = Dir(job.work, u"out").Files();
+    std::vector<File> const files = job.work->GetResults().Files();
     auto const fail = [&](UTF16String const& text) {
         outcome.status = kStatus_Failed;
         outcome.text = text;
