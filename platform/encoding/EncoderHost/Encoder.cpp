@@ -278,6 +278,9 @@ private:
         // The encoder knows no other layouts, such as speakers at the side.
         if (codec.encoder == std::string_view("libopus"))
             mSoundFilters.Add("aformat=channel_layouts=7.1|5.1|stereo|mono");
+        // Players expect the speakers behind, not at the side as on discs.
+        if (codec.encoder == std::string_view("aac") && !mSettings.channels && mForm.channels == 6)
+            mSoundFilters.Add("aformat=channel_layouts=5.1");
         if (mJoin.empty()) {
             Append(mOptions, {"-map", mSounds.front()});
             if (!mSoundFilters.Text().empty()) Append(mOptions, {"-af", mSoundFilters.Text()});
