@@ -69,6 +69,29 @@ TEST(Copies, AreAllThatSomeOutputsWant) {
     EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), 2u);
 }
 
+// Cameras begin to count anew on each card.
+TEST(Copies, OfSourcesWithOneNameAreAllThere) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "card 1");
+    fs::create_directory(folder / "card 2");
+    fs::copy(support::PlainClip(), folder / "card 1/clip.mp4");
+    fs::copy(TwoSeconds(), folder / "card 2/clip.mp4");
+    auto const delivered = SmallPreset("mp3");
+    delivered->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    std::vector<IBatchItemRef> items;
+    for (char const* card : {"card 1", "card 2"}) {
+        auto const group = AddFile(folder / card + "/clip.mp4", {{{}, CopyPreset(folder / "safe", false)},
+                                                                 {folder / card + "/clip.mp3", delivered}});
+        items.push_back(group->GetItemAt(1));
+    }
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip.mp4"), support::ReadFile(support::PlainClip()));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_1.mp4"), support::ReadFile(TwoSeconds()));
+    auto const isDelivered = [](auto const& item) { return item->GetPostProcessItemAt(0)->GetProcessState() == kDone; };
+    ASSERT_TRUE(RunMainThreadUntil([&] { return std::ranges::all_of(items, isDelivered); }, 5000));
+    EXPECT_THAT(Names(folder / "delivered"), ElementsAre("clip.mp3", "clip_1.mp3"));
+}
+
 TEST(Copies, NeverReplaceASource) {
     support::TempFolder const folder;
     fs::create_directory(folder / "card");

@@ -12,6 +12,7 @@
 #include "platform/encoding/EncoderHost/PresetTexts.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/EncodeLog.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
@@ -413,8 +414,7 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
     for (auto const& output : waiting) {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder();
-        if (!delivery.empty())
-            targets.push_back(ZKL::PathUtils::AddTrailingSlash(delivery) + File(output->GetOutputPath()).Name());
+        if (!delivery.empty()) targets.push_back(GetPlaceOfCopy(output->GetOutputPath(), delivery));
         // A file that lies where its copy should go stays as it is.
         std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
         for (UTF16String const& target : targets)

@@ -6,8 +6,10 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <mutex>
 #include <system_error>
 #include <tuple>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -73,5 +75,17 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
     Result const result = copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
     unlink(hidden.c_str());
     return result;
+}
+
+UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder) {
+    static auto& mutex = *new std::mutex;
+    static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;  // from copy to original
+    File const file(from);
+    UTF16String const title = ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle();
+    std::scoped_lock const lock(mutex);
+    UTF16String place = title + file.GetExtension();
+    for (int number = 1; copies.try_emplace(place, from).first->second != from; ++number)
+        place = title + u'_' + qelcore::utility::NumberToString(number) + file.GetExtension();
+    return place;
 }
 }  // namespace RWTBatch

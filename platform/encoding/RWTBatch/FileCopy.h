@@ -14,4 +14,7 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
 
 // "clip.mov: No space left on device", for the last failed system call.
 UTF16String DescribeSystemError(UTF16String const& path);
+// Where the copy of `from` goes that should lie in this folder. Files from several places may have one name, and none
+// takes that of another's copy.
+UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder);
 }  // namespace RWTBatch

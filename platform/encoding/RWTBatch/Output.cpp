@@ -10,6 +10,7 @@
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
@@ -325,16 +326,10 @@ std::vector<UTF16String> Output::GetOutputFileList() const {
 std::vector<UTF16String> Output::GetDestinationFileList() const {
     EncoderHost::IPresetRef const preset = GetPreset();
     if (!preset->CopiesSource()) return {};
-    UTF16String const folder = ZKL::PathUtils::AddTrailingSlash(preset->GetIngestSettings().copyDestination);
+    UTF16String const folder = preset->GetIngestSettings().copyDestination;
     std::vector<UTF16String> targets;
-    for (UTF16String const& file : GetFiles(*GetItemGroup()->GetMediaCreator())) {
-        // Files of a clip may come from several folders and have the same name.
-        UTF16String target = folder + File(file).Name();
-        for (int number = 1; std::ranges::find(targets, target) != targets.end(); ++number)
-            target = folder + File(file).GetTitle() + u'_' + qelcore::utility::NumberToString(number) +
-                     File(file).GetExtension();
-        targets.push_back(target);
-    }
+    for (UTF16String const& file : GetFiles(*GetItemGroup()->GetMediaCreator()))
+        targets.push_back(GetPlaceOfCopy(file, folder));
     return targets;
 }
 

@@ -53,10 +53,9 @@ public:
         std::int64_t all = 0, done = 0;
         for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
         for (UTF16String const& file : files) {
-            UTF16String const target = ZKL::PathUtils::AddTrailingSlash(mFolder) + File(file).Name();
             UTF16String error;
             Result const result = CopyFile(
-                file, target,
+                file, GetPlaceOfCopy(file, mFolder),
                 [&](std::int64_t bytes) { return progress(all ? float(double(done + bytes) / double(all)) : 0); },
                 error);
             if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));

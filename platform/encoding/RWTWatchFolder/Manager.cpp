@@ -8,6 +8,7 @@
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/TestHelp.h"
@@ -19,7 +20,6 @@ namespace RWT::RWTWatchFolder {
 using qelcore::ZString;
 using qelcore::filesupport::dir_exception;
 using qelcore::utility::UTF16to8;
-using ZKL::PathUtils::AddTrailingSlash;
 using ZKL::StationUtils::BroadcastMessage;
 
 namespace {
@@ -235,7 +235,7 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
         FileStamp const stamp = FileStamp::Of(path);
         TickOff(path, stamp);
         // The copy will have the same size and date.
-        if (!delivery.empty()) TickOff(AddTrailingSlash(delivery) + File(path).Name(), stamp);
+        if (!delivery.empty()) TickOff(RWTBatch::GetPlaceOfCopy(path, delivery), stamp);
     }
 }
 }  // namespace RWT::RWTWatchFolder
