@@ -111,6 +111,18 @@ TEST(Encode, AFilmWithoutItsEndIsNoResult) {
     EXPECT_THAT(Names(folder.Path()), IsEmpty());
 }
 
+// They share a run, and its times are those of the longer one.
+TEST(Encode, AShortOutputIsFoundBesideAWholeOne) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, "ffmpeg \"$@\"; for f in " + folder.Path() +
+                                     "/.reelwright-*/out/b.mp3; do ffmpeg -v error -t 0.5 -i \"$f\" -c copy '" +
+                                     (tools / "b.mp3") + "' && mv '" + (tools / "b.mp3") + "' \"$f\"; done; exit 0");
+    auto const group = AddFile(TwoSeconds(), {{folder / "a.mp4"}, {folder / "b.mp3", SmallPreset("mp3")}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
+    EXPECT_EQ(Ending(group->GetItemAt(1)), "Failed: two.mp4: The result has only 00:00:00 of 00:00:02.");
+}
+
 TEST(Encode, OneAfterTheOtherOnRequest) {
     support::TempFolder const folder, tools;
     Program const program(tools, "");

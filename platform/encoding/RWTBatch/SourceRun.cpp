@@ -369,12 +369,24 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
             outcome.text = source + ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly.");
         return outcome;
     }
-    // A source that was cut off, or a feed that broke, gives a short film without any complaint.
-    double const duration = job.command.duration.Seconds(), missing = duration - result.reached.Seconds();
+    // A source that was cut off, or a feed that broke, gives a short film without any complaint. The time that ffmpeg
+    // reports is that of the longest output of a run.
+    TickTime reached = result.reached;
+    if (std::vector<File> const files = job.work->GetResults().Files(); files.size() == 1) {
+        BE::IMediaInfoRef written;
+        if (!ZKL::ResultSucceeded(BE::ReadMediaInfo(files.front().FullPath(), written))) {
+            outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result.");
+            return outcome;
+        }
+        if (written->duration > kTime_Zero) reached = std::min(reached, written->duration);
+    }
+    double const duration = job.command.duration.Seconds(), missing = duration - reached.Seconds();
     bool const isShort = missing > std::max(1.0, job.command.reordering.Seconds()) && missing > duration / 20;
     if (isShort) {
-        outcome.text = source + ZString("$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1.",
-                                        {RWT::foundation::AppUtils::SecondsToHHMMSSString(result.reached.Seconds()),
+        bool const hasEnded = (result.reached - reached).Seconds() < 1;
+        outcome.text = source + ZString(hasEnded ? "$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1."
+                                                 : "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1.",
+                                        {RWT::foundation::AppUtils::SecondsToHHMMSSString(reached.Seconds()),
                                          RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
         if (!mSource.info->durationIsGuess) return outcome;
     }
