@@ -69,14 +69,16 @@ private:
 
     void Conclude(IBatchItemRef const& output) {
         if (mIsTerminal) std::cout << "\r\033[K";
+        std::string const text = UTF16to8(output->GetErrorText());
         if (!IsDone(output->GetStatus())) {
             std::cout << std::flush;
-            std::cerr << Describe(output) << "  failed: " << UTF16to8(output->GetErrorText()) << std::endl;
+            std::cerr << Describe(output) << (text.empty() ? "  stopped" : "  failed: " + text) << std::endl;
             return;
         }
         auto const files = output->GetOutputFileList();
         std::cout << Describe(output) << "  done: " << UTF16to8(files.empty() ? output->GetOutputPath() : files.front())
                   << std::endl;
+        if (!text.empty()) std::cerr << "  warning: " << text << std::endl;
     }
 
     std::vector<IBatchItemRef> mOutputs;

@@ -155,7 +155,9 @@ TEST(BadDays, NamesThatAreTaken) {
 }
 
 TEST(BadDays, StillsThatAreThereAlready) {
-    support::TempFolder const folder;
+    support::TempFolder const folder, others;
+    support::WriteFile(others / "b_00007.png", "somebody's");
+    auto const other = AddFile(support::PlainClip(), {{others / "b.png", SmallPreset("png")}})->GetItemAt(0);
     auto const item = AddFile(support::PlainClip(), {{folder / "a.png", SmallPreset("png")}})->GetItemAt(0);
     for (int run = 0; run < 2; ++run) {
         item->ResetStatus();
@@ -165,6 +167,7 @@ TEST(BadDays, StillsThatAreThereAlready) {
     EXPECT_EQ(Names(folder.Path()).size(), 50u);
     EXPECT_EQ(item->GetOutputFileList().size(), 25u);
     EXPECT_EQ(ToUTF8(item->GetOutputFileList().at(0)), folder / "a_1_00001.png");
+    EXPECT_EQ(ToUTF8(other->GetOutputPath()), others / "b_1.png");
 }
 
 TEST(BadDays, AFileThatComesWhileItIsEncoded) {
@@ -271,6 +274,16 @@ TEST(BadDays, TheProgramIsKilledWhileItEncodes) {
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(Names(folder / "out"), ElementsAre("a.mp4", "b.mp4"));
     EXPECT_EQ(CountFrames(output), 50);
+}
+
+// One that had no queue to come back to.
+TEST(BadDays, WhatAKilledProgramLeftGoesWithTheNextEncode) {
+    support::TempFolder const folder;
+    fs::create_directories(folder / ".reelwright-C44F3CA8-7B5B-4995-A51D-A8D0E0064C08/out");
+    support::WriteFile(folder / ".reelwright-C44F3CA8-7B5B-4995-A51D-A8D0E0064C08/out/a.mp4", "half a film");
+    AddFile(support::PlainClip(), {{folder / "b.mp4"}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("b.mp4"));
 }
 
 TEST(BadDays, TheProgramIsKilledWhileItSaves) {

@@ -100,6 +100,17 @@ TEST(Encode, AKilledSharedRunCostsNoOutput) {
     for (char const* name : {"a.mp4", "b.mp4", "c.mp4"}) EXPECT_EQ(CountFrames(folder / name), 25);
 }
 
+// A disk that fills up with the last few bytes: ffmpeg complains and ends as if all were well.
+TEST(Encode, AFilmWithoutItsEndIsNoResult) {
+    support::TempFolder const folder, tools;
+    Program const program(tools,
+                          "ffmpeg \"$@\"; echo 'Error writing trailer of a.mp4: Input/output error' >&2; exit 0");
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Failed: plain.mp4: Error writing trailer of a.mp4: Input/output error");
+    EXPECT_THAT(Names(folder.Path()), IsEmpty());
+}
+
 TEST(Encode, OneAfterTheOtherOnRequest) {
     support::TempFolder const folder, tools;
     Program const program(tools, "");

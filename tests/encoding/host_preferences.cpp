@@ -132,6 +132,8 @@ TEST(OutputNames, AreTakenOnce) {
     CPreferences::GetInstance()->Set(sIncrementOutputFilePath, false);
     EXPECT_EQ(name(), out + u"/clip_1.mp4") << "files on disk may be replaced, outputs not";
     EXPECT_EQ(GenerateAutomaticFileName(u"/films/clip.mov", u".mp4"), u"/films/clip.mp4");
+    UTF16String const longest = GenerateAutomaticFileName(UTF16String(84, u'\u6F22') + u".mp4", u"mp4", u"/films");
+    EXPECT_EQ(longest, u"/films/" + UTF16String(81, u'\u6F22') + u".mp4") << "and room for the number of a still";
 }
 
 TEST(OutputNames, CarryThePresetOnRequest) {

@@ -277,10 +277,12 @@ TEST(Footage, AlphaIsShownInvertedOrIgnored) {
 TEST(StillSequence, GivesItsFramesInOrder) {
     support::TempFolder folder;
     std::vector<UTF16String> names;
-    for (std::string const colour : {"red", "lime", "blue", "white", "black"}) {
+    // Not all are of one size.
+    for (std::string const colour :
+         {"red:s=64x64", "lime:s=128x128", "blue:s=64x64", "white:s=32x32", "black:s=64x64"}) {
         std::string const name = std::to_string(names.size()) + " it's 100%d.png";
-        support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=" + colour + ":s=64x64", "-frames:v",
-                             "1", "-update", "1", "-f", "image2", "-c:v", "png",
+        support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=" + colour, "-frames:v", "1",
+                             "-update", "1", "-f", "image2", "-c:v", "png",
                              folder / ("x" + std::to_string(names.size()))});
         std::filesystem::rename(folder / ("x" + std::to_string(names.size())), folder / name);
         names.push_back(UTF8to16(name));

@@ -118,6 +118,19 @@ INSTANTIATE_TEST_SUITE_P(
         return name;
     });
 
+// Phones store a photo as the sensor saw it, and how it was held beside it.
+TEST(MediaInfo, PhotosStandUpright) {
+    support::TempFolder const folder;
+    std::string photo = support::ReadFile(
+        support::MakeClip("photo.jpg", {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=25", "-frames:v", "1"}));
+    constexpr char kTurnedRight[] = "\xFF\xE1\0\"Exif\0\0II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\x06\0\0\0\0\0\0";
+    photo.insert(2, kTurnedRight, sizeof kTurnedRight);
+    support::WriteFile(folder / "phone.jpg", photo);
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(folder / "phone.jpg"), info), ZKL::kResult_OK);
+    EXPECT_EQ(Describe(*info), "320x180 1:1 turns 1; 0 s");
+}
+
 // Whatever name the file system allows means this one file.
 TEST(MediaInfo, NamesAreTakenLiterally) {
     support::TempFolder const folder;

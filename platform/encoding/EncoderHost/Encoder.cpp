@@ -129,7 +129,7 @@ private:
         mTagSource = cut.path;
         mPictureFilters = reading.PictureFilters();
         double const speed = AssumedSpeed(info, mFootage);
-        if (hasPicture) FitPicture(info, "0:V:0");
+        if (hasPicture) FitPicture(info, SourcePicture(info, mFootage));
         // Also for chapters, and for sources that would give a frame too many.
         if (!reading.IsToItsEnd())
             Append(mOptions, {"-t", Microseconds(std::llround(double(mContent.duration.ticks) / speed))});
@@ -165,8 +165,12 @@ private:
             list << "file '" << quoted << "'\noption pattern_type none\noption framerate " << FractionText(rate)
                  << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
         }
-        AddInput({"-f", "concat", "-safe", "0", "-i", "file:" + path});
-        FitPicture(mForm, "0:V:0");
+        AddInput({"-reinit_filter", "0", "-f", "concat", "-safe", "0", "-i", "file:" + path});
+        mPictureFilters = FittingFiltersForStills(mSource, mTarget);
+        mSource.width = mTarget.width;
+        mSource.height = mTarget.height;
+        mSource.pixelAspect = mTarget.pixelAspect;
+        FitPicture(mForm, mSource);
     }
 
     // Cuts cannot show the effects of a project. The program that its editor renders with can, where it is installed.
@@ -182,7 +186,7 @@ private:
         mFeeds.push_back({{"melt", "-silent", "-quiet", UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1",
                            "f=matroska", "vcodec=rawvideo", "pix_fmt=yuv420p", "acodec=pcm_s16le", "real_time=-1"}});
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
-        if (!mContent.picture.empty()) FitPicture(mForm, "0:V:0");
+        if (!mContent.picture.empty()) FitPicture(mForm, mSource);
         mSounds = {"0:a:0"};
     }
 
@@ -213,9 +217,8 @@ private:
         ++mInputCount;
     }
 
-    void FitPicture(BE::IMediaInfo const& info, char const* stream) {
-        Picture const source = SourcePicture(info, mFootage);
-        mPictureStream = stream;
+    void FitPicture(BE::IMediaInfo const& info, Picture const& source) {
+        mPictureStream = "0:V:0";
         mPictureFilters.Add(ReadingFilters(info, mFootage));
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
         mPictureFilters.Add(ColourFilters(source, mTarget, PixelFormat(), KeepsAlpha()));
@@ -275,6 +278,9 @@ private:
         // The encoder knows no other layouts, such as speakers at the side.
         if (codec.encoder == std::string_view("libopus"))
             mSoundFilters.Add("aformat=channel_layouts=7.1|5.1|stereo|mono");
+        // Players expect the speakers behind, not at the side as on discs.
+        if (codec.encoder == std::string_view("aac") && !mSettings.channels && mForm.channels == 6)
+            mSoundFilters.Add("aformat=channel_layouts=5.1");
         if (mJoin.empty()) {
             Append(mOptions, {"-map", mSounds.front()});
             if (!mSoundFilters.Text().empty()) Append(mOptions, {"-af", mSoundFilters.Text()});

@@ -165,6 +165,19 @@ bool NeedsScaling(Picture const& source, Picture const& target) {
     return !sameSize || Filling(source.DisplayAspect(), target.DisplayAspect()) != std::pair{1.0, 1.0};
 }
 
+FilterChain FittingFiltersForStills(Picture const& source, Picture const& target) {
+    auto const ratio = [](PixelAspectRatio aspect) {
+        return std::to_string(aspect.numerator) + "/" + std::to_string(aspect.denominator);
+    };
+    std::string const width = std::to_string(target.width), height = std::to_string(target.height);
+    std::string const aspect = "(iw/ih*" + ratio(source.pixelAspect) + "/(" + ratio(target.pixelAspect) + "))";
+    return FilterChain()
+        .Add("scale='round(min(" + width + "," + height + "*" + aspect + "))':'round(min(" + height + "," + width +
+             "/" + aspect + "))':eval=frame")
+        .Add("pad=" + SizeText(target.width, target.height) + ":(ow-iw)/2:(oh-ih)/2:eval=frame")
+        .Add("setsar=" + ratio(target.pixelAspect));
+}
+
 FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha) {
     FilterChain filters;
     bool const manyFrames = target.IsInterlaced() || source.rate.ticks >= target.rate.ticks * 2 * 0.99;
@@ -189,9 +202,7 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
         filters.Add("pad=" + SizeText(target.width, target.height) + ":(ow-iw)/2:(oh-ih)/2");
     filters.Add("setsar=" + std::to_string(target.pixelAspect.numerator) + "/" +
                 std::to_string(target.pixelAspect.denominator));
-    // A picture that comes late is there from the start: many formats know no gap.
-    FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
-    return filters.Add("fps=" + FractionText(rate) + ":start_time=0");
+    return filters.Add("fps=" + FractionText(target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate));
 }
 
 FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha) {

@@ -35,6 +35,8 @@ private:
 };
 // Reads the source as the user wants it.
 FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage);
+// Fits pictures of any size into the target. They come first, and need "-reinit_filter 0".
+FilterChain FittingFiltersForStills(Picture const& source, Picture const& target);
 // Fits the source into `frame`, the frame that it belongs to, and that one into the target, with black bars. An
 // interlaced target gets whole frames at twice its rate: FinalFilters makes the fields.
 FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha);

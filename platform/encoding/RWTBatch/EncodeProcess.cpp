@@ -206,9 +206,12 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         result.reached = TickTime{microseconds * (kTicksPerSecond / 1'000'000)};
         progress(result.reached);
     });
+    bool complete = true;
     LineReader errorLines(errors.read, [&](std::string_view line) {
         constexpr std::size_t kMost = 500;
         line = WithoutOrigin(line);
+        // ffmpeg calls it a success all the same, but without its end most players cannot open a file.
+        if (line.starts_with("Error writing trailer")) complete = false;
         if (result.messages.size() >= kMost || line.find("Broken pipe") != std::string_view::npos) return;
         result.messages.emplace_back(line);
         if (result.ended || message(result.messages.back())) return;
@@ -232,8 +235,11 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         result.messages = {qelcore::utility::UTF16to8(
             qelcore::ZString("$$$/RWT/Batch/NoProgram=@0 cannot be started. Is it installed?",
                              {qelcore::utility::UTF8to16(Program())}))};
-    result.succeeded = status == 0 && fed;
-    if (result.messages.empty() && WIFSIGNALED(status)) result.messages.push_back(strsignal(WTERMSIG(status)));
+    result.succeeded = status == 0 && fed && complete;
+    if (result.messages.empty() && WIFSIGNALED(status))
+        result.messages.push_back(qelcore::utility::UTF16to8(
+            qelcore::ZString("$$$/RWT/Batch/EncoderKilled=The encoder was ended from outside (@0).",
+                             {qelcore::utility::UTF8to16(strsignal(WTERMSIG(status)))})));
     return result;
 }
 }  // namespace RWTBatch

@@ -1,9 +1,7 @@
 // How the queue is stored: the file of the whole queue, and single groups as snapshots for undo.
 
 #include <algorithm>
-#include <filesystem>
 #include <set>
-#include <system_error>
 #include <type_traits>
 #include <unordered_map>
 
@@ -12,13 +10,13 @@
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/RWTBatch/WorkFolder.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
 using qelcore::utility::UTF16to8;
-namespace fs = std::filesystem;
 
 namespace {
 constexpr unsigned kFileVersion = 1;
@@ -357,34 +355,15 @@ Result Queue::Save(UTF16String const& path) {
 
 namespace {
 
-// An encode that the end of the program interrupted has left its hidden folder beside the result.
-class InterruptedWork {
-public:
-    void LookBeside(Group& group) {
-        QueueLock const lock;
-        for (auto const& output : group.Outputs(lock)) {
-            std::u16string_view const path = output->Locked(lock).path;
-            std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
-            if (folder != mLast) mFolders.insert(mLast = folder);
-        }
+// Where its outputs lie. Thousands of them lie in few folders.
+void AddFolders(Group& group, std::vector<UTF16String>& folders) {
+    QueueLock const lock;
+    for (auto const& output : group.Outputs(lock)) {
+        std::u16string_view const path = output->Locked(lock).path;
+        std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
+        if (folders.empty() || folder != folders.back()) folders.emplace_back(folder);
     }
-    void Delete(std::vector<Ref<Group>> const& groups) const {
-        auto const isOurs = [&](Guid const& id) {
-            return std::ranges::any_of(groups,
-                                       [&](auto const& group) { return static_cast<bool>(group->GetItem(id)); });
-        };
-        for (UTF16String const& folder : mFolders)
-            for (std::error_code error; auto const& entry : fs::directory_iterator(UTF16to8(folder), error)) {
-                std::string const name = entry.path().filename();
-                Guid const id = name.starts_with('.') ? Guid::StringToGUID(std::string_view(name).substr(1)) : Guid();
-                if (id != Guid() && isOurs(id)) fs::remove_all(entry.path(), error);
-            }
-    }
-
-private:
-    std::set<UTF16String> mFolders;
-    UTF16String mLast;  // mostly the next one's too
-};
+}
 }  // namespace
 
 Result Queue::Load(UTF16String const& path) {
@@ -401,7 +380,7 @@ Result Queue::Load(UTF16String const& path) {
     RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sRemoveFilesOnExit, removeFinished);
     PresetTable presets;
     presets.Read(reader.OpenObject(kPresets));
-    InterruptedWork interrupted;
+    std::vector<UTF16String> folders;
     std::vector<Ref<Group>> groups;
     ForEachElement(reader.OpenObject(kGroups), [&](BE::DataReader const& element) {
         Ref<Group> const group(new Group(std::make_shared<GroupState>()));
@@ -414,7 +393,7 @@ Result Queue::Load(UTF16String const& path) {
             std::erase_if(group->Outputs(lock),
                           [&](auto const& output) { return IsDone(output->Locked(lock).status); });
         if (group->Outputs(lock).empty()) return;
-        interrupted.LookBeside(*group);
+        AddFolders(*group, folders);
         groups.push_back(group);
     });
     if (!isWhole) {
@@ -422,7 +401,7 @@ Result Queue::Load(UTF16String const& path) {
         file.CopyTo(File(copy));
         qelcore::debug::ReportError("Parts of the queue could not be read; they are kept in " + UTF16to8(copy));
     }
-    interrupted.Delete(groups);
+    for (UTF16String const& folder : std::set(folders.begin(), folders.end())) WorkFolder::DeleteAbandoned(Dir(folder));
     for (auto const& group : groups) InsertItemGroup(group, GetItemGroupCount());
     return ZKL::kResult_OK;
 }

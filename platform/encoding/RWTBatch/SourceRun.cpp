@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <stdio.h>
-#include <sys/stat.h>
 
 #include <algorithm>
 #include <boost/algorithm/string/join.hpp>
@@ -19,7 +18,7 @@
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
-#include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -60,43 +59,6 @@ public:
 private:
     std::int64_t mLast = 0;
 };
-
-bool IsSameFile(struct stat const& file, UTF16String const& path) {
-    struct stat other;
-    return stat(UTF16to8(path).c_str(), &other) == 0 && other.st_dev == file.st_dev && other.st_ino == file.st_ino;
-}
-
-// Also under another name, through a link.
-bool IsFileOfAnySource(UTF16String const& path) {
-    struct stat file;
-    if (stat(UTF16to8(path).c_str(), &file) != 0) return false;
-    std::vector<Ref<IMediaCreator>> creators;
-    {
-        QueueLock const lock;
-        for (auto const& group : Queue::Get().Groups(lock)) creators.push_back(group->Locked(lock).creator);
-    }
-    return std::ranges::any_of(creators, [&](auto const& creator) {
-        if (creator->GetMediaCreatorType() == kCreator_LiveLink) return false;
-        return std::ranges::any_of(GetFiles(*creator), [&](auto const& source) { return IsSameFile(file, source); });
-    });
-}
-
-bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
-    QueueLock const lock;
-    for (auto const& group : Queue::Get().Groups(lock))
-        for (auto const& other : group->Outputs(lock)) {
-            auto const& written = other->Locked(lock).writtenFiles;
-            if (other != output && std::ranges::find(written, path) != written.end()) return true;
-        }
-    return false;
-}
-
-// Stills have other names than their output.
-UTF16String GetFirstFile(Output const& output, UTF16String const& path) {
-    if (!(EncoderHost::GetXMPFlags(output.GetExporter()) & EncoderHost::kXMPNone)) return path;
-    UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
-    return path.substr(0, path.size() - extension.size()) + u"_00001" + extension;
-}
 }  // namespace
 
 SourceRun::SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched)
@@ -142,7 +104,7 @@ UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath())
 
 void SourceRun::Finish(Job& job, Outcome outcome) {
     job.finished = true;
-    if (!job.work.FullPath().empty()) job.work.Delete();
+    job.work.reset();
     {
         QueueLock const lock;
         job.outcome = outcome;
@@ -191,6 +153,7 @@ void SourceRun::CopySource(Job& job) {
     Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
     auto const files = GetFiles(*mGroup->GetMediaCreator());
     auto const targets = output->GetDestinationFileList();
+    auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
     for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
 
@@ -198,9 +161,8 @@ void SourceRun::CopySource(Job& job) {
     Throttle isTime;
     for (std::size_t index = 0; index < files.size() && error.empty(); ++index) {
         UTF16String const name = File(files[index]).Name();
-        struct stat source;
-        if (stat(UTF16to8(files[index]).c_str(), &source) == 0 && !IsSameFile(source, targets[index]) &&
-            IsFileOfAnySource(targets[index])) {
+        FileID const target = GetFileID(targets[index]);
+        if (sources.contains(target) && target != GetFileID(files[index])) {
             error = ZString("$$$/RWT/Batch/CopyOverSource=@0: the copy would replace another source.", {name});
             break;
         }
@@ -253,13 +215,10 @@ void SourceRun::OpenSource() {
 void SourceRun::Prepare(Job& job) {
     ChooseName(job);
     Dir const folder = File(job.path).Parent();
-    job.work = Dir(folder, u"." + job.output->GetGuid().AsString());
-    job.work.Delete();
-    std::error_code error;
-    std::filesystem::create_directories(UTF16to8(Dir(job.work, u"out").FullPath()), error);
-    if (error) {
-        job.work = {};
-        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.message()));
+    try {
+        job.work = std::make_unique<WorkFolder>(folder, job.output->GetGuid());
+    } catch (std::filesystem::filesystem_error const& error) {
+        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.code().message()));
     }
     MakeCommand(job);
 }
@@ -278,10 +237,13 @@ void SourceRun::ChooseName(Job& job) {
         QueueLock const lock;
         return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
     };
-    auto const isThere = [&](UTF16String const& path) { return ExistsOnDisk(GetFirstFile(*job.output, path)); };
     auto const isTaken = [&](UTF16String const& path) {
         if (isChosen(path) || IsResultOfAnother(GetFirstFile(*job.output, path), job.output)) return true;
-        return isThere(path) && (path != wanted || !mayReplace || IsFileOfAnySource(path));
+        auto const files = GetFilesInTheWay(*job.output, path);
+        if (files.empty()) return false;
+        if (path != wanted || !mayReplace) return true;
+        auto const sources = GetFilesOfAllSources();
+        return std::ranges::any_of(files, [&](auto const& file) { return sources.contains(GetFileID(file)); });
     };
     UTF16String path = wanted;
     std::vector<UTF16String> passed;
@@ -290,7 +252,7 @@ void SourceRun::ChooseName(Job& job) {
         path = UniqueName::GenerateAutomaticFileName(wanted, ZKL::PathUtils::GetExtensionPart(wanted));
     }
     for (UTF16String const& name : passed) UniqueName::ReleaseName(name);
-    job.replaces = isThere(path);
+    job.replaces = !GetFilesInTheWay(*job.output, path).empty();
     QueueLock lock;
     job.path = path;
     if (path != wanted) job.output->TakeName(lock, path);
@@ -321,8 +283,8 @@ void SourceRun::MakeCommand(Job& job) {
         EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
                                       GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(),
                                                                  mSource.info->dropFrame, mSource.info->timeDisplay));
-    work.outputPath = AddTrailingSlash(Dir(job.work, u"out").FullPath()) + File(job.path).Name();
-    work.workFolder = job.work;
+    work.outputPath = AddTrailingSlash(job.work->GetResults().FullPath()) + File(job.path).Name();
+    work.workFolder = job.work->Get();
     if (Dir const& shared = mSharedFiles->Get(); !shared.FullPath().empty()) {
         // Outputs that take the same stretch get the same lists, and so can share a run.
         work.sourceFolder = Dir(shared, NumberToString(work.in.ticks) + u"-" + NumberToString(work.out.ticks));
@@ -378,7 +340,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     // One bad output ends the others of its process. Alone, only the bad one fails again.
     if (!result.succeeded && !result.ended && jobs.size() > 1 && !mChildren.IsStopped()) {
         for (Job* const job : jobs) {
-            for (File const& file : Dir(job->work, u"out").Files()) file.Delete();
+            for (File const& file : job->work->GetResults().Files()) file.Delete();
             Encode({job}, preview);
         }
         return;
@@ -398,6 +360,10 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     outcome.diskFull = IsDiskFull(outcome.messages);
     if (outcome.diskFull)
         outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/DiskFull=The disk is full.");
+    if (Dir const folder = File(job.path).Parent(); !folder.Exists()) {
+        outcome.text = folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there.");
+        return outcome;
+    }
     if (!result.succeeded) {
         if (outcome.text.empty())
             outcome.text = source + ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly.");
@@ -429,7 +395,7 @@ void SourceRun::Publish(Job& job, Outcome& outcome) {
         QueueLock const lock;
         if (job.abandoned) return;
     }
-    std::vector<File> const files = Dir(job.work, u"out").Files();
+    std::vector<File> const files = job.work->GetResults().Files();
     auto const fail = [&](UTF16String const& text) {
         outcome.status = kStatus_Failed;
         outcome.text = text;

@@ -10,6 +10,7 @@
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
 #include "platform/encoding/RWTBatch/EncodeProcess.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/WorkFolder.h"
 
 namespace RWTBatch {
 class Encoder;
@@ -55,7 +56,7 @@ private:
         Outcome outcome;
         UTF16String path;       // changed under the queue's lock: the others look at it
         bool replaces = false;  // the file that is there now may go
-        Dir work;               // hidden, beside the result; what is in "out" there becomes the result
+        std::unique_ptr<WorkFolder> work;
         EncoderHost::EncodeCommand command;
     };
 

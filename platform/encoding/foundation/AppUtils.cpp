@@ -1,5 +1,6 @@
 #include "platform/encoding/foundation/AppUtils.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <mutex>
@@ -77,21 +78,32 @@ Names& Reserved() {
     static auto* const names = new Names;
     return *names;
 }
+
+// Disks take 255 bytes, and the files of a still sequence get a number, too.
+UTF16String FitFileName(UTF16String title, UTF16String const& rest) {
+    constexpr std::size_t kMost = 255 - std::string_view("_00001").size();
+    std::size_t const room = kMost - std::min(kMost, UTF16to8(rest).size());
+    while (!title.empty() && UTF16to8(title).size() > room) title.pop_back();
+    bool const isHalf = !title.empty() && title.back() >= 0xD800 && title.back() < 0xDC00;
+    if (isHalf) title.pop_back();
+    return title + rest;
+}
 }  // namespace
 
 UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const& extension,
                                       UTF16String const& folder) {
     File const file(path);
-    UTF16String const base = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder) + file.GetTitle();
+    UTF16String const place = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder);
+    UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
     bool passFiles = true;
     CPreferences::GetInstance()->Get(sIncrementOutputFilePath, passFiles);
 
     auto& names = Reserved();
     std::scoped_lock lock(names.mutex);
-    UTF16String name = base + ending;
+    UTF16String name = place + FitFileName(title, ending);
     for (int number = 1; names.counts.contains(name) || (passFiles && ZKL::PathUtils::ExistsOnDisk(name)); ++number)
-        name = base + u'_' + NumberToString(number) + ending;
+        name = place + FitFileName(title, u'_' + NumberToString(number) + ending);
     ++names.counts[name];
     return name;
 }

@@ -96,9 +96,10 @@ bool MediaFile::IsSinglePicture() const {
     return format.ends_with("_pipe") || format == "image2";
 }
 
-int MediaFile::GetQuarterTurns() const {
-    auto const* matrix =
-        reinterpret_cast<std::int32_t const*>(av_stream_get_side_data(mPicture, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+int MediaFile::GetQuarterTurns(AVFrame const* picture) const {
+    AVFrameSideData const* const own = picture ? av_frame_get_side_data(picture, AV_FRAME_DATA_DISPLAYMATRIX) : nullptr;
+    auto const* const matrix = reinterpret_cast<std::int32_t const*>(
+        own ? own->data : av_stream_get_side_data(mPicture, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
     double const counterclockwise = matrix ? av_display_rotation_get(matrix) : 0;
     return std::isnan(counterclockwise) ? 0 : static_cast<int>(std::lround(-counterclockwise / 90)) & 3;
 }

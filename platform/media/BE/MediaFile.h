@@ -40,8 +40,8 @@ public:
     AVStream* Sound() const { return mSound; }
     // A still picture: formats of single pictures say that it lasts for a 25th of a second.
     bool IsSinglePicture() const;
-    // 0 to 3, clockwise, until the picture stands upright
-    int GetQuarterTurns() const;
+    // 0 to 3, clockwise, until the picture stands upright. Photos say it only with their decoded picture.
+    int GetQuarterTurns(AVFrame const* picture = nullptr) const;
 
     // False at the end.
     bool ReadPacket(AVPacket& packet);

@@ -162,7 +162,8 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     info.hasVideo = true;
     info.width = codec.width;
     info.height = codec.height;
-    info.quarterTurns = file.GetQuarterTurns();
+    bool const isPhoto = file.IsSinglePicture() && codec.codec_id == AV_CODEC_ID_MJPEG;
+    info.quarterTurns = file.GetQuarterTurns(isPhoto ? file.DecodePicture().get() : nullptr);
     info.pixelAspectRatio = ReadPixelAspectRatio(file);
     AVPixFmtDescriptor const* const pixels = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(codec.format));
     auto const has = [pixels](auto flags) { return pixels && pixels->flags & flags; };

@@ -107,7 +107,7 @@ BE::AVPtr<AVFrame> DecodeAt(BE::MediaFile& file, TickTime time) {
 // Upright and with square pixels.
 Pixels MakeUpright(BE::MediaFile const& file, AVFrame* frame, AVPixelFormat format, int maxWidth, int maxHeight) {
     if (!frame) return {};
-    int const turns = file.GetQuarterTurns();
+    int const turns = file.GetQuarterTurns(frame);
     if (turns % 2 != 0) std::swap(maxWidth, maxHeight);
     AVRational const pixel = av_guess_sample_aspect_ratio(&file.Container(), file.Picture(), frame);
     double const pixelWidth = pixel.num > 0 && pixel.den > 0 ? av_q2d(pixel) : 1;

@@ -1,0 +1,78 @@
+#include "platform/encoding/RWTBatch/ResultFiles.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <system_error>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/ExporterParams.h"
+#include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Queue.h"
+
+namespace RWTBatch {
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using ZKL::PathUtils::ExistsOnDisk;
+
+FileID GetFileID(UTF16String const& path) {
+    struct stat facts;
+    return stat(UTF16to8(path).c_str(), &facts) == 0 ? FileID(facts.st_dev, facts.st_ino) : FileID();
+}
+
+std::set<FileID> GetFilesOfAllSources() {
+    std::vector<Ref<IMediaCreator>> creators;
+    {
+        QueueLock const lock;
+        for (auto const& group : Queue::Get().Groups(lock)) creators.push_back(group->Locked(lock).creator);
+    }
+    std::set<FileID> files;
+    for (auto const& creator : creators)
+        if (creator->GetMediaCreatorType() != kCreator_LiveLink)
+            for (UTF16String const& file : GetFiles(*creator)) files.insert(GetFileID(file));
+    files.erase(FileID());
+    return files;
+}
+
+bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
+    QueueLock const lock;
+    for (auto const& group : Queue::Get().Groups(lock))
+        for (auto const& other : group->Outputs(lock)) {
+            auto const& written = other->Locked(lock).writtenFiles;
+            if (other != output && std::ranges::find(written, path) != written.end()) return true;
+        }
+    return false;
+}
+
+namespace {
+// Stills have numbers behind the name of their output.
+bool IsStills(Output const& output) { return EncoderHost::GetXMPFlags(output.GetExporter()) & EncoderHost::kXMPNone; }
+}  // namespace
+
+UTF16String GetFirstFile(Output const& output, UTF16String const& path) {
+    if (!IsStills(output)) return path;
+    UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
+    return path.substr(0, path.size() - extension.size()) + u"_00001" + extension;
+}
+
+std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path) {
+    std::vector<UTF16String> files;
+    if (!IsStills(output)) {
+        if (ExistsOnDisk(path)) files.push_back(path);
+        return files;
+    }
+    std::string const title = UTF16to8(File(path).GetTitle()) + "_", extension = UTF16to8(File(path).GetExtension());
+    std::error_code error;
+    for (auto const& entry : std::filesystem::directory_iterator(UTF16to8(File(path).Parent().FullPath()), error)) {
+        std::string const name = entry.path().filename();
+        if (!name.starts_with(title) || !name.ends_with(extension) || name.size() < title.size() + extension.size())
+            continue;
+        std::string const number = name.substr(title.size(), name.size() - title.size() - extension.size());
+        if (number.size() >= 5 && std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; }))
+            files.push_back(UTF8to16(entry.path().native()));
+    }
+    return files;
+}
+}  // namespace RWTBatch

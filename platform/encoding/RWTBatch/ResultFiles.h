@@ -1,0 +1,24 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "platform/encoding/RWTBatch/Output.h"
+
+// Which files an output would write, and what it must not touch.
+namespace RWTBatch {
+// A file, whatever it is called: there may be links to it. Equal to an empty one: there is none.
+using FileID = std::pair<dev_t, ino_t>;
+FileID GetFileID(UTF16String const& path);
+std::set<FileID> GetFilesOfAllSources();
+
+// Has another output of the queue written this file?
+bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output);
+// `path` is that of an output: of stills, the first one's.
+UTF16String GetFirstFile(Output const& output, UTF16String const& path);
+// The files that this output could replace there.
+std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path);
+}  // namespace RWTBatch
