@@ -20,6 +20,7 @@ class Program {
 public:
     Program() {
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        qInstallMessageHandler([](QtMsgType, QMessageLogContext const&, QString const&) {});
         static int argc = 1;
         static char name[] = "bench", *argv[] = {name, nullptr};
         static QApplication const application(argc, argv);
