@@ -1,12 +1,11 @@
 #pragma once
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
-#include <clocale>
 #include <memory>
 #include <stdexcept>
 
+#include "app/Application.h"
 #include "app/Profile.h"
 #include "app/Session.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -22,8 +21,7 @@ public:
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
         static int argc = 1;
         static char name[] = "bench", *argv[] = {name, nullptr};
-        static QApplication const application(argc, argv);
-        std::setlocale(LC_NUMERIC, "C");
+        static app::Application const application(argc, argv);
         RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(qelcore::utility::UTF8to16(mConfig / "reelwright")));
         app::Profile::Open();
         mSession = std::make_unique<app::Session>();
