@@ -134,6 +134,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
             RWT::Frontend::RunCommand<RWT::Frontend::StopQueue>();
             QCoreApplication::quit();
         });
+        GetBatchInstance()->GetBatchEncoder()->SetOffersPreviews(false);
         RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
         Application::exec();
     }

@@ -89,7 +89,12 @@ double EncodePlainly(std::string const& clip, std::vector<int> const& heights) {
 bool const oneOutput = bench::Add({.work = "HD output of a 60 s clip: our own time",
                                    .goal = 0.02,
                                    .ours = [] { return Encode(HDClip(), {1080}).own; },
-                                   .peer = [] { return EncodePlainly(HDClip(), {1080}); },
+                                   // Always the same, and minutes of work in all.
+                                   .peer =
+                                       [] {
+                                           static double const seconds = EncodePlainly(HDClip(), {1080});
+                                           return seconds;
+                                       },
                                    .turns = 3});
 bool const threeOutputs = bench::Add({.work = "three outputs of a phone's clip: three runs of ffmpeg",
                                       .goal = 0.75,

@@ -12,6 +12,7 @@
 #include "bench/frontend/Program.h"
 #include "frontend/src/Commands/QueueControlCommands.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "tests/support/Clips.h"
@@ -28,7 +29,7 @@ public:
         std::string const clip = support::MakeClip(
             "hd60.mp4", {"-f", "lavfi", "-i", "testsrc2=d=60:s=1920x1080:r=25", "-f", "lavfi", "-i", "sine=d=60",
                          "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
-        std::filesystem::create_symlink(clip, Path());
+        std::filesystem::copy_file(clip, Path());
     }
     std::string Path() const { return mFolder / "film.mp4"; }
 
@@ -77,21 +78,27 @@ Cost EncodeInWindow() {
         program.GetSession().AddFiles({qelcore::utility::UTF8to16(film.Path())});
         RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
         auto const output = RWTBatch::GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
-        while (!program.GetFrontend()->GetIsBatchStopped())
+        auto const encoder = RWTBatch::GetBatchInstance()->GetBatchEncoder();
+        bool shown = false;
+        while (!program.GetFrontend()->GetIsBatchStopped()) {
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+            shown = shown || encoder->GetPreviewFrame(output);
+        }
         if (output->GetStatus() != RWTBatch::kStatus_Done) throw std::runtime_error("the film was not encoded");
+        if (!shown) throw std::runtime_error("there was no live picture");
     });
 }
 
-// ffmpeg's part of a run without a window: the very same arguments, and nobody else's work.
+// A run without a window also tells what ffmpeg takes for the very same arguments.
+Cost sPlain;
 double FFmpegAlone() {
-    static double const seconds = EncodeWithoutWindow().children;
-    return seconds;
+    if (sPlain.children == 0) sPlain = EncodeWithoutWindow();
+    return sPlain.children;
 }
 
 bool const plain = bench::Add({.work = "encode a 60 s clip, start and end: our own time",
                                .goal = 0.03,
-                               .ours = [] { return EncodeWithoutWindow().own; },
+                               .ours = [] { return (sPlain = EncodeWithoutWindow()).own; },
                                .peer = FFmpegAlone,
                                .turns = 3});
 bool const window = bench::Add({.work = "the same with window and live picture",

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
-#include <clocale>
 #include <memory>
 #include <stdexcept>
 
+#include "app/Application.h"
 #include "app/Profile.h"
 #include "app/Session.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -20,10 +19,10 @@ class Program {
 public:
     Program() {
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        qInstallMessageHandler([](QtMsgType, QMessageLogContext const&, QString const&) {});
         static int argc = 1;
         static char name[] = "bench", *argv[] = {name, nullptr};
-        static QApplication const application(argc, argv);
-        std::setlocale(LC_NUMERIC, "C");
+        static app::Application const application(argc, argv);
         RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(qelcore::utility::UTF8to16(mConfig / "reelwright")));
         app::Profile::Open();
         mSession = std::make_unique<app::Session>();

@@ -33,12 +33,15 @@ using bench::ProcessorTime;
 using bench::Program;
 using qelcore::utility::UTF8to16;
 
+// All have the same clip, which is read once.
 void AddSources(unsigned count) {
     static unsigned sFile = 0;
+    IBatchItemGroupRef clip;
+    if (BatchFactory::CreateBatchItemGr(CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), clip) < 0)
+        throw std::runtime_error("cannot read the clip");
     for (unsigned number = 0; number < count; ++number) {
         IBatchItemGroupRef source;
-        if (BatchFactory::CreateBatchItemGr(CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), source) < 0)
-            throw std::runtime_error("cannot read the clip");
+        BatchFactory::CreateBatchItemGr(clip, source);
         UTF16String const file = UTF8to16("/tmp/" + std::to_string(++sFile) + ".mp4");
         source->AddItem(BatchFactory::CreateBatchItem(source, {}, file, {}));
         GetBatchInstance()->AddItemGroup(source);
@@ -58,9 +61,11 @@ double ShowProgress(unsigned outputs) {
     encoder->Pause();
     AddSources(outputs - 1);
     double const time = ProcessorTime([&] {
-        for (int step = 0; step < 10000; ++step)
+        for (int step = 0; step < 1000; ++step) {
             ZKL::StationUtils::BroadcastMessage(encoder->GetStationID(),
-                                                EncodingItemProgressMessage{output, float(step) / 10000});
+                                                EncodingItemProgressMessage{output, float(step) / 1000});
+            qelui::testhelp::RunEvents();
+        }
     });
     encoder->Stop(false);
     return time;

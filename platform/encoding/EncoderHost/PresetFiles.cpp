@@ -35,9 +35,10 @@ Cache& GetCache() {
 }
 
 UTF8String ReadText(UTF16String const& path) {
-    if (FileStamp::Of(File(path)).size > kLargestFile) throw PresetError("too large");
+    std::int64_t const size = FileStamp::Of(File(path)).size;
+    if (size > kLargestFile) throw PresetError("too large");
     std::ifstream file(UTF16to8(path), std::ios::binary);
-    UTF8String text(kLargestFile + 1, '\0');
+    UTF8String text(std::size_t(std::max<std::int64_t>(size, 0)), '\0');
     if (!file.read(text.data(), std::ssize(text)) && !file.eof()) throw PresetError("it cannot be opened");
     text.resize(file.gcount());
     return text;

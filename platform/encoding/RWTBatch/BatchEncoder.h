@@ -37,6 +37,8 @@ public:
     // Which files the copies of waiting outputs would replace: full paths, in queue order.
     virtual std::vector<UTF16String> GetExistingFilesInCopyDestinations() const = 0;
 
+    // Off where nobody can look, from the next source on: the encodes then make no pictures. On at first.
+    virtual void SetOffersPreviews(bool on) = 0;
     // Pictures come only after a request; empty bounds end them.
     virtual void RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) = 0;
     // Empty: none was asked for, or none is there yet.

@@ -240,7 +240,7 @@ void Encoder::BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fet
     mEnded = 0;
     mWatch.Clear();
     mWatch.Go();
-    mRun = std::make_shared<SourceRun>(group, outputs, fetched);
+    mRun = std::make_shared<SourceRun>(group, outputs, fetched, mOffersPreviews);
     // Before the news: who hears it may stop the run at once.
     lock.Afterwards([run = mRun] { run->Begin(); });
     for (auto const& output : outputs) {

@@ -30,6 +30,7 @@ public:
     std::vector<Ref<ML::IExporterModule>> GetExporters() const override;
     std::vector<UTF16String> GetExistingFilesInCopyDestinations() const override;
 
+    void SetOffersPreviews(bool on) override { mOffersPreviews = on; }
     void RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) override;
     Ref<MF::IVideoFrame> GetPreviewFrame(IBatchItemRef item) const override;
     UTF16String GetPreviewText(IBatchItemRef item) const override;
@@ -94,6 +95,7 @@ private:
     bool mAutomation = false;
     bool mOnlyAutomatic = false;  // this run began by itself
     bool mHeld = false;           // stopped by the application: nothing begins by itself
+    bool mOffersPreviews = true;
     std::vector<Ref<Output>> mFetching;
     std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
 

@@ -61,8 +61,9 @@ private:
 };
 }  // namespace
 
-SourceRun::SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched)
-    : mGroup(group), mSource(fetched) {
+SourceRun::SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched,
+                     bool offersPreview)
+    : mGroup(group), mSource(fetched), mOffersPreview(offersPreview) {
     for (auto const& output : outputs) mJobs.emplace_back().output = output;
 }
 
@@ -207,6 +208,7 @@ void SourceRun::OpenSource() {
     if (!ZKL::ResultSucceeded(mSource.result) || !mSource.info || !mSource.sequence)
         return failAll(mGroup->GetSourcePath(), mSource.result);
     mGroup->SetInfo(mSource.info);
+    if (!mOffersPreview) return;
     auto const preview = std::make_shared<Preview>(*mSource.info);
     QueueLock const lock;
     mPreview = preview;

@@ -34,7 +34,7 @@ public:
         BE::IMediaInfoRef info;
         BE::ISequenceRef sequence;
     };
-    SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched);
+    SourceRun(Ref<Group> group, std::vector<Ref<Output>> const& outputs, Fetched const& fetched, bool offersPreview);
 
     void Begin();
     void Pause() { mChildren.Pause(); }
@@ -83,6 +83,7 @@ private:
     std::promise<void> mEnded;
 
     Fetched mSource;
+    bool const mOffersPreview;
     std::unique_ptr<RWT::IngestGlue::PrivateFolder> mSharedFiles;  // lists that several outputs read
     std::shared_ptr<Preview> mPreview;                             // under the queue's lock
 };

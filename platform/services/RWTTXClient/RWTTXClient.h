@@ -32,10 +32,8 @@ public:
     // A new group in the queue, with an output for each preset …
     Result AddProject(tethrix::SourceInfo const&, Ref<RWTBatch::IBatchItemGroup>& group,
                       std::vector<Ref<EncoderHost::IPreset>> const& presets,
-                      // 2.104 "overload A"
                       std::vector<Ref<ML::IExporterModule>> const& exporters, RWTBatch::BatchItemGrClientAppType type);
     // … or with one output that the engine chooses.
-    // "overload B"
     Result AddProject(tethrix::SourceInfo const&, Ref<RWTBatch::IBatchItemGroup>& group,
                       Ref<RWTBatch::IBatchItem>& item, RWTBatch::BatchItemGrClientAppType type);
     // Makes the group come over the live link; an empty one is made. Not queued, no outputs.

@@ -10,7 +10,7 @@ namespace VRQSManager {
 class IExtension : public virtual qelcore::utility::RefCountedObject {
 public:
     virtual std::string GetID() const = 0;
-    // the "geometry" of 7.108
+    // of its panel
     virtual RectI GetBounds() const = 0;
     virtual bool IsLoaded() const = 0;
     // asks getPanel for a view and shows the page in it

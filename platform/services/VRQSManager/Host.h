@@ -12,7 +12,7 @@
 #include "platform/toolkit/qelui/utility/Menu.h"
 
 namespace VRQSManager {
-// in the order of 9.103; its empty and equal values are left out
+// What an extension learns of the program that runs it.
 struct HostSettings {
     Ptr<IScriptEngine> scriptEngine;
     std::string applicationId, version;
@@ -25,7 +25,7 @@ struct HostSettings {
     // a page got or lost the keyboard focus
     std::function<void(bool active)> textActivation;
 };
-// 9.105 implements it
+// The frontend implements it.
 class IApplication : public virtual qelcore::utility::RefCountedObject {
 public:
     virtual std::uint32_t RegisterCommand() = 0;

@@ -28,7 +28,7 @@ enum PinweldExtensionPlayerType : int {};
 struct PlayerOptions {};
 struct PinweldPlayer;
 
-// in the order of 9.103
+// What the host asks of the program.
 struct PinweldHostData {
     // 13, 7
     std::uint32_t version, revision;

@@ -22,6 +22,9 @@ void ShiftIntoEmpty(Row* from, Row* to, size_t count) {
 
 }  // namespace
 
+RowOrder::RowOrder(Kind kind) : mKind(kind) {}
+RowOrder::~RowOrder() = default;
+
 unsigned RowOrder::PlaceOf(UI_MultiColumnTreeRow const& row) const {
     unsigned const about = row.mPlaces[mKind];
     if (about == kNowhere) return kNowhere;

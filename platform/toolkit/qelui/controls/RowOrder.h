@@ -17,7 +17,8 @@ public:
     enum Kind { kSiblings, kOpened, kSelected, kKinds };  // a row can stand in one order of each kind
     static constexpr unsigned kNowhere = ~0u;
 
-    explicit RowOrder(Kind kind) : mKind(kind) {}
+    explicit RowOrder(Kind kind);
+    ~RowOrder();
 
     unsigned Count() const { return unsigned(mRows.size()) - mGap; }
     Row const& At(unsigned place) const { return mRows[mGap + place]; }

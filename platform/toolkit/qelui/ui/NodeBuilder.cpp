@@ -1,6 +1,7 @@
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
 
 #include <QBuffer>
+#include <QCoreApplication>
 #include <QLayout>
 #include <QUiLoader>
 #include <exception>
@@ -108,7 +109,12 @@ private:
 }  // namespace
 
 Ptr<UI_Node> UI_NodeBuilder::Build(std::string const& layoutText, NodeFactory const& factory) {
-    return Loader(factory).Load(layoutText);
+    // Layouts use no plugins of Qt's designer. Its loader would load them all, and with them Qt Quick.
+    QStringList const paths = QCoreApplication::libraryPaths();
+    QCoreApplication::setLibraryPaths({});
+    Loader loader(factory);
+    QCoreApplication::setLibraryPaths(paths);
+    return loader.Load(layoutText);
 }
 
 }  // namespace qelui::ui
