@@ -1,0 +1,331 @@
+#include "platform/encoding/EncoderHost/CommandWriter.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <fstream>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Cuts.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/OutputTags.h"
+
+namespace EncoderHost {
+namespace {
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+
+constexpr int kFirstPipe = 3;
+
+UTF8String NumberText(double number) {
+    char text[32];
+    return {text, std::to_chars(text, text + sizeof text, number).ptr};
+}
+
+bool IsRendererInstalled() {
+    char const* const path = std::getenv("PATH");
+    qelcore::utility::Tokenizer folders(UTF8to16(path ? path : ""), u":", true);
+    while (!folders.AtEnd())
+        if (access((UTF16to8(folders.NextToken()) + "/melt").c_str(), X_OK) == 0) return true;
+    return false;
+}
+
+// Writes the command for one job.
+class CommandWriter {
+public:
+    CommandWriter(Format const& format, Settings const& settings, EncodeJob const& job)
+        : mFormat(format),
+          mSettings(settings),
+          mJob(job),
+          mForm(*job.sequence->GetMediaInfo()),
+          mFootage(job.footage.get()),
+          mFiles(job.sequence->GetMediaInfo()) {}
+
+    Result Write(EncodeCommand& command) {
+        mContent = ContentOf(*mJob.sequence, mJob.in, mJob.out);
+        if (Result const result = ChooseStreams(); !ZKL::ResultSucceeded(result)) return result;
+        if (!mContent.picture.empty()) {
+            mSource = SourcePicture(mForm, mFootage);
+            mTarget = TargetPicture(mFormat, mSettings, mSource);
+            if (mTarget.width < mSettings.video->leastWidth || mTarget.height < mSettings.video->leastHeight)
+                return kExport_PictureTooSmall;
+        }
+
+        if (mJob.stills.GetNumberOfFrames() > 0)
+            ReadStills();
+        else if (CanRenderEffects())
+            ReadRenderer();
+        else if (IsOneFile())
+            ReadFile();
+        else
+            ReadFeeds();
+        // The sound may end before the stretch begins.
+        if (mContent.duration <= kTime_Zero && mForm.duration > kTime_Zero) return kExport_NothingToEncode;
+
+        double const speed = mFeeds.empty() ? AssumedSpeed(mForm, mFootage) : 1;
+        command.duration = {std::llround(double(mContent.duration.ticks) / speed)};
+        if (command.duration == kTime_Zero) command.duration = {mTarget.rate.ticks};  // a single picture
+        TaggedOutput const tagged{mJob, mFormat, mTagSource, mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
+                                  command.duration};
+        OutputTags const tags(tagged);
+        Append(mInputs, tags.Inputs());
+
+        if (!mContent.picture.empty()) {
+            constexpr int kMostHeldPictures = 5;
+            command.reordering = {kMostHeldPictures * mTarget.rate.ticks};
+            WritePicture();
+        }
+        if (!mContent.sounds.empty()) WriteSound();
+        Append(mOptions, {"-sn", "-dn"});
+        Append(mOptions, tags.Options(mInputCount));
+        Append(mOptions, mFormat.arguments);
+        mOptions.push_back(OutputURL());
+
+        command.arguments = std::move(mInputs);
+        Append(command.arguments, mOptions);
+        command.feeds = std::move(mFeeds);
+        command.sidecar = tags.Sidecar();
+        return ZKL::kResult_OK;
+    }
+
+private:
+    // Keeps what both the source has and the preset exports.
+    Result ChooseStreams() {
+        if (!mSettings.video) mContent.picture.clear();
+        if (!mSettings.audio) mContent.sounds.clear();
+        if (Result const result = mFiles.Read(mContent); !ZKL::ResultSucceeded(result)) return result;
+        auto const hasPicture = [this](BE::SequenceCut const& cut) { return mFiles.HasPicture(cut); };
+        auto const hasSound = [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); };
+        if (std::ranges::none_of(mContent.picture, hasPicture)) mContent.picture.clear();
+        std::erase_if(mContent.sounds, [&](Cuts const& track) { return std::ranges::none_of(track, hasSound); });
+        bool const nothing = mContent.picture.empty() && (mContent.sounds.empty() || mFormat.needsPicture);
+        return nothing ? kExport_NothingToEncode : ZKL::kResult_OK;
+    }
+
+    // One stretch of one file gives the whole output.
+    bool IsOneFile() const {
+        std::vector<Cuts> tracks = mContent.sounds;
+        if (!mContent.picture.empty()) tracks.push_back(mContent.picture);
+        return mContent.sounds.size() <= 1 && std::ranges::all_of(tracks, [&](Cuts const& track) {
+                   return track.size() == 1 && track.front() == tracks.front().front();
+               });
+    }
+
+    void ReadFile() {
+        bool const hasPicture = !mContent.picture.empty();
+        BE::SequenceCut const& cut = hasPicture ? mContent.picture.front() : mContent.sounds.front().front();
+        BE::IMediaInfo const& info = mFiles.Info(cut.path);
+        TickTime const end = std::max(hasPicture ? info.pictureDuration : kTime_Zero,
+                                      mContent.sounds.empty() ? kTime_Zero : info.soundDuration);
+        if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
+        FileReading const reading(info, cut, !hasPicture);
+        AddInput(reading.Input());
+        mTagSource = cut.path;
+        mPictureFilters = reading.PictureFilters();
+        double const speed = AssumedSpeed(info, mFootage);
+        if (hasPicture) FitPicture(info, SourcePicture(info, mFootage));
+        // Also for chapters, and for sources that would give a frame too many.
+        if (!reading.IsToItsEnd())
+            Append(mOptions, {"-t", Microseconds(std::llround(double(mContent.duration.ticks) / speed))});
+        if (IsSplitStereo(info))
+            mSounds = {"0:a:0", "0:a:1"};
+        else
+            mSounds = {"0:a:0"};
+        mJoin = IsSplitStereo(info) ? kJoinStereo : "";
+        mSoundFilters.Add(reading.SoundFilters()).Add(kSoundInPlace).Add(TempoFilters(speed));
+        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
+    }
+
+    UTF16String SourceFolder() const {
+        Dir const& folder = mJob.sourceFolder.FullPath().empty() ? mJob.workFolder : mJob.sourceFolder;
+        return folder.FullPath();
+    }
+
+    // A list of the frames in the stretch; each lasts as long as its rate says.
+    void ReadStills() {
+        FrameRate const rate = mForm.frameRate;
+        std::int64_t const in = mJob.in < mJob.out ? (mJob.in.ticks + rate.ticks / 2) / rate.ticks : 0;
+        std::int64_t const count = (mContent.duration.ticks + rate.ticks / 2) / rate.ticks;
+        std::int64_t const end = std::min<std::int64_t>(in + count, mJob.stills.GetNumberOfFrames());
+        UTF8String const path = UTF16to8(SourceFolder()) + "/stills.txt";
+        std::ofstream list(path, std::ios::binary);
+        list << "ffconcat version 1.0\n";
+        auto const microseconds = [&](std::int64_t frame) { return frame * rate.ticks / kTicksPerMicrosecond; };
+        for (std::int64_t i = in; i < end; ++i) {
+            UTF8String quoted;
+            for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
+                quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
+            // The rate is what times are counted in, and a name is no pattern for a series.
+            list << "file '" << quoted << "'\noption pattern_type none\noption framerate " << FractionText(rate)
+                 << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
+        }
+        AddInput({"-reinit_filter", "0", "-f", "concat", "-safe", "0", "-i", "file:" + path});
+        mPictureFilters = FittingFiltersForStills(mSource, mTarget);
+        mSource.width = mTarget.width;
+        mSource.height = mTarget.height;
+        mSource.pixelAspect = mTarget.pixelAspect;
+        FitPicture(mForm, mSource);
+    }
+
+    // Cuts cannot show the effects of a project. The program that its editor renders with can, where it is installed.
+    bool CanRenderEffects() {
+        if (mJob.sequence->GetLeftOut().empty() || !IsRendererInstalled()) return false;
+        TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
+        mRendererDocument = SourceFolder() + u"/project.mlt";
+        return ZKL::ResultSucceeded(
+            BE::WriteRendererDocument(mJob.sequence, in, in + mContent.duration, File(mRendererDocument)));
+    }
+
+    void ReadRenderer() {
+        mFeeds.push_back({{"melt", "-silent", "-quiet", UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1",
+                           "f=matroska", "vcodec=rawvideo", "pix_fmt=yuv420p", "acodec=pcm_s16le", "real_time=-1"}});
+        AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
+        if (!mContent.picture.empty()) FitPicture(mForm, mSource);
+        mSounds = {"0:a:0"};
+    }
+
+    void ReadFeeds() {
+        if (!mContent.picture.empty()) {
+            VideoCodec const& codec = *mSettings.video;
+            PipedPicture const piped{mSource, mTarget, PixelFormat() ? PixelFormat() : "rgba", KeepsAlpha()};
+            AddInput(PipedPictureInput(piped, kFirstPipe));
+            mFeeds.push_back(PictureFeed(mContent.picture, mFiles, piped));
+            mPictureStream = "0:v:0";
+            mPictureFilters.Add("setsar=" + std::to_string(mTarget.pixelAspect.numerator) + "/" +
+                                std::to_string(mTarget.pixelAspect.denominator));
+            if (mTarget.colours != "gbr") mPictureFilters.Add("setparams=colorspace=" + mTarget.colours);
+            mPictureFilters.Add(FinalFilters(codec, mTarget, false));
+        }
+        int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 8);
+        PipedSound const piped{mSettings.sampleRate, channels};
+        for (Cuts const& track : mContent.sounds) {
+            mSounds.push_back(std::to_string(mInputCount) + ":a:0");
+            AddInput(PipedSoundInput(piped, kFirstPipe + int(mFeeds.size())));
+            mFeeds.push_back(SoundFeed(track, mFiles, piped));
+        }
+        if (mSounds.size() > 1) mJoin = "amix=inputs=" + std::to_string(mSounds.size()) + ":normalize=0";
+    }
+
+    void AddInput(Arguments const& arguments) {
+        Append(mInputs, arguments);
+        ++mInputCount;
+    }
+
+    void FitPicture(BE::IMediaInfo const& info, Picture const& source) {
+        mPictureStream = "0:V:0";
+        mPictureFilters.Add(ReadingFilters(info, mFootage));
+        mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
+        mPictureFilters.Add(ColourFilters(source, mTarget, PixelFormat(), KeepsAlpha()));
+        bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
+        mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
+    }
+
+    // Silence follows a sound that is too short. With sounds that go on, the last picture stays.
+    void EndTogether(BE::IMediaInfo const& info) {
+        TickTime const rest = info.duration - info.pictureDuration;
+        if (rest.ticks > kTicksPerSecond / 2)
+            mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" + Microseconds(rest.ticks));
+        mSoundFilters.Add("apad");
+        mOptions.push_back("-shortest");
+    }
+
+    static FilterChain TempoFilters(double speed) {
+        FilterChain filters;
+        for (constexpr double kSlowest = 0.5; speed < kSlowest; speed /= kSlowest) filters.Add("atempo=0.5");
+        return speed == 1 ? filters : filters.Add("atempo=" + NumberText(speed));
+    }
+
+    char const* PixelFormat() const {
+        bool const own = mSettings.profile && mSettings.profile->pixelFormat;
+        return own ? mSettings.profile->pixelFormat : mSettings.video->pixelFormat;
+    }
+    bool KeepsAlpha() const {
+        return mSettings.video->keepsAlpha || (mSettings.profile && mSettings.profile->keepsAlpha);
+    }
+
+    void WritePicture() {
+        VideoCodec const& codec = *mSettings.video;
+        Append(mOptions, {"-map", mPictureStream, "-vf", mPictureFilters.Text(), "-c:v", codec.encoder});
+        Append(mOptions, codec.arguments);
+        if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
+        if (PixelFormat()) Append(mOptions, {"-pix_fmt", PixelFormat()});
+        WriteRate();
+        if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
+    }
+
+    void WriteRate() {
+        auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
+        if (mSettings.bitrate > 0) {
+            Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
+            if (mSettings.maxBitrate > 0)
+                Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize", bits(mSettings.maxBitrate)});
+            if (mSettings.maxBitrate == mSettings.bitrate) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
+        } else if (mSettings.video->quality.option) {
+            Append(mOptions, {mSettings.video->quality.option, std::to_string(mSettings.quality)});
+            // Without it this codec takes the quality for a mere limit.
+            if (mSettings.video->encoder == std::string_view("libvpx-vp9")) Append(mOptions, {"-b:v", "0"});
+        }
+    }
+
+    void WriteSound() {
+        AudioCodec const& codec = *mSettings.audio;
+        // The encoder knows no other layouts, such as speakers at the side.
+        if (codec.encoder == std::string_view("libopus"))
+            mSoundFilters.Add("aformat=channel_layouts=7.1|5.1|stereo|mono");
+        // Players expect the speakers behind, not at the side as on discs.
+        if (codec.encoder == std::string_view("aac") && !mSettings.channels && mForm.channels == 6)
+            mSoundFilters.Add("aformat=channel_layouts=5.1");
+        if (mJoin.empty()) {
+            Append(mOptions, {"-map", mSounds.front()});
+            if (!mSoundFilters.Text().empty()) Append(mOptions, {"-af", mSoundFilters.Text()});
+        } else {
+            UTF8String graph;
+            for (UTF8String const& sound : mSounds) graph += "[" + sound + "]";
+            graph += FilterChain().Add(mJoin).Add(mSoundFilters).Text() + "[sound]";
+            Append(mOptions, {"-filter_complex", graph, "-map", "[sound]"});
+        }
+        Append(mOptions, {"-c:a", mSettings.bits == 16 ? "pcm_s16le" : codec.encoder});
+        if (mSettings.audioBitrate > 0) Append(mOptions, {"-b:a", std::to_string(mSettings.audioBitrate) + "k"});
+        Append(mOptions, {"-ar", std::to_string(mSettings.sampleRate)});
+        if (mSettings.channels > 0) Append(mOptions, {"-ac", std::to_string(mSettings.channels)});
+    }
+
+    UTF8String OutputURL() const {
+        if (!mFormat.isStills) return FileURL(mJob.outputPath);
+        // Each picture gets a number; a "%" in the path is none.
+        UTF8String url = FileURL(mJob.outputPath), doubled;
+        url.resize(url.size() - UTF16to8(ZKL::PathUtils::GetExtensionPart(mJob.outputPath)).size());
+        for (char letter : url) doubled += letter == '%' ? "%%" : UTF8String(1, letter);
+        return doubled + "_%05d." + mFormat.extension;
+    }
+
+    Format const& mFormat;
+    Settings const& mSettings;
+    EncodeJob const& mJob;
+    BE::IMediaInfo const& mForm;
+    FootageOverrideSettings const* const mFootage;
+    SourceFiles mFiles;
+    Content mContent;
+    Picture mSource, mTarget;
+
+    UTF8String mPictureStream;
+    FilterChain mPictureFilters;
+    std::vector<UTF8String> mSounds;  // streams
+    UTF8String mJoin;                 // the filter that makes one of several
+    FilterChain mSoundFilters;
+    UTF16String mTagSource;
+    UTF16String mRendererDocument;
+
+    Arguments mInputs, mOptions;
+    int mInputCount = 0;
+    std::vector<std::vector<Arguments>> mFeeds;
+};
+}  // namespace
+
+Result WriteCommand(Format const& format, Settings const& settings, EncodeJob const& job, EncodeCommand& command) {
+    return CommandWriter(format, settings, job).Write(command);
+}
+}  // namespace EncoderHost
