@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/core/qelcore/Error.h"
+
 using namespace ulk::undo;
 using testing::ElementsAre;
 
@@ -79,6 +81,32 @@ TEST_F(UndoTest, AGroupIsOneStepAndGoesOnWhereItFailed) {
     undoer->Undo();
     undoer->Redo();
     EXPECT_EQ(log, "+c+x-c-b-a+a+b+c");
+}
+
+TEST_F(UndoTest, AStepThatFailsStaysWhereItIsAndTheLogSaysSo) {
+    std::string errors;
+    qelcore::debug::SetErrorReport([&](std::string const& line) { errors += line + '\n'; });
+    ZKL::Result answer = ZKL::kResult_Failed;
+    auto group = std::make_unique<MultiDeed>(u"group");
+    group->AddDeed(Make('b', true, [&] { return answer; }));
+    group->AddDeed(Make('c'));
+    undoer->PostDeed(Make('a'));
+    undoer->PostDeed(std::move(group));
+    undoer->Undo();
+    EXPECT_EQ(undoer->CouldUndoDeed()->GetActionString(), u"group");
+    EXPECT_EQ(undoer->CouldRedoDeed(), nullptr);
+    undoer->UndoPermanently();
+    EXPECT_EQ(undoer->CouldUndoDeed()->GetActionString(), u"group");
+
+    answer = ZKL::kResult_OK;
+    undoer->Undo();
+    answer = ZKL::kResult_Failed;
+    undoer->Redo();
+    EXPECT_EQ(undoer->CouldUndoDeed()->GetActionString(), u"a");
+    EXPECT_EQ(undoer->CouldRedoDeed()->GetActionString(), u"group");
+    EXPECT_EQ(log, "-c-b-b-b+b");
+    EXPECT_THAT(errors, testing::AllOf(testing::HasSubstr("Undo group"), testing::HasSubstr("Redo group")));
+    qelcore::debug::SetErrorReport({});
 }
 
 TEST_F(UndoTest, APostFromARunningDeedFollowsItAndKeepsWhatCanBeRedone) {

@@ -155,7 +155,7 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     LogUsage("SaveQueue", "SaveQueueInvokedByUser");
     UTF16String path;
     CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
-    if (ZKL::ResultSucceeded(RunCommand<SaveQueue>(path)) || path.empty()) return;
+    if (RunCommand<SaveQueue>(path) || path.empty()) return;
     if (askedByUser)
         Dialogs::DisplayRWTTitledStopMessageBox(
             ZString("$$$/RWT/Frontend/SaveQueueFailed=The queue could not be saved to this file:^n@0", {path}));

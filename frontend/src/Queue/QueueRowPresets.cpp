@@ -73,8 +73,9 @@ void BatchUIItemFolderGroup::UpdatePresetListSelection() {
     if (!format) preset = Command::GetDefaultPreset(format, false, false);
     if (!preset) preset = Command::GetDefaultPreset(format, false, true);
     if (!preset) return;
-    if (format != mBatchItem->GetExporter()) mBatchItem->SetExporter(format);
-    mBatchItem->SetPreset(preset);
+    // An output that begins to encode just now keeps what it has.
+    if (format != mBatchItem->GetExporter()) std::ignore = mBatchItem->SetExporter(format);
+    std::ignore = mBatchItem->SetPreset(preset);
 }
 
 }  // namespace RWT::Frontend

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Interface.h"
@@ -41,4 +42,10 @@ public:
     virtual Ref<IPostProcessManager> GetPostProcessManager() const = 0;
     virtual ImmutableString GetStationID() const = 0;
 };
+
+// What works through the one queue.
+inline Ref<IBatchEncoder> GetEncoder() { return GetBatchInstance()->GetBatchEncoder(); }
+
+// All outputs of the one queue as they are now, source by source.
+std::vector<IBatchItemRef> GetOutputs();
 }  // namespace RWTBatch

@@ -222,7 +222,7 @@ BE::IMediaInfoRef Group::GetInfo() const {
         QueueLock const lock;
         if (mState->info) return mState->info;
     }
-    Refresh();
+    std::ignore = Refresh();  // a source that cannot be read has no information
     QueueLock const lock;
     return mState->info;
 }

@@ -12,6 +12,16 @@ using ZKL::StationUtils::BroadcastMessage;
 
 IBatchRef GetBatchInstance() { return IBatchRef(&Queue::Get()); }
 
+std::vector<IBatchItemRef> GetOutputs() {
+    std::vector<IBatchItemRef> outputs;
+    Queue& queue = Queue::Get();
+    QueueLock const lock;
+    for (unsigned place = 0; IBatchItemGroupRef const group = queue.GetItemGroupAt(place); ++place)
+        for (unsigned index = 0; IBatchItemRef const output = group->GetItemAt(index); ++index)
+            outputs.push_back(output);
+    return outputs;
+}
+
 Queue& Queue::Get() {
     // The reference keeps it for ever: other statics and late threads may still ask for it.
     static auto const& queue = *new Ref<Queue>(new Queue);
@@ -130,7 +140,8 @@ Result Queue::RemoveItem(Guid const& id, Guid const& item) {
     if (!group || !group->GetItem(item)) return ZKL::kResult_Failed;
     if (group->GetItemCount() > 1) return group->RemoveItem(item);
     Result const result = RemoveItemGroup(id);
-    if (ZKL::ResultSucceeded(result)) group->RemoveItem(item);
+    // A listener may have taken the output out already.
+    if (ZKL::ResultSucceeded(result)) std::ignore = group->RemoveItem(item);
     return result;
 }
 

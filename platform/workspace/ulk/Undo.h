@@ -12,9 +12,9 @@ public:
     Deed(bool alreadyDone, UTF16String const& name) : mName(name), mDone(alreadyDone) {}
     virtual ~Deed() = default;
 
-    // UndoSelf when it is done, else nothing
-    void Undo();
-    // RedoSelf when it is not done, else 0
+    // UndoSelf when it is done, else nothing. It stays done when that fails.
+    ZKL::Result Undo();
+    // RedoSelf when it is not done, else nothing
     ZKL::Result Redo();
     virtual ZKL::Result UndoSelf() = 0;
     virtual ZKL::Result RedoSelf() = 0;
@@ -59,7 +59,7 @@ public:
     // null when none
     Deed* CouldUndoDeed() const;
     Deed* CouldRedoDeed() const;
-    // with none: nothing
+    // With none: nothing. A step that fails stays where it is, and the error log says so.
     void Undo();
     void Redo();
     // undoes the newest deed, an empty group too, and drops it
