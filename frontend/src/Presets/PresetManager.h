@@ -38,7 +38,7 @@ public:
     // ---- PresetManagerTreeFile.cpp: "PresetTree.xml" keeps what the user made of the tree
 
     static Dir GetPresetTreeXMLDir();
-    Result SaveTreeStructure();
+    void SaveTreeStructure();      // the error log hears of a failure
     void SaveTreeStructureSoon();  // the user has changed something
     // The folder of the user's presets has moved, and their files with it.
     void UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder);

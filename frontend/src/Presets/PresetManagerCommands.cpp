@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetManager.h"

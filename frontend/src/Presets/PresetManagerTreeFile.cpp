@@ -31,16 +31,15 @@ void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row)
 
 Dir PresetsUIManager::GetPresetTreeXMLDir() { return Dir(RWTBatch::GetSystemUserPresetsPath()); }
 
-Result PresetsUIManager::SaveTreeStructure() {
+void PresetsUIManager::SaveTreeStructure() {
     BE::XMLFile file;
     BE::DataWriter setup = file.GetWriter().OpenObject(kTreeXMLKey_Setup);
     setup.SetVersion(kSetupVersion);
     setup.WriteValue(kTreeXMLKey_Language, unsigned(GetLanguageIDFromPref()));
     WriteTopRow(file.GetWriter().OpenObject(kTreeXMLKey_SystemPresets), kSystemPresetsVersion, mSystemPresetsFolder);
     WriteTopRow(file.GetWriter().OpenObject(kTreeXMLKey_UserPresets), kUserPresetsVersion, mUserPresetsFolder);
-    Result const result = file.Save(GetTreeFile());
-    if (!ZKL::ResultSucceeded(result)) qelcore::debug::ReportError("The preset tree could not be saved.");
-    return result;
+    if (!ZKL::ResultSucceeded(file.Save(GetTreeFile())))
+        qelcore::debug::ReportError("The preset tree could not be saved.");
 }
 
 void PresetsUIManager::SaveTreeStructureSoon() {

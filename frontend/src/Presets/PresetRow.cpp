@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Localizer.h"

@@ -9,8 +9,6 @@
 
 namespace RWT::Frontend {
 
-class AddTethrixOneItem;
-
 // Said on the frontend's station.
 struct PresetsUISelectionChange {};
 struct PresetsUIResetSearch {};  // the tree shows all its rows again
@@ -88,7 +86,6 @@ public:
     PresetRow GetCurrentContextClickRow() const { return mContextClickRow; }
     void DoStartRenameItem(PresetRow row, bool slow);
     void DoStopRenameItem();
-    bool UI_DoTimerNotify(int id) override;
 
     // ---- PresetTreeDrag.cpp and PresetTreeDrop.cpp
 
@@ -96,7 +93,6 @@ public:
     static UTF16String GetInternalDragType() { return u"RWT_PresetInternalDrag"; }  // groups without presets
     // The row there and the presets that it stands for; null when there is none.
     PresetRow GetPresetAtPosition(PointF treePoint, std::vector<Guid>& presets) const;
-    void CompleteTXDragDrop();
 
 private:
     void OnSelectedRowsBeingDragged();
@@ -131,7 +127,6 @@ private:
 
     PresetRows mDraggedRows;  // only while this tree's own drag runs
     SelectionCounts mDragSelectionCounts;
-    std::vector<Ptr<AddTethrixOneItem>> mPendingTethrixOneAdds;
 };
 
 }  // namespace RWT::Frontend

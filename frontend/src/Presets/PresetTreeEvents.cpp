@@ -1,3 +1,4 @@
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetManager.h"
