@@ -53,7 +53,7 @@ void PresetsUIItem::InsertViews() {
             Ptr<UI_Node> const view =
                 column == kPresetColumn_Name ? Ptr<UI_Node>(mNameColView) : Ptr<UI_Node>(mTextViews[column]);
             RectF const area = cell->UI_GetLocalRectF();
-            view->UI_SetLocalRectF({kMargin, 0, std::max(area.width - 2 * kMargin, 0.f), area.height});
+            view->UI_SetLocalRectF({kMargin, 0, std::max(area.width - kMargin, 0.f), area.height});
             if (view->UI_GetParentNode() != cell.get()) cell->ChildPushBack(view);
         }
     }
