@@ -271,6 +271,22 @@ TEST(Encode, WhatLeavesTheQueueStopsAlone) {
     EXPECT_THAT(Names(folder.Path()), ElementsAre("b.mp4"));
 }
 
+TEST(Encode, APausedRunEndsWithItsLastOutput) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    auto const first = AddFile(TwoSeconds(), {{folder / "a.mp4"}});
+    auto const second = AddFile(TwoSeconds(), {{folder / "b.mp4"}});
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    Encoder()->Pause();
+    EXPECT_EQ(GetBatchInstance()->RemoveItemGroup(first->GetGuid()), 0);
+    RunMainThreadUntil([] { return false; }, 100);
+    EXPECT_EQ(Encoder()->GetEncoderStatus(), kEncoder_Paused);
+    EXPECT_EQ(second->GetItemAt(0)->GetStatus(), kStatus_Ready);
+    EXPECT_EQ(GetBatchInstance()->RemoveItemGroup(second->GetGuid()), 0);
+    EXPECT_TRUE(RunMainThreadUntil([] { return Encoder()->GetEncoderStatus() == kEncoder_Stopped; }, 5000));
+}
+
 TEST(Encode, AutomaticOutputsBeginByThemselves) {
     support::TempFolder const folder;
     auto const waiting = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);

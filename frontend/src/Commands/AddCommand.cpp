@@ -139,7 +139,7 @@ bool AddCommand::IsCurrentlyUndoable() {
     return std::ranges::none_of(mItemIDVec, [](ItemIDInfo const& id) {
         IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(id.groupGUID);
         IBatchItemRef const output = group ? group->GetItem(id.itemGUID) : IBatchItemRef();
-        return output && output->GetStatus() == RWTBatch::kStatus_Encoding;
+        return output && RWTBatch::Encodes(output->GetStatus());
     });
 }
 

@@ -24,6 +24,8 @@ bool BatchProgressDialog::BeginBatchOperation() {
     // Without work that runs nothing would ever close the dialog.
     if (!mOperation->Start()) return false;
     RunModal();
+    // The program ends behind the dialog's back: nobody looks at a result before the work has stopped.
+    if (!mIsComplete && !mIsCancelled) mIsCancelled = mOperation->Abort();
     return mIsComplete && !mIsCancelled;
 }
 
