@@ -10,6 +10,7 @@
 #include <QLocalSocket>
 #include <QThread>
 #include <QWidget>
+#include <cerrno>
 #include <stdexcept>
 #include <utility>
 
@@ -48,7 +49,7 @@ void AddWhenPossible(SingleWindow::AddFiles const& addFiles, std::vector<UTF16St
 }
 }  // namespace
 
-// The preferences are asked for nothing here: they would be read before the lock is held.
+// The preferences know the folder too, but would be read before the lock is held.
 SingleWindow::SingleWindow() : mProfile(Dir::PrefDir()) {}
 
 SingleWindow::~SingleWindow() {

@@ -24,7 +24,7 @@ bool BatchProgressDialog::BeginBatchOperation() {
     // Without work that runs nothing would ever close the dialog.
     if (!mOperation->Start()) return false;
     RunModal();
-    // The program ends behind the dialog's back: nobody looks at a result before the work has stopped.
+    // When the program is asked to end, the dialog goes before its work. Callers read what the work has written.
     if (!mIsComplete && !mIsCancelled) mIsCancelled = mOperation->Abort();
     return mIsComplete && !mIsCancelled;
 }
