@@ -124,6 +124,43 @@ TEST_F(Program, ComesBackAfterItWasKilled) {
     EXPECT_THAT(SavedQueue(), HasSubstr("film.mp4"));
 }
 
+// As at a logout, whatever the program is doing: nobody answers a question then.
+TEST_F(Program, EndsWhenTheSystemAsks) {
+    constexpr int kFilms = 400;
+    QStringList films;
+    for (int i = 0; i < kFilms; ++i) films << QString::fromStdString(Film("film" + std::to_string(i) + ".mp4"));
+    auto window = Start(films);
+    WaitFor([this] { return SavedQueue().find("film1.mp4") != std::string::npos; });
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
+    std::string const added = SavedQueue();
+    EXPECT_THAT(added, HasSubstr("film1.mp4"));
+
+    // It starts by itself after two seconds.
+    std::string const preferences = mConfig / "reelwright/Preferences.xml";
+    support::WriteFile(preferences,
+                       "<PropList><Value name=\"StartWhenIdle\" text=\"true\"/>"
+                       "<Value name=\"IdleTime\" text=\"0\"/></PropList>");
+    window = OpenWindow();
+    WaitFor([this] { return fs::exists(mFolder / "film0_1.mp4"); });
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
+}
+
+TEST_F(Program, TwoStartsAtOnceOpenOneWindow) {
+    auto const first = Start({QString::fromStdString(Film("first.mp4"))});
+    auto const second = Start({QString::fromStdString(Film("second.mp4"))});
+    WaitFor([this] {
+        std::string const queue = SavedQueue();
+        return queue.find("first.mp4") != std::string::npos && queue.find("second.mp4") != std::string::npos;
+    });
+    WaitFor([&] { return first->waitForFinished(0) || second->waitForFinished(0); });
+    auto const& window = first->state() == QProcess::Running ? first : second;
+    ASSERT_EQ(window->state(), QProcess::Running);
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
+}
+
 TEST_F(Program, ASecondStartHandsItsFilesToTheFirst) {
     auto const window = OpenWindow();
     EXPECT_EQ(Ask({QString::fromStdString(Film("second.mp4"))}).code, 0);
