@@ -1,11 +1,18 @@
 #include "app/Profile.h"
 
+#include <filesystem>
+#include <stdexcept>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace app::Profile {
 using namespace RWT::foundation;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+namespace fs = std::filesystem;
 
 namespace {
 template <class T> void SetIfAbsent(char const* key, T const& value) {
@@ -22,15 +29,18 @@ void OpenCurrentUser() {
 UTF16String InProfile(char16_t const* name) { return CPreferences::GetSystemPrefsDir().FullPath() + u"/" + name; }
 
 void CopyFolder(Dir const& from, Dir const& to) {
-    std::size_t const skipped = from.FullPath().size();
     for (File const& file : from.Files(true)) {
-        File const copy(to.FullPath() + file.FullPath().substr(skipped));
-        if (copy.Parent().Create()) file.CopyTo(copy);
+        fs::path const copy = UTF16to8(to.FullPath() + file.FullPath().substr(from.FullPath().size()));
+        fs::create_directories(copy.parent_path());
+        fs::copy_file(UTF16to8(file.FullPath()), copy);
     }
 }
+
+Dir TemporaryFolder() { return Dir(UTF8to16(fs::temp_directory_path().native())); }
 }  // namespace
 
 void Open() {
+    qelcore::debug::RunGuarded("Tidying up", [] { RWTBatch::WorkFolder::DeleteAbandoned(TemporaryFolder()); });
     OpenCurrentUser();
     SetIfAbsent(sKeyBatchSaveLocation, InProfile(u"Queue.xml"));
     SetIfAbsent(sKeyWatchFolderSaveLocation, InProfile(u"WatchFolders.xml"));
@@ -40,17 +50,27 @@ void Open() {
     SetIfAbsent(sIdleTime, 5.0);
 }
 
-MovedPresets OpenCopy(Dir const& folder) {
+Copy::Copy() {
     Dir const original = CPreferences::GetSystemPrefsDir();
-    CopyFolder(original, folder);
-    CPreferences::SetSystemPrefsDir(folder);
+    try {
+        mFolder = std::make_unique<RWTBatch::WorkFolder>(TemporaryFolder(), Guid::CreateUnique());
+        fs::permissions(UTF16to8(mFolder->Get().FullPath()), fs::perms::owner_all);
+        CopyFolder(original, mFolder->GetResults());
+    } catch (fs::filesystem_error const& error) {
+        fs::path const& place = error.path2().empty() ? error.path1() : error.path2();
+        throw std::runtime_error(UTF16to8(qelcore::ZString(
+            "$$$/RWT/App/NoCopyOfProfile=Nothing was encoded: the preferences cannot be copied to the temporary folder."
+            "^n@0: @1",
+            {UTF8to16(place.native()), UTF8to16(error.code().message())})));
+    }
+    CPreferences::SetSystemPrefsDir(mFolder->GetResults());
     OpenCurrentUser();
     auto* const preferences = CPreferences::GetInstance();
     preferences->Set(sKeyBatchSaveLocation, InProfile(u"Encode.xml"));
     preferences->Set(sKeyWatchFolderSaveLocation, InProfile(u"EncodeWatchFolders.xml"));
     preferences->Set(sPrefKeyPlayChimeOnDoneEncode, false);
-    UTF16String const presets = RWTBatch::GetUserPresetsPath();
-    return {original.FullPath() + presets.substr(folder.FullPath().size()), presets};
+    mNewPresets = RWTBatch::GetUserPresetsPath();
+    mOldPresets = original.FullPath() + mNewPresets.substr(mFolder->GetResults().FullPath().size());
 }
 
 }  // namespace app::Profile
