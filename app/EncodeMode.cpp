@@ -18,7 +18,6 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Messages.h"
-#include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
 namespace app {

@@ -1,17 +1,17 @@
 #include "app/Profile.h"
 
+#include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 
-#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace app::Profile {
 using namespace RWT::foundation;
-using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 namespace fs = std::filesystem;
 
 namespace {
@@ -28,19 +28,33 @@ void OpenCurrentUser() {
 
 UTF16String InProfile(char16_t const* name) { return CPreferences::GetSystemPrefsDir().FullPath() + u"/" + name; }
 
-void CopyFolder(Dir const& from, Dir const& to) {
+// Gives the reason when one cannot be copied.
+UTF16String CopyFiles(Dir const& from, Dir const& to) {
+    UTF16String error;
     for (File const& file : from.Files(true)) {
-        fs::path const copy = UTF16to8(to.FullPath() + file.FullPath().substr(from.FullPath().size()));
-        fs::create_directories(copy.parent_path());
-        fs::copy_file(UTF16to8(file.FullPath()), copy);
+        UTF16String const copy = to.FullPath() + file.FullPath().substr(from.FullPath().size());
+        if (!ZKL::ResultSucceeded(RWTBatch::CopyFile(
+                file.FullPath(), copy, [](auto) { return true; }, error)))
+            break;
     }
+    return error;
 }
 
-Dir TemporaryFolder() { return Dir(UTF8to16(fs::temp_directory_path().native())); }
+Dir TemporaryFolder() {
+    char const* const folder = std::getenv("TMPDIR");
+    return Dir(qelcore::utility::UTF8to16(folder && *folder ? folder : "/tmp"));
+}
+
+[[noreturn]] void Refuse(UTF16String const& reason) {
+    throw std::runtime_error(qelcore::utility::UTF16to8(qelcore::ZString(
+        "$$$/RWT/App/NoCopyOfProfile=Nothing was encoded: the preferences cannot be copied to the temporary folder.^n"
+        "@0: @1",
+        {TemporaryFolder().FullPath(), reason})));
+}
 }  // namespace
 
 void Open() {
-    qelcore::debug::RunGuarded("Tidying up", [] { RWTBatch::WorkFolder::DeleteAbandoned(TemporaryFolder()); });
+    RWTBatch::WorkFolder::DeleteAbandoned(TemporaryFolder());
     OpenCurrentUser();
     SetIfAbsent(sKeyBatchSaveLocation, InProfile(u"Queue.xml"));
     SetIfAbsent(sKeyWatchFolderSaveLocation, InProfile(u"WatchFolders.xml"));
@@ -52,17 +66,15 @@ void Open() {
 
 Copy::Copy() {
     Dir const original = CPreferences::GetSystemPrefsDir();
+    if (!TemporaryFolder().Exists())
+        Refuse(qelcore::ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there."));
     try {
         mFolder = std::make_unique<RWTBatch::WorkFolder>(TemporaryFolder(), Guid::CreateUnique());
-        fs::permissions(UTF16to8(mFolder->Get().FullPath()), fs::perms::owner_all);
-        CopyFolder(original, mFolder->GetResults());
+        fs::permissions(qelcore::utility::UTF16to8(mFolder->Get().FullPath()), fs::perms::owner_all);
     } catch (fs::filesystem_error const& error) {
-        fs::path const& place = error.path2().empty() ? error.path1() : error.path2();
-        throw std::runtime_error(UTF16to8(qelcore::ZString(
-            "$$$/RWT/App/NoCopyOfProfile=Nothing was encoded: the preferences cannot be copied to the temporary folder."
-            "^n@0: @1",
-            {UTF8to16(place.native()), UTF8to16(error.code().message())})));
+        Refuse(qelcore::utility::UTF8to16(error.code().message()));
     }
+    if (UTF16String const error = CopyFiles(original, mFolder->GetResults()); !error.empty()) Refuse(error);
     CPreferences::SetSystemPrefsDir(mFolder->GetResults());
     OpenCurrentUser();
     auto* const preferences = CPreferences::GetInstance();

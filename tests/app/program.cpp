@@ -115,7 +115,7 @@ TEST_F(Program, EncodesNothingWithoutATemporaryFolder) {
         EXPECT_EQ(std::distance(fs::directory_iterator(mFolder.Path()), {}), 1);
     };
     mTemporary = mFolder / "gone";
-    expectReason("No such file or directory");
+    expectReason("no longer there");
 
     support::SmallDisk const disk;
     if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
@@ -127,15 +127,18 @@ TEST_F(Program, EncodesNothingWithoutATemporaryFolder) {
 TEST_F(Program, NamesWhatAFullDiskLeftOver) {
     support::SmallDisk const disk;
     if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    fs::copy_file(support::MakeClip("small.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=128x128:r=25"}),
+                  disk / "film.mp4");
+    support::WriteFile(disk / "full", std::string(fs::space(disk.Path()).free - 4096, ' '));
     QStringList arguments{"--encode"};
-    for (char const* name : {"one.mp4", "two.mp4", "three.mp4"}) {
-        fs::create_symlink(support::PlainClip(), disk / name);
+    for (char const* name : {"1.mp4", "2.mp4", "3.mp4"}) {
+        fs::create_hard_link(disk / "film.mp4", disk / name);
         arguments << QString::fromStdString(disk / name);
     }
     Run const run = Ask(arguments);
     EXPECT_EQ(run.code, 1);
-    EXPECT_THAT(run.errors, AllOf(HasSubstr("The disk is full"), HasSubstr("[2/3] two.mp4 -> two_1.mp4  not encoded"),
-                                  HasSubstr("[3/3] three.mp4 -> three_1.mp4  not encoded")));
+    EXPECT_THAT(run.errors, AllOf(HasSubstr("The disk is full"), HasSubstr("[2/3] 2.mp4 -> 2_1.mp4  not encoded"),
+                                  HasSubstr("[3/3] 3.mp4 -> 3_1.mp4  not encoded")));
 }
 
 TEST_F(Program, TidiesUpAfterItWasKilled) {
