@@ -109,7 +109,63 @@ public:
     bool IsRowWatchFolderItem(Row const& row);
     void SelectTreeRows(unsigned first, unsigned count, bool deselectAll);
     // The row of the source; null when it has none.
+    Ptr<BatchUIItem> GetGrpRow(Guid group);
     Ptr<BatchUIItem> InternalGetBatchRow(RWTBatch::IBatchItemGroupRef const& group);
+    // Those that have a picture.
+    void GetSelectedGroupsHavingWaitingStatusItemAndVideo(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
+    // What is being encoded, and what shares its source, stays where it is.
+    bool IsRowAllowToMove(Row const& row);
+    // The same answer, whatever the name says: false for what is being encoded.
+    bool IsRowCurrentEncodingItem(Row const& row) { return IsRowAllowToMove(row); }
+
+    // QueueTreeEnablement.cpp: what the selection allows, and what one output allows
+    bool AbleToAddOutputToSelection();
+    bool AbleToRevealSource();
+    bool AbleToRevealOutput();
+    bool AbleToDuplicateSelection();
+    bool AbleToRemoveSelection();
+    bool AbleToSkipSelection();
+    bool AbleToResetSelection();
+    bool AbleToEditSettingsOnSelection();
+    bool IsInterpretFootageDialogEnabled();
+    bool IsSourceSettingsDialogAvailable();
+    bool IsOnlyBatchGroupSelected();
+    bool AbleToResetSelectedItem(RWTBatch::IBatchItemRef output, bool inWatchFolder);
+    bool AbleToSkipSelectedItem(RWTBatch::IBatchItemRef output);
+    bool AbleToEditSettingsOnSelectedItem(RWTBatch::IBatchItemRef output, bool inWatchFolder);
+    bool AbleToDuplicateSelectedItem(RWTBatch::IBatchItemRef output, bool inWatchFolder);
+    bool AbleToRemoveSelectedItem(RWTBatch::IBatchItemRef output);
+
+    // QueueTreeDrag.cpp: rows are dragged, within the queue and out of it
+    void OnSelectedRowsBeingDragged();
+    // Whether the selection can go there: sources among sources, outputs within their source.
+    bool IsMoveValidForSelection(int betweenIndex, bool& groupsMove, int& newIndex);
+    bool IsRowAllowToDragOn(Row const& row);
+    bool IsRowAllowToDragBetween(int openedIndex);
+
+    // QueueTreeMenu.cpp
+    void OnInvokeContextMenu(Row row, PointF treePoint);
+    static void RevealBatchSource(RWTBatch::IBatchItemGroupRef group, bool inMediaBrowser);
+    static void RevealBatchOutput(RWTBatch::IBatchItemRef item, bool inMediaBrowser);
+    // The file that stands for an output; the folder above it while it does not exist, when that is asked for.
+    static UTF16String GetOutputFilePath(RWTBatch::IBatchItemRef item, bool parentFolderIfMissing,
+                                         bool destinationFiles);
+
+    // QueueTreeDrop.cpp
+    bool OnSelectedRowsBeingDropped(DropAction action, DropSupportData& drop);
+
+    // QueueTreeStitchClips.cpp: the files of stitched clips
+    bool GetRemovableStitchSources(RWTBatch::IBatchItemGroupRef& group, std::vector<unsigned long>& positions);
+    bool AbleToRemoveSelectedStitchSources();
+    // Opens the name of the clip that was added last.
+    void EditNewStitchClipName();
+
+    // QueueTreeDialogs.cpp, QueueTreeSources.cpp
+    void EditEncodeSettings();
+    // A click on the file of a finished output reveals it. True: handled.
+    bool HandleOutputPathStatusChange(RWTBatch::IBatchItemRef const& item);
+    void LaunchInterpretFootageDlgHelper();
+    void LaunchSourceSettingsDlgHelper();
 
 private:
     enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus };
