@@ -73,6 +73,20 @@ TEST(BadDays, BrokenSources) {
     EXPECT_THAT(Names(results.Path()), ElementsAre("good.mp4"));
 }
 
+// Some files tell only how long film and subtitles are together.
+TEST(BadDays, SubtitlesThatGoOnForLongerAreNoFault) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "late.srt", "1\n00:00:01,000 --> 00:00:04,000\nThe end\n");
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", TwoSeconds(), "-i", folder / "late.srt", "-c", "copy", "-c:s",
+                         "srt", folder / "told.mkv"});
+    std::string film = support::ReadFile(folder / "told.mkv");
+    for (std::size_t at; (at = film.find("DURATION")) != std::string::npos;) film.replace(at, 8, "DURATI0N");
+    support::WriteFile(folder / "film.mkv", film);
+    auto const item = AddFile(folder / "film.mkv", {{folder / "a.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "DoneWithWarnings: film.mkv: The source ends after 00:00:02 of 00:00:04.");
+}
+
 // ffmpeg goes on over damaged frames. The output says so, or fails, as the user likes it.
 TEST(BadDays, AScratchedSource) {
     support::TempFolder const folder;

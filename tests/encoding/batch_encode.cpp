@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Desktop.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -178,13 +179,14 @@ TEST(Encode, PauseHoldsItStill) {
     EXPECT_EQ(item->GetStatus(), kStatus_Paused);
 
     news.heard.clear();
+    std::int64_t const wentOn = qelcore::utility::UpTime();
     Encoder()->Start();
     EXPECT_THAT(news.heard, ElementsAre("encoder 2", "part of a"));
     EXPECT_EQ(item->GetStatus(), kStatus_Encoding);
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_EQ(Ending(item), "Done");
     EXPECT_EQ(CountFrames(folder / "a.mp4"), 50);
-    EXPECT_LT(item->GetEncodingTime() - time, 4.0);
+    EXPECT_LT(item->GetEncodingTime() - time, double(qelcore::utility::UpTime() - wentOn) / 1e9 + 0.5);
 }
 
 TEST(Encode, StopEndsItAndLeavesNothing) {
