@@ -63,9 +63,10 @@ struct Format {
     bool needsPicture = false;
     bool needsUsualRate = false;               // of films and television
     bool endsTogether = false;                 // picture and sound: else it would end with the shorter of them
-    VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others
+    VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others, or nobody heeds them
     bool hasUsualColours = false;              // players of its discs expect those of the size, whatever the file says
     bool isStills = false;
+    bool hasCover = false;      // the picture of an album
     bool embedsPacket = false;  // a whole metadata packet, beside plain tags
 };
 
