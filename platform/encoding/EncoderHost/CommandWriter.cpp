@@ -233,9 +233,11 @@ private:
 
     // Silence follows a sound that is too short. With sounds that go on, the last picture stays.
     void EndTogether(BE::IMediaInfo const& info) {
-        TickTime const rest = info.duration - info.pictureDuration;
-        if (rest.ticks > kTicksPerSecond / 2)
-            mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" + Microseconds(rest.ticks));
+        constexpr std::int64_t kLongestPadding = kTicksPerSecond / 20;  // sound codecs fill their last packet
+        TickTime const rest = info.soundDuration - info.pictureDuration;
+        if (rest.ticks > kLongestPadding)
+            mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" +
+                                Microseconds(rest.ticks + mTarget.rate.ticks / 2));
         mSoundFilters.Add("apad");
         mOptions.push_back("-shortest");
     }

@@ -29,7 +29,7 @@ VideoCodec const kDNxHR{
     .profiles = {{"hq", "HQ", {"-profile:v", "dnxhr_hq"}}, {"sq", "SQ", {"-profile:v", "dnxhr_sq"}},
                  {"lb", "LB", {"-profile:v", "dnxhr_lb"}},
                  {"hqx", "HQX", {"-profile:v", "dnxhr_hqx"}, "yuv422p10le"}},
-    .leastWidth = 256, .leastHeight = 120};
+    .knowsNoSD = true, .leastWidth = 256, .leastHeight = 120};
 VideoCodec const kMPEG2{
     .key = "mpeg2", .name = "MPEG-2", .encoder = "mpeg2video", .pixelFormat = "yuv420p",
     .arguments = {"-g", "12", "-bf", "2"},

@@ -36,6 +36,7 @@ struct VideoCodec {
     bool hasBitrate = false;
     bool hasFields = false;
     bool keepsAlpha = false;
+    bool knowsNoSD = false;  // it cannot say that colours are those of standard definition
     char const* lastFilter = nullptr;
     int leastWidth = 16, leastHeight = 16;
 

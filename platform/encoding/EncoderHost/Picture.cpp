@@ -77,7 +77,8 @@ UTF8String TargetColours(Format const& format, Settings const& settings, Picture
     bool const isHDR = !source.transfer.empty(), staysHDR = !target.transfer.empty();
     bool const hasGivenFrame = format.hasUsualColours || (settings.width > 0 && !settings.fitsInside);
     bool const isNew = source.colours == kRGB || (hasGivenFrame && !staysHDR) || isHDR != staysHDR;
-    return isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
+    UTF8String const colours = isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
+    return settings.video->knowsNoSD && Plain(colours) == kSD ? UTF8String(kHD) : colours;
 }
 
 void MakePixelsSquare(Picture& picture) {
@@ -108,7 +109,7 @@ FilterChain LightFilters(Picture const& source, Picture const& target, std::stri
     UTF8String const alpha = source.hasAlpha && keepsAlpha ? "a" : "";
     FilterChain filters;
     filters.Add("zscale=" + names(source, "in") + ":t=linear" + white).Add("format=gbr" + alpha + "pf32le");
-    if (target.transfer.empty()) filters.Add("zscale=p=bt709,tonemap=mobius:param=0.9:peak=5:desat=0");
+    if (target.transfer.empty()) filters.Add("zscale=p=bt709,tonemap=mobius:param=0.92:peak=5:desat=0");
     filters.Add("zscale=" + names(target, "") + white + ":m=" + target.colours + ":r=" + (isFull ? "full" : "limited"));
     return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));
 }

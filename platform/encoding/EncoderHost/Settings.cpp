@@ -230,6 +230,11 @@ char const* Settings::PixelFormat() const {
 
 bool Settings::KeepsAlpha() const { return video->keepsAlpha || (profile && profile->keepsAlpha); }
 
+UTF16String FrameText(Settings const& settings) {
+    UTF16String const size = GetFrameSizeLocString({0, 0, settings.width, settings.height});
+    return settings.fitsInside ? ZString("$$$/RWT/EncoderHost/UpTo=up to @0", {size}) : size;
+}
+
 std::span<char const* const> ParameterIDs() { return kIDs; }
 
 UTF8String CheckedValue(Format const& format, Container const& params, std::string_view id) {

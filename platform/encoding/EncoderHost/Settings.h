@@ -30,6 +30,8 @@ struct Settings {
     char const* PixelFormat() const;  // null: the last filter chooses
     bool KeepsAlpha() const;
 };
+// "1280x720", "up to 1280x720"; of a frame that has a size.
+UTF16String FrameText(Settings const& settings);
 Settings ReadSettings(Format const& format, MF::IExporterParamContainer const& params);
 
 // The names that a preset file gives to the parameters, in its order: "video.bitrate" is the attribute "bitrate" of

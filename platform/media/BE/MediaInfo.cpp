@@ -104,7 +104,7 @@ TickTime ReadStreamEnd(MediaFile const& file, AVStream const& stream, IMediaInfo
         end = ToTime(stream.start_time + stream.duration, stream.time_base) - file.GetStart() - info.pictureDelay;
     else if (told && av_parse_time(&microseconds, told->value, 1) >= 0)
         end = TickTime{microseconds * kTicksPerMicrosecond} - info.pictureDelay;
-    return std::min(end, info.duration);
+    return end;
 }
 
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
@@ -244,7 +244,8 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         ReadCover(file, *read);
     if (!file.IsSinglePicture()) {
         ReadDuration(file, *read);
-        if (file.Picture()) read->pictureDuration = ReadStreamEnd(file, *file.Picture(), *read);
+        if (file.Picture())
+            read->pictureDuration = std::min(read->duration, ReadStreamEnd(file, *file.Picture(), *read));
         if (file.Sound()) read->soundDuration = ReadStreamEnd(file, *file.Sound(), *read);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);

@@ -13,7 +13,7 @@ public:
     UTF16String path;
     // 0: a single picture
     TickTime duration;
-    // One of them may end earlier than the other.
+    // One of them may end earlier than the other. Sound often goes on for a little after the duration.
     TickTime pictureDuration, soundDuration;
     // Worked out from the bitrate: a result may well be shorter.
     bool durationIsGuess = false;
