@@ -10,7 +10,7 @@
 namespace {
 using namespace EncoderHost;
 using namespace hosttest;
-using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 using support::MakeClip;
 using Strings = std::vector<std::string>;
 
@@ -88,10 +88,31 @@ TEST(HDRFilm, StaysOneInTenBits) {
     }
 }
 
+TEST(HDRFilm, StandsBesideOthersInASequence) {
+    auto const info = [](std::string const& path) {
+        BE::IMediaInfoRef read;
+        EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(path), read), 0) << path;
+        return read;
+    };
+    std::string const chart = MakeClip("chart.mkv", Lavfi(kChart) + Strings{"-c:v", "ffv1"});
+    BE::SequenceCut const hdr{UTF8to16(HDRChart("smpte2084")), {}, {kTicksPerSecond / 25}};
+    BE::SequenceCut const other{UTF8to16(chart), {}, {kTicksPerSecond / 25}};
+    std::vector<int> const original = PatchesOf(chart);
+    for (auto const& cuts : {std::vector{hdr, other}, std::vector{other, hdr}}) {
+        TestJob job(BE::SequenceFactory::CreateSequence(u"Film", info(UTF16to8(cuts.front().path)), cuts));
+        std::string const film = Encode(MakePreset("hevc", "profile=\"main10\" quality=\"4\"", ""), job);
+        TestJob pictures(film);
+        std::string path = EncodeFirst(SystemPreset(u"PNG Sequence"), pictures);
+        EXPECT_THAT(PatchesOf(path), testing::Pointwise(testing::DoubleNear(7), original));
+        EXPECT_THAT(PatchesOf(path.replace(path.rfind('1'), 1, "2")),
+                    testing::Pointwise(testing::DoubleNear(7), original));
+    }
+}
+
 TEST(DVDPreset, GivesWhatDiscsAreMadeFrom) {
     for (std::string const system : {"PAL", "NTSC"}) {
         TestJob job(support::PlainClip());
-        std::string const path = Encode(SystemPreset(qelcore::utility::UTF8to16("DVD " + system + " Widescreen")), job);
+        std::string const path = Encode(SystemPreset(UTF8to16("DVD " + system + " Widescreen")), job);
         std::string const said = support::RunProgram(
             {"bash", "-c", "VIDEO_FORMAT=$0 dvdauthor -o $1 -t $2 2>&1", system, job.folder / "disc", path});
         EXPECT_THAT(said, testing::Not(testing::HasSubstr("WARN"))) << system;
@@ -191,7 +212,7 @@ TEST(Picture, KeepsItsShape) {
     }
 }
 
-// Whoever checks films for broadcast sends them back otherwise.
+// Whoever checks films for broadcast sends them back otherwise. The last codec has no word for other colours.
 TEST(Picture, OfHighDefinitionHasItsColours) {
     std::string const old = MakeClip(
         "old.mkv",

@@ -99,18 +99,23 @@ void FitInside(int width, int height, Picture& picture) {
 // What HDR films store is light. White is as bright as paper beside a lamp, and the little room above it holds all that
 // shines, so that other colours stay what they are.
 FilterChain LightFilters(Picture const& source, Picture const& target, std::string_view pixels, bool keepsAlpha) {
-    UTF8String const white = ":npl=203";
-    auto const names = [](Picture const& picture, char const* suffix) {
-        bool const isHDR = !picture.transfer.empty();
-        return UTF8String("t") + suffix + "=" + (isHDR ? picture.transfer : UTF8String(kHD)) + ":p" + suffix + "=" +
-               (isHDR ? picture.primaries : UTF8String(kHD));
+    auto const transfer = [](Picture const& picture) {
+        return picture.transfer.empty() ? UTF8String(kHD) : picture.transfer;
+    };
+    auto const primaries = [](Picture const& picture) {
+        return picture.transfer.empty() ? UTF8String(kHD) : picture.primaries;
     };
     bool const isYUV = pixels.starts_with("yuv"), isFull = !isYUV || pixels.starts_with("yuvj");
-    UTF8String const alpha = source.hasAlpha && keepsAlpha ? "a" : "";
+    UTF8String const alpha = source.hasAlpha && keepsAlpha ? "a" : "", white = ":npl=203";
     FilterChain filters;
-    filters.Add("zscale=" + names(source, "in") + ":t=linear" + white).Add("format=gbr" + alpha + "pf32le");
-    if (target.transfer.empty()) filters.Add("zscale=p=bt709,tonemap=mobius:param=0.92:peak=5:desat=0");
-    filters.Add("zscale=" + names(target, "") + white + ":m=" + target.colours + ":r=" + (isFull ? "full" : "limited"));
+    // The next filter knows few kinds of red, green and blue.
+    if (source.colours == kRGB) filters.Add("format=gbr" + alpha + "p16le");
+    filters.Add("zscale=transferin=" + transfer(source) + ":primariesin=" + primaries(source) +
+                ":transfer=linear:primaries=" + primaries(target) + white);
+    filters.Add("format=gbr" + alpha + "pf32le");
+    if (target.transfer.empty()) filters.Add("tonemap=mobius:param=0.92:peak=5:desat=0");
+    filters.Add("zscale=transfer=" + transfer(target) + ":matrix=" + target.colours +
+                ":range=" + (isFull ? "full" : "limited") + white);
     return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));
 }
 
