@@ -34,6 +34,9 @@ inline QString ToQt(UTF16String const& text) {
 }
 // For buttons and menus, where Qt takes a single "&" for a shortcut.
 inline QString ToLabel(UTF16String const& text) { return ToQt(text).replace(u'&', QStringLiteral("&&")); }
+// Likewise with a letter that chooses the entry: the first one of a word, or any, that none of its neighbours has
+// taken.
+QString ToMenuLabel(UTF16String const& text, QString& taken);
 inline UTF16String FromQt(QString const& text) { return text.toStdU16String(); }
 
 }  // namespace qelui::native

@@ -56,18 +56,6 @@ void GrabKeys(QWidget& window, std::string const& keys, bool used) {
     }
 }
 
-// Alt with the underlined letter opens the menu: its first one that no other menu has.
-QString MenuTitle(UTF16String const& text, QString& taken) {
-    QString title = qelui::native::ToLabel(text);
-    auto const isFree = [&](QChar letter) {
-        return letter.isLetterOrNumber() && !taken.contains(letter, Qt::CaseInsensitive);
-    };
-    auto const found = std::find_if(title.begin(), title.end(), isFree);
-    if (found == title.end()) return title;
-    taken += *found;
-    return title.insert(found - title.begin(), '&');
-}
-
 bool RouteKey(QKeyEvent const& event) {
     if (event.modifiers() & Qt::MetaModifier) return false;
     bool taken = false;
@@ -109,7 +97,7 @@ void App::SetMainMenu(Ptr<OS_Menu> menu) {
     for (OS_Menu::Item const& item : mMainMenu->GetItems()) {
         if (!item.submenu) continue;
         QMenu* const entries = qelui::native::MakeMenu(*item.submenu, bar);
-        entries->setTitle(MenuTitle(item.text, letters));
+        entries->setTitle(qelui::native::ToMenuLabel(item.text, letters));
         bar->addMenu(entries);
     }
     mWorkspace.GetPanelWindow().setMenuBar(bar);

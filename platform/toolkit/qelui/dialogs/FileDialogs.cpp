@@ -1,6 +1,7 @@
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QFileSystemModel>
@@ -105,6 +106,7 @@ public:
         QHeaderView& header = *findChild<QTreeView*>(QStringLiteral("treeView"))->header();
         header.setSectionResizeMode(QHeaderView::ResizeToContents);
         header.setSectionResizeMode(0, QHeaderView::Stretch);
+        PutButtonsBelow();
     }
     ~Window() override {
         if (mAccessoryView) native::GetWidget(*mAccessoryView)->setParent(nullptr);
@@ -172,8 +174,7 @@ public:
         mAccessoryView = view;
         QWidget* const widget = native::GetWidget(*view);
         widget->setMinimumSize(widget->size());
-        constexpr int kFilterRow = 3;
-        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, 2);
+        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, kColumns);
         widget->show();
         resize(width(), height() + widget->height());
     }
@@ -193,6 +194,22 @@ protected:
     }
 
 private:
+    static constexpr int kNameRow = 2, kFilterRow = 3, kButtonRow = 4, kColumns = 3;
+
+    // In one row at the end, as in all dialogs. Qt puts them beside the name.
+    void PutButtonsBelow() {
+        auto* const grid = static_cast<QGridLayout*>(layout());
+        auto const move = [&](char const* name, int row, int column) {
+            auto* const widget = findChild<QWidget*>(QLatin1String(name));
+            grid->removeWidget(widget);
+            grid->addWidget(widget, row, column, 1, kColumns - column);
+        };
+        findChild<QDialogButtonBox*>()->setOrientation(Qt::Horizontal);
+        move("buttonBox", kButtonRow, 0);
+        move("fileNameEdit", kNameRow, 1);
+        move("fileTypeCombo", kFilterRow, 1);
+    }
+
     QItemSelectionModel* Selection() const {
         return findChild<QListView*>(QStringLiteral("listView"))->selectionModel();
     }

@@ -18,11 +18,6 @@ void WillOpen(OS_Menu& menu) {
     if (function) native::Dispatch("menu", menu, [&] { function(menu); });
 }
 
-// Texts come from outside: a tab does not begin a second column.
-QString Text(UTF16String const& text) {
-    return native::ToLabel(text).replace(u'\t', u' ');
-}
-
 using Command = std::function<void()>;
 
 // `chosen` takes the commands of menus that have no function of their own. `run` gets what the user has picked.
@@ -32,9 +27,10 @@ void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen,
     qDeleteAll(shown.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
     WillOpen(menu);
     auto const function = menu.GetChosenFunction() ? menu.GetChosenFunction() : chosen;
+    QString letters;
     for (OS_Menu::Item const& item : std::vector(menu.GetItems())) {
         if (item.submenu) {
-            auto* const submenu = new QMenu(Text(item.text), &shown);
+            auto* const submenu = new QMenu(native::ToMenuLabel(item.text, letters), &shown);
             submenu->setEnabled(item.enabled);
             shown.addMenu(submenu);
             // Already now, since Qt does not open an empty one.
@@ -48,7 +44,7 @@ void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen,
             continue;
         }
         QString const shortcut = item.shortcut.empty() ? QString() : u'\t' + native::ToQt(item.shortcut);
-        QAction* const action = shown.addAction(Text(item.text) + shortcut);
+        QAction* const action = shown.addAction(native::ToMenuLabel(item.text, letters) + shortcut);
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
@@ -82,6 +78,21 @@ Ptr<OS_Menu> CreateOSMenu() { return new OS_Menu; }
 }  // namespace utility
 
 namespace native {
+QString ToMenuLabel(UTF16String const& text, QString& taken) {
+    // Texts come from outside: a tab does not begin a second column.
+    QString const label = ToLabel(text).replace(u'\t', u' ');
+    for (bool const onlyFirst : {true, false}) {
+        for (qsizetype i = 0; i < label.size(); ++i) {
+            bool const isFirst = i == 0 || label[i - 1].isSpace();
+            if (!label[i].isLetterOrNumber() || (onlyFirst && !isFirst)) continue;
+            if (taken.contains(label[i], Qt::CaseInsensitive)) continue;
+            taken += label[i];
+            return label.first(i) + u'&' + label.sliced(i);
+        }
+    }
+    return label;
+}
+
 QMenu* MakeMenu(OS_Menu& menu, QWidget* parent) {
     auto* const made = new QMenu(parent);
     auto const run = [](Command const& command) { qelcore::debug::RunGuarded("menu command", command); };
