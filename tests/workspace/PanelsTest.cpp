@@ -133,6 +133,19 @@ TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
     EXPECT_LT(Dock("Media").x(), Dock("Presets").x());
 }
 
+TEST_F(Panels, KeepRoomForWhatTheyHold) {
+    Find("Media")->edit->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    Edit("Media").setMinimumSize(180, 60);
+    // as when it is dropped at the edge
+    Window().addDockWidget(Qt::RightDockWidgetArea, &Dock("Media"));
+    Window().resizeDocks({&Dock("Media")}, {10}, Qt::Horizontal);
+    qelui::testhelp::RunEvents();
+    EXPECT_EQ(Dock("Media").width(), 190);
+    Window().resize(10, 10);
+    EXPECT_GE(Window().width(), 190);
+    EXPECT_GE(Edit("Media").height(), 60);
+}
+
 TEST_F(Panels, ATypeThatIsUnknownForATimeKeepsItsState) {
     Toggle("Inspector");
     Find("Inspector")->number = 3;

@@ -93,11 +93,12 @@ App* App::GetApp() { return sApp; }
 void App::SetMainMenu(Ptr<OS_Menu> menu) {
     mMainMenu = std::move(menu);
     auto* const bar = new QMenuBar;
-    QString letters;
-    for (OS_Menu::Item const& item : mMainMenu->GetItems()) {
+    QStringList const titles = qelui::native::ToMenuLabels(mMainMenu->GetItems());
+    for (size_t i = 0; i < mMainMenu->GetItems().size(); ++i) {
+        OS_Menu::Item const& item = mMainMenu->GetItems()[i];
         if (!item.submenu) continue;
         QMenu* const entries = qelui::native::MakeMenu(*item.submenu, bar);
-        entries->setTitle(qelui::native::ToMenuLabel(item.text, letters));
+        entries->setTitle(titles[qsizetype(i)]);
         bar->addMenu(entries);
     }
     mWorkspace.GetPanelWindow().setMenuBar(bar);

@@ -204,6 +204,7 @@ private:
             grid->removeWidget(widget);
             grid->addWidget(widget, row, column, 1, kColumns - column);
         };
+        grid->setColumnStretch(1, 1);
         findChild<QDialogButtonBox*>()->setOrientation(Qt::Horizontal);
         move("buttonBox", kButtonRow, 0);
         move("fileNameEdit", kNameRow, 1);

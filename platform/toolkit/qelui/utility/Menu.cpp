@@ -27,10 +27,13 @@ void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen,
     qDeleteAll(shown.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
     WillOpen(menu);
     auto const function = menu.GetChosenFunction() ? menu.GetChosenFunction() : chosen;
-    QString letters;
-    for (OS_Menu::Item const& item : std::vector(menu.GetItems())) {
+    std::vector<OS_Menu::Item> const items = menu.GetItems();
+    QStringList const labels = native::ToMenuLabels(items);
+    for (size_t i = 0; i < items.size(); ++i) {
+        OS_Menu::Item const& item = items[i];
+        QString const& label = labels[qsizetype(i)];
         if (item.submenu) {
-            auto* const submenu = new QMenu(native::ToMenuLabel(item.text, letters), &shown);
+            auto* const submenu = new QMenu(label, &shown);
             submenu->setEnabled(item.enabled);
             shown.addMenu(submenu);
             // Already now, since Qt does not open an empty one.
@@ -44,7 +47,7 @@ void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen,
             continue;
         }
         QString const shortcut = item.shortcut.empty() ? QString() : u'\t' + native::ToQt(item.shortcut);
-        QAction* const action = shown.addAction(native::ToMenuLabel(item.text, letters) + shortcut);
+        QAction* const action = shown.addAction(label + shortcut);
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
@@ -78,19 +81,26 @@ Ptr<OS_Menu> CreateOSMenu() { return new OS_Menu; }
 }  // namespace utility
 
 namespace native {
-QString ToMenuLabel(UTF16String const& text, QString& taken) {
+QStringList ToMenuLabels(std::vector<OS_Menu::Item> const& items) {
     // Texts come from outside: a tab does not begin a second column.
-    QString const label = ToLabel(text).replace(u'\t', u' ');
+    QStringList labels;
+    for (OS_Menu::Item const& item : items) labels << ToLabel(item.text).replace(u'\t', u' ');
+    QString taken;
+    std::vector<bool> hasLetter(items.size());
+    // The first letters of words are found fastest. What finds none free takes another one.
     for (bool const onlyFirst : {true, false}) {
-        for (qsizetype i = 0; i < label.size(); ++i) {
-            bool const isFirst = i == 0 || label[i - 1].isSpace();
-            if (!label[i].isLetterOrNumber() || (onlyFirst && !isFirst)) continue;
-            if (taken.contains(label[i], Qt::CaseInsensitive)) continue;
-            taken += label[i];
-            return label.first(i) + u'&' + label.sliced(i);
+        for (size_t i = 0; i < items.size(); ++i) {
+            QString& label = labels[qsizetype(i)];
+            for (qsizetype at = 0; at < label.size() && !hasLetter[i]; ++at) {
+                bool const canBe = !onlyFirst || at == 0 || label[at - 1].isSpace();
+                if (!canBe || !label[at].isLetterOrNumber() || taken.contains(label[at], Qt::CaseInsensitive)) continue;
+                taken += label[at];
+                label.insert(at, u'&');
+                hasLetter[i] = true;
+            }
         }
     }
-    return label;
+    return labels;
 }
 
 QMenu* MakeMenu(OS_Menu& menu, QWidget* parent) {
