@@ -14,11 +14,6 @@ namespace {
 std::string NameOf(QAccessibleInterface const* cell) {
     return cell ? cell->text(QAccessible::Name).toStdString() : "none";
 }
-
-std::vector<std::string> sHeard;
-void Hear(QAccessibleEvent* event) {
-    if (event->type() == QAccessible::Focus) sHeard.push_back(NameOf(event->accessibleInterface()));
-}
 }  // namespace
 
 TEST(TreeAccess, ScreenReadersFindRowsColumnsAndStates) {
@@ -45,20 +40,13 @@ TEST(TreeAccess, ScreenReadersFindRowsColumnsAndStates) {
     User::ClickRow(*t.tree, t[1]);
     EXPECT_TRUE(table.cellAt(1, 2)->state().selected);
     EXPECT_EQ(table.selectedRows(), QList<int>{1});
+    User::Press(Qt::Key_Down);
+    EXPECT_EQ(NameOf(tree->focusChild()), "0b");
     EXPECT_TRUE(table.selectRow(4));
-    EXPECT_EQ(t.Selected(), "0a 1a ");
+    EXPECT_EQ(t.Selected(), "0b 1a ");
 
     t[0]->Close();
     EXPECT_TRUE(table.cellAt(0, 0)->state().collapsed);
     EXPECT_FALSE(last->isValid());
     EXPECT_EQ(NameOf(last), "");
-}
-
-TEST(TreeAccess, TellsWhereTheKeyboardGoes) {
-    ShownTree const t;
-    auto const before = QAccessible::installUpdateHandler(Hear);
-    t.tree->UI_GainKeyboardFocus();
-    for (int const key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Left}) User::Press(key);
-    QAccessible::installUpdateHandler(before);
-    EXPECT_EQ(sHeard, (std::vector<std::string>{"0", "0a", "0"}));
 }

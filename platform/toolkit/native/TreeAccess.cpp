@@ -235,7 +235,7 @@ QString TreeAccess::TextIn(controls::UI_MultiColumnTreeRow const& row, unsigned 
 }
 
 void TreeAccess::TellChanges(TreeWidget& widget, Told& told) {
-    if (!widget.GetTree()) return;
+    if (!QAccessible::isActive() || !widget.GetTree()) return;
     Tree const& tree = *widget.GetTree();
     int const place = widget.CurrentPlace();
     Row const current = tree.GetOpenedRow(unsigned(place));
