@@ -1,5 +1,6 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/IngestUIUtils.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -88,6 +89,10 @@ UTF16String BatchUIItemFolderGroup::GetOutputFileName() const {
         ShowIngestControls() && (!mOutputView || mOutputView->GetPopup().GetValue() == kCopyDestination);
     std::vector<UTF16String> const copies = ofCopy ? mBatchItem->GetDestinationFileList() : std::vector<UTF16String>();
     return copies.empty() ? mBatchItem->GetOutputPath() : copies.front();
+}
+
+UTF16String BatchUIItemFolderGroup::GetAccessibleName() const {
+    return IsSource() ? mSourceName : ZKL::PathUtils::GetFullFilePart(GetOutputFileName());
 }
 
 void BatchUIItemFolderGroup::SetOutput(UTF16String const& path) {

@@ -1,6 +1,7 @@
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QFileSystemModel>
@@ -105,6 +106,7 @@ public:
         QHeaderView& header = *findChild<QTreeView*>(QStringLiteral("treeView"))->header();
         header.setSectionResizeMode(QHeaderView::ResizeToContents);
         header.setSectionResizeMode(0, QHeaderView::Stretch);
+        PutButtonsBelow();
     }
     ~Window() override {
         if (mAccessoryView) native::GetWidget(*mAccessoryView)->setParent(nullptr);
@@ -184,8 +186,7 @@ public:
         mAccessoryView = view;
         QWidget* const widget = native::GetWidget(*view);
         widget->setMinimumSize(widget->size());
-        constexpr int kFilterRow = 3;
-        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, 2);
+        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, kColumns);
         widget->show();
         resize(width(), height() + widget->height());
     }
@@ -205,6 +206,23 @@ protected:
     }
 
 private:
+    static constexpr int kNameRow = 2, kFilterRow = 3, kButtonRow = 4, kColumns = 3;
+
+    // In one row at the end, as in all dialogs. Qt puts them beside the name.
+    void PutButtonsBelow() {
+        auto* const grid = static_cast<QGridLayout*>(layout());
+        auto const move = [&](char const* name, int row, int column) {
+            auto* const widget = findChild<QWidget*>(QLatin1String(name));
+            grid->removeWidget(widget);
+            grid->addWidget(widget, row, column, 1, kColumns - column);
+        };
+        grid->setColumnStretch(1, 1);
+        findChild<QDialogButtonBox*>()->setOrientation(Qt::Horizontal);
+        move("buttonBox", kButtonRow, 0);
+        move("fileNameEdit", kNameRow, 1);
+        move("fileTypeCombo", kFilterRow, 1);
+    }
+
     QListView& List() const { return *findChild<QListView*>(QStringLiteral("listView")); }
     QItemSelectionModel* Selection() const { return List().selectionModel(); }
 
