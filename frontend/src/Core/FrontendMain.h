@@ -12,6 +12,10 @@
 #include "platform/encoding/RWTBatch/MediaSource.h"
 #include "platform/workspace/ulk/Commands.h"
 
+namespace qelui::controls {
+class UI_MultiColumnTree;
+}
+
 namespace RWT::Frontend {
 
 class StartBatchWhenIdle;
@@ -201,6 +205,8 @@ private:
     void SetQueueState(QueueState state);
     void AnnounceEnabledState();
     void RunUndoCommand(bool undo);
+    // The one in which the user works; null when he is elsewhere.
+    qelui::controls::UI_MultiColumnTree* GetFocusedTree();
     void UndoOrRedo(bool undo);
     void TickIdleStart();
     void TickDelayedStart();

@@ -27,7 +27,7 @@ PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
 
 void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, KnownIDs const& known,
                                       ML::IExporterModuleRef format, bool isSystem, Manager const& manager) {
-    constexpr std::size_t kPortion = 50;
+    constexpr std::size_t kPortion = 10;
     std::vector<FoundPreset> found;
     auto const handOn = [&] {
         if (found.empty()) return;
