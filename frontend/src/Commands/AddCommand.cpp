@@ -67,7 +67,12 @@ void AddCommand::Import() {
             operation->StartSynchronous();
         }
     }
-    FileErrorDialog::ShowFileErrorDialog(operation->GetErrorMessages());
+    FileErrorItemData errors = operation->GetErrorMessages();
+    Result const result = operation->GetResult();
+    if (!ZKL::ResultSucceeded(result) && !HasAdded())
+        for (auto const& source : mMediaSources)
+            AddError(*source, EncoderHost::GetImporterErrorStringForResult(result), result, errors);
+    FileErrorDialog::ShowFileErrorDialog(errors);
 }
 
 void AddCommand::ExecuteAddWith(IAddBatchProgressOperation& operation, FileErrorItemData& errors) {
@@ -133,14 +138,6 @@ void AddCommand::RedoAdd() {
         for (unsigned index = 0; index < group->GetItemCount(); ++index)
             mItemIDVec.push_back({group->GetGuid(), group->GetItemAt(index)->GetGuid()});
     }
-}
-
-bool AddCommand::IsCurrentlyUndoable() {
-    return std::ranges::none_of(mItemIDVec, [](ItemIDInfo const& id) {
-        IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(id.groupGUID);
-        IBatchItemRef const output = group ? group->GetItem(id.itemGUID) : IBatchItemRef();
-        return output && output->GetStatus() == RWTBatch::kStatus_Encoding;
-    });
 }
 
 }  // namespace RWT::Frontend

@@ -57,6 +57,7 @@ void RWTFrontendMain::Start() {
     ListenToQueue();
     statics.encodeManager = new EncodeUIManager;
     statics.encodeManager->Initialize(encoder);
+    SetKeyboardFocusHandling();
     SetupDialogHandling();
     SetupImageDrawingOptions();
     ulk::app::App::GetApp()->GetCommandHandler()->AddAttachment(this);

@@ -46,6 +46,12 @@ void RWTFrontendMain::SetUIBrightness() {
     theme->NotifyThemeChanged();
 }
 
+void RWTFrontendMain::SetKeyboardFocusHandling() {
+    auto& settings = qelui::ui::UI_NodeManager::Get()->GetCustomSettings();
+    settings.loseFocusFromButtonOnEscape = false;
+    settings.pressPictureButtonOnReturn = false;
+}
+
 void RWTFrontendMain::SetupDialogHandling() {
     qelui::ui::UI_NodeManager::Get()->GetCustomSettings().showMaximizeBoxOnModalDialogs = true;
 }
