@@ -6,6 +6,8 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -150,14 +152,19 @@ bool RWTFrontendMain::OnCommandEnabledPaste(EnablementParms& parms) {
     return true;
 }
 
+qelui::controls::UI_MultiColumnTree* RWTFrontendMain::GetFocusedTree() {
+    if (GetQueueHasFocus()) return mBatchTree.get();
+    return GetPresetsHaveFocus() ? GetPresetsUIManager()->GetPresetsUITree() : nullptr;
+}
+
 bool RWTFrontendMain::OnCommandEditSelectAll(int) {
     if (auto* const text = FocusedText()) {
         text->SelectAll();
         return true;
     }
-    if (!GetQueueHasFocus()) return false;
-    mBatchTree->SelectAllRows();
-    return true;
+    auto* const tree = GetFocusedTree();
+    if (tree) tree->SelectAllRows();
+    return tree;
 }
 
 bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
@@ -166,22 +173,23 @@ bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
         text->SetSelection(position, position);
         return true;
     }
-    if (!GetQueueHasFocus()) return false;
-    mBatchTree->DeselectAllRows();
-    return true;
+    auto* const tree = GetFocusedTree();
+    if (tree) tree->DeselectAllRows();
+    return tree;
 }
 
 // Without the focus in a view of ours another one may answer.
 bool RWTFrontendMain::OnCommandEnabledSelectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus();
-    parms.enabled = inText || (inQueue && GetQueueRowsCount(false) > 0);
-    return inText || inQueue;
+    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
+    parms.enabled = inText || inPresets || (inQueue && GetQueueRowsCount(false) > 0);
+    return inText || inQueue || inPresets;
 }
 
 bool RWTFrontendMain::OnCommandEnabledDeselectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus();
-    parms.enabled = inText || (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
-    return inText || inQueue;
+    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
+    parms.enabled = inText || inPresets ||
+                    (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
+    return inText || inQueue || inPresets;
 }
 
 }  // namespace RWT::Frontend

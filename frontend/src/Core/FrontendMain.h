@@ -12,6 +12,10 @@
 #include "platform/encoding/RWTBatch/MediaSource.h"
 #include "platform/workspace/ulk/Commands.h"
 
+namespace qelui::controls {
+class UI_MultiColumnTree;
+}
+
 namespace RWT::Frontend {
 
 class StartBatchWhenIdle;
@@ -193,6 +197,8 @@ private:
     void ListenToQueue();
     void AnnounceEnabledState();
     void RunUndoCommand(bool undo);
+    // The one in which the user works; null when he is elsewhere.
+    qelui::controls::UI_MultiColumnTree* GetFocusedTree();
     void TickIdleStart();
     void TickDelayedStart();
 
