@@ -3,36 +3,91 @@
 #include "frontend/src/Queue/QueueTree.h"
 
 namespace RWT::Frontend {
+namespace {
+using Main = RWTFrontendMain;
 
-void RWTFrontendMain::SetupCommandHandlers() {
-    using Main = RWTFrontendMain;
-    struct Row {
-        char const* name;
-        bool (Main::*handler)(int);
-        bool (Main::*enabler)(EnablementParms&);
+struct CommandRow {
+    char const* name;
+    std::function<bool(Main&, int)> run;
+    std::function<bool(Main&, ulk::uisupport::CommandDispatcher::EnablementParms&)> enable;
+};
+
+// A command that is nothing but one call.
+[[maybe_unused]] std::function<bool(Main&, int)> Does(std::function<void(Main&)> call) {
+    return [call = std::move(call)](Main& main, int) {
+        call(main);
+        return true;
     };
-    constexpr auto kAlways = &Main::OnCommandAlwaysEnabled;
-    Row const rows[] = {
-        {"File.Add", &Main::OnCommandFileAdd, kAlways},
+}
+
+// A command whose text in the menu never changes.
+[[maybe_unused]] std::function<bool(Main&, ulk::uisupport::CommandDispatcher::EnablementParms&)> When(
+    std::function<bool(Main&)> able) {
+    return [able = std::move(able)](Main& main, ulk::uisupport::CommandDispatcher::EnablementParms& parms) {
+        parms.enabled = able(main);
+        return true;
+    };
+}
+
+// The frontend's entries of the menus File, Edit and Help. One without functions is disabled.
+std::vector<CommandRow> CommandTable() {
+    auto const always = &Main::OnCommandAlwaysEnabled;
+    return {
+        {"File.Add", &Main::OnCommandFileAdd, always},
+        {"File.AddFNKSequence", {}, {}},
+        {"File.AddMGComposition", {}, {}},
+        {"File.AddWatchFolder", {}, {}},
+        {"File.AddOutput", {}, {}},
+        {"File.AddOutputQueue", {}, {}},
+        {"File.AddOutputWatchFolder", {}, {}},
+        {"File.SyncSettings", {}, {}},
+        {"File.SyncSettings.SyncNow", {}, {}},
+        {"File.SyncSettings.LastSync", {}, {}},
+        {"File.SyncSettings.SyncFromDiffAct", {}, {}},
+        {"File.SyncSettings.ClearSettings", {}, {}},
+        {"File.SyncSettings.ManageSettings", {}, {}},
+        {"File.SyncSettings.ManageAccount", {}, {}},
         {"File.StartQueue", &Main::OnCommandFileStartQueue, &Main::OnCommandEnabledStartQueue},
         {"File.StopQueue", &Main::OnCommandFileStopQueue, &Main::OnCommandEnabledStopQueue},
         {"File.StopCurrentItem", &Main::OnCommandFileStopCurrentItem, &Main::OnCommandEnabledStopCurrentItem},
-        {"File.ShowLog", &Main::OnCommandFileShowLog, kAlways},
-        {"File.ShowErrors", &Main::OnCommandFileShowErrors, kAlways},
-        {"File.SaveQueue", &Main::OnCommandFileSaveQueue, kAlways},
+        {"File.ShowLog", &Main::OnCommandFileShowLog, always},
+        {"File.ShowErrors", &Main::OnCommandFileShowErrors, always},
+        {"File.SaveQueue", &Main::OnCommandFileSaveQueue, always},
+        {"File.InterpretFootage", {}, {}},
+        {"File.SourceSettings", {}, {}},
+        {"File.RevealSource", {}, {}},
+        {"File.RevealInMediaBrowser", {}, {}},
+        {"File.RevealOutput", {}, {}},
         {"Edit.Undo", &Main::OnCommandEditUndo, &Main::OnCommandEnabledUndo},
         {"Edit.Redo", &Main::OnCommandEditRedo, &Main::OnCommandEnabledRedo},
         {"Edit.Cut", &Main::OnCommandEditCut, &Main::OnCommandEnabledCut},
         {"Edit.Copy", &Main::OnCommandEditCopy, &Main::OnCommandEnabledCopy},
         {"Edit.Paste", &Main::OnCommandEditPaste, &Main::OnCommandEnabledPaste},
+        {"Edit.Duplicate", {}, {}},
+        {"Edit.DuplicateQueue", {}, {}},
+        {"Edit.DuplicatePresets", {}, {}},
+        {"Edit.Remove", {}, {}},
+        {"Edit.RemoveQueue", {}, {}},
+        {"Edit.RemoveWatchFolder", {}, {}},
+        {"Edit.RemovePresets", {}, {}},
         {"Edit.SelectAll", &Main::OnCommandEditSelectAll, &Main::OnCommandEnabledSelectAll},
         {"Edit.DeselectAll", &Main::OnCommandEditDeselectAll, &Main::OnCommandEnabledDeselectAll},
-        {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, kAlways},
+        {"Edit.SkipSelection", {}, {}},
+        {"Edit.ResetStatus", {}, {}},
+        {"Edit.Preferences", {}, {}},
+        {"Edit.ExportSettings", {}, {}},
+        {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
-    for (Row const& row : rows)
+}
+}  // namespace
+
+void RWTFrontendMain::SetupCommandHandlers() {
+    for (CommandRow const& row : CommandTable()) {
+        if (!row.run) continue;
         RegisterCommandFunctions(
-            UIUtils::GetCommandID(row.name), [this, handler = row.handler](int id) { return (this->*handler)(id); },
-            [this, enabler = row.enabler](EnablementParms& parms) { return (this->*enabler)(parms); });
+            UIUtils::GetCommandID(row.name), [this, run = row.run](int id) { return run(*this, id); },
+            [this, enable = row.enable](EnablementParms& parms) { return enable(*this, parms); });
+    }
 }
 
 bool RWTFrontendMain::GetQueueHasFocus() {

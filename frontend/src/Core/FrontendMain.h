@@ -31,6 +31,8 @@ public:
                            UTF16String const& newUserPresetPath) override;
     void AttachBatchTree(BatchUI* tree);
     void TerminateBatchTree();
+    void AttachWatchTree(WatchUI* tree);
+    void TerminateWatchTree();
 
     // FrontendSettings.cpp
     void UpdateExternalNotificationManager();
@@ -42,7 +44,10 @@ public:
 
     // FrontendCommands.cpp
     void SetupCommandHandlers();
+    // The view itself has the keyboard, or the panel that it stands in.
     bool GetQueueHasFocus();
+    bool GetWatchFoldersHaveFocus();
+    bool GetPresetsHaveFocus();
 
     // FrontendEditCommands.cpp
     bool OnCommandEditUndo(int);
@@ -67,6 +72,10 @@ public:
                                     std::vector<Guid> const& presets) override;
     void DoAddFilesToBatch(std::vector<Ref<RWTBatch::IMediaSource>> const& sources);
     void DoAdd();
+    // Sequences of a project file; of a project that a sibling application has open.
+    void DoAddFnkproj();
+    void DoAddFNKSequence();
+    void DoAddMGComposition();
     bool OnCommandFileAdd(int);
 
     // FrontendQueueControl.cpp
@@ -116,8 +125,36 @@ public:
     void GetSelectedNonWatchFolderItems(std::vector<ItemIDInfo>& items);
     void GetSelectedBatchItemsHavingWaitingStatus(std::vector<ItemIDInfo>& items);
     bool GetQueueTabPanelHasFocus();
+    bool GetWatchFoldersTabPanelHasFocus();
+    bool GetPresetsTabPanelHasFocus();
+
+    // FrontendQueueSelection.cpp. Without queueOnly the panel that has the focus decides what is meant.
+    void DoDuplicate(bool queueOnly);
+    void DoRemove(bool queueOnly);
+    // Asks first, unless the user wants no questions.
+    void DoRemove(std::vector<ItemIDInfo> const& entries);
+    // Fills the list with the whole clip when none of its files would remain.
+    void DoRemoveSelectedStitchSources(std::vector<ItemIDInfo>& entries);
+    void DoResetStatus();
+    void DoSkipSelection();
+    void DoPerformUndo();
+    void DoPerformRedo();
+
+    // FrontendReveal.cpp
+    void DoReveal(bool inQueue, bool revealSource, bool inMediaBrowser);
+
+    // FrontendMetadata.cpp
+    void DoMetadata();
+
+    // FrontendPresets.cpp
+    void DoDuplicatePresets();
+    void DoRemovePresets();
 
     // FrontendWatchFolders.cpp
+    // Starts the saved folders; one that is gone is asked about.
+    void InitializeWatchFolders();
+    void DoAddWatchFolder();
+    void DoRemoveWatchFolder();
     int GetWatchFolderRowsCount(bool opened) const override;
     int GetWatchFolderSelectionCount(bool outputs) override;
     int GetWatchFolderOutputsSelectionCount() override;
@@ -127,10 +164,29 @@ public:
     // FrontendApplyPresets.cpp
     void AddPresetsToSelection(std::vector<Guid> const& presets, bool toWatchFolders, bool replaceSingle,
                                bool fromFolder) override;
+    // A copy of the preset used last, as one more output of each selected source or watch folder.
+    void DoAddOutputToSelection(bool toWatchFolders);
 
     // FrontendWindowMenu.cpp
+    // Pages: 1 General, 2 Appearance, 3 Media, 4 Metadata, 5 Memory, 6 Sync Settings, 7 Audio Hardware.
+    void DoPreferences(int page);
+    void OpenPreferencePage(int page) { DoPreferences(page); }
     void SetWindowMenu(Ptr<OS_Menu> menu, std::vector<int>& commandIDs) override;
     bool HandleCommand(int commandID) override;
+
+    // Preferences/FrontendSync.cpp
+    void UpdateSyncSettingsMenuItem();
+    bool OnCommandFileSyncSettingsSyncNow(int);
+    bool OnCommandFileSyncSettingsSyncFromDiffAct(int);
+    void RefereshUIPostSyncSettings();
+    bool UploadClearExistingUserSettings();
+    void ClearSettings();
+
+    // Preferences/FrontendSyncState.cpp
+    void SetUserPrefFile(UTF16String const& user, UTF16String const& lastSyncTime);
+    void RemoveDeletingPresets();
+    void ClearSettingsOnExit();
+    void SaveCurrentSettings();
 
 private:
     struct QueueState {

@@ -7,6 +7,12 @@
 
 // Answers about the queue that the user sees. Without the queue panel there are no rows and no selection.
 namespace RWT::Frontend {
+namespace {
+bool HasFocus(std::string const& tabType) {
+    auto const* const panel = ulk::app::App::GetApp()->GetWorkspace()->GetFocusedTabPanel();
+    return panel && panel->GetTabType() == tabType;
+}
+}  // namespace
 
 int RWTFrontendMain::GetQueueRowsCount(bool opened) const {
     return mBatchTree ? int(mBatchTree->CountRows(opened)) : 0;
@@ -47,9 +53,8 @@ void RWTFrontendMain::GetSelectedBatchItemsHavingWaitingStatus(std::vector<ItemI
     if (mBatchTree) mBatchTree->GetSelectedItemsHavingWaitingStatus(items);
 }
 
-bool RWTFrontendMain::GetQueueTabPanelHasFocus() {
-    auto const* const panel = ulk::app::App::GetApp()->GetWorkspace()->GetFocusedTabPanel();
-    return mBatchTree && panel && panel->GetTabType() == sPanelTabType_Queue;
-}
+bool RWTFrontendMain::GetQueueTabPanelHasFocus() { return mBatchTree && HasFocus(sPanelTabType_Queue); }
+bool RWTFrontendMain::GetWatchFoldersTabPanelHasFocus() { return HasFocus(sPanelTabType_WatchFolders); }
+bool RWTFrontendMain::GetPresetsTabPanelHasFocus() { return HasFocus(sPanelTabType_Presets); }
 
 }  // namespace RWT::Frontend

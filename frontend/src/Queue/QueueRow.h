@@ -60,6 +60,14 @@ public:
     void UpdateOneRowForBatchGroup();
     void OnUpdateIcon();
 
+    // QueueRowExportSettings.cpp: the dialog, and its result written into all selected outputs that wait
+    void LaunchEncodeSettingsDlgHelper();
+
+    // QueueRowRename.cpp: the name of a stitched clip, edited in its place
+    bool GetMouseClickInInputName(PointF const& rowPoint) const;
+    void StartEditingInputFileName();
+    void StopEditingInputFileName(bool keep);
+
 private:
     bool IsSource() const { return mType == kBatchItem_Source; }
     void HearOutput(ZKL::Message const& message);
@@ -88,6 +96,15 @@ private:
     UTF16String MakePresetToolTip() const;
     void OnUpdatePresetList();
     void UpdatePresetListSelection();
+
+    // QueueRowChanges.cpp: what the user picks in the popups
+    void FormatButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
+    void PresetButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
+
+    // QueueRowOutputFile.cpp: the file's link
+    void OnOutputFileLinkStatusChange(qelui::controls::UI_ControlChangedMessage* message);
+    void LaunchSaveAsDlg(qelui::controls::UI_ControlChangedMessage* message);
+    void UpdateOutputFileName(UTF16String const& path, bool replaceExisting);
 
     // QueueRowStatus.cpp
     bool ShowIngestControls() const;

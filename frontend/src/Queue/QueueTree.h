@@ -111,6 +111,57 @@ public:
     // The row of the source; null when it has none.
     Ptr<BatchUIItem> InternalGetBatchRow(RWTBatch::IBatchItemGroupRef const& group);
 
+    // QueueTreeEnablement.cpp: what the selection allows, and what one output allows
+    bool AbleToAddOutputToSelection();
+    bool AbleToRevealSource();
+    bool AbleToRevealOutput();
+    bool AbleToDuplicateSelection();
+    bool AbleToRemoveSelection();
+    bool AbleToSkipSelection();
+    bool AbleToResetSelection();
+    bool AbleToEditSettingsOnSelection();
+    bool IsInterpretFootageDialogEnabled();
+    bool IsSourceSettingsDialogAvailable();
+    bool IsOnlyBatchGroupSelected();
+    bool AbleToResetSelectedItem(RWTBatch::IBatchItemRef output, bool inWatchFolder);
+    bool AbleToSkipSelectedItem(RWTBatch::IBatchItemRef output);
+    bool AbleToEditSettingsOnSelectedItem(RWTBatch::IBatchItemRef output, bool inWatchFolder);
+    bool AbleToDuplicateSelectedItem(RWTBatch::IBatchItemRef output, bool inWatchFolder);
+    bool AbleToRemoveSelectedItem(RWTBatch::IBatchItemRef output);
+
+    // QueueTreeDrag.cpp: rows are dragged, within the queue and out of it
+    void OnSelectedRowsBeingDragged();
+    // Whether the selection can go there: sources among sources, outputs within their source.
+    bool IsMoveValidForSelection(int betweenIndex, bool& groupsMove, int& newIndex);
+    bool IsRowAllowToMove(Row const& row);
+    bool IsRowAllowToDragOn(Row const& row);
+    bool IsRowAllowToDragBetween(int openedIndex);
+
+    // QueueTreeMenu.cpp
+    void OnInvokeContextMenu(Row row, PointF treePoint);
+    static void RevealBatchSource(RWTBatch::IBatchItemGroupRef group, bool inMediaBrowser);
+    static void RevealBatchOutput(RWTBatch::IBatchItemRef item, bool inMediaBrowser);
+    // The file that stands for an output; the folder above it while it does not exist, when that is asked for.
+    static UTF16String GetOutputFilePath(RWTBatch::IBatchItemRef item, bool parentFolderIfMissing,
+                                         bool destinationFiles);
+
+    // QueueTreeDrop.cpp
+    bool OnSelectedRowsBeingDropped(DropAction action, DropSupportData& drop);
+
+    // QueueTreeStitchClips.cpp: the files of stitched clips
+    bool GetRemovableStitchSources(RWTBatch::IBatchItemGroupRef& group, std::vector<unsigned long>& positions);
+    bool AbleToRemoveSelectedStitchSources();
+    // Opens the name of the clip that was added last.
+    void EditNewStitchClipName();
+
+    // QueueTreeDialogs.cpp, QueueTreeSources.cpp
+    void EditEncodeSettings();
+    // A click on the file of a finished output reveals it. True: handled.
+    bool HandleOutputPathStatusChange(RWTBatch::IBatchItemRef const& item);
+    void LaunchInterpretFootageDlgHelper();
+    void LaunchSourceSettingsDlgHelper();
+    void GetSelectedGroupsHavingWaitingStatusItemAndVideo(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
+
 private:
     enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus };
     using GroupRow = Ptr<BatchUIItemFolderGroup>;
