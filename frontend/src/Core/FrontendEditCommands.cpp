@@ -6,6 +6,7 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Localizer.h"
 
 namespace RWT::Frontend {
@@ -132,6 +133,10 @@ bool RWTFrontendMain::OnCommandEditSelectAll(int) {
         text->SelectAll();
         return true;
     }
+    if (GetWatchFoldersHaveFocus()) {
+        mWatchTree->SelectAllRows();
+        return true;
+    }
     if (!GetQueueHasFocus()) return false;
     mBatchTree->SelectAllRows();
     return true;
@@ -143,6 +148,10 @@ bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
         text->SetSelection(position, position);
         return true;
     }
+    if (GetWatchFoldersHaveFocus()) {
+        mWatchTree->DeselectAllRows();
+        return true;
+    }
     if (!GetQueueHasFocus()) return false;
     mBatchTree->DeselectAllRows();
     return true;
@@ -150,15 +159,17 @@ bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
 
 // Without the focus in a view of ours another one may answer.
 bool RWTFrontendMain::OnCommandEnabledSelectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus();
-    parms.enabled = inText || (inQueue && GetQueueRowsCount(false) > 0);
-    return inText || inQueue;
+    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inWatch = GetWatchFoldersHaveFocus();
+    parms.enabled =
+        inText || (inQueue && GetQueueRowsCount(false) > 0) || (inWatch && GetWatchFolderRowsCount(false) > 0);
+    return inText || inQueue || inWatch;
 }
 
 bool RWTFrontendMain::OnCommandEnabledDeselectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus();
-    parms.enabled = inText || (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
-    return inText || inQueue;
+    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inWatch = GetWatchFoldersHaveFocus();
+    parms.enabled = inText || (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0) ||
+                    (inWatch && GetWatchFolderSelectionCount(false) > 0);
+    return inText || inQueue || inWatch;
 }
 
 }  // namespace RWT::Frontend

@@ -1,5 +1,6 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -55,6 +56,7 @@ void RWTFrontendMain::SetupImageDrawingOptions() {
 
 void RWTFrontendMain::DoThemeChanged() {
     if (mBatchTree) mBatchTree->DoThemeChanged();
+    if (mWatchTree) mWatchTree->DoThemeChanged();
 }
 
 }  // namespace RWT::Frontend

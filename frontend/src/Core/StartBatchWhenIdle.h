@@ -36,6 +36,7 @@ private:
     void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
     void OnInsertBatchItemAction(Guid const& group, unsigned itemIndex);
     void OnInsertBatchItemGrAction(Guid const& group);
+    void OnInsertWatchFolderAction(unsigned index);
     void OnRemoveBatchItemGrAction();
     double GetIdleSeconds() const;
     bool EncoderIsStopped() const;

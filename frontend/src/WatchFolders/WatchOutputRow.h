@@ -30,6 +30,7 @@ public:
 private:
     using Formats = std::vector<ML::IExporterModuleRef>;
 
+    static Formats GetFormatList();
     // The outputs that a change in this row means.
     std::vector<WatchFolderOutputID> GetTargets() const;
     void SetFormat(UTF16String const& name);
