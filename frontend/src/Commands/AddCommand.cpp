@@ -135,12 +135,4 @@ void AddCommand::RedoAdd() {
     }
 }
 
-bool AddCommand::IsCurrentlyUndoable() {
-    return std::ranges::none_of(mItemIDVec, [](ItemIDInfo const& id) {
-        IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(id.groupGUID);
-        IBatchItemRef const output = group ? group->GetItem(id.itemGUID) : IBatchItemRef();
-        return output && output->GetStatus() == RWTBatch::kStatus_Encoding;
-    });
-}
-
 }  // namespace RWT::Frontend

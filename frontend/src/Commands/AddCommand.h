@@ -20,7 +20,7 @@ public:
     // Returns when the work is done and the user has read what went wrong. Always 0: ask HasAdded.
     Result Execute() override;
     Result RevertAction() override;
-    bool IsCurrentlyUndoable() override;
+    bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mItemIDVec); }
     bool IsCurrentlyRedoable() override { return true; }
     bool HasAdded() const { return !mSnapshots.empty(); }
 

@@ -27,6 +27,11 @@ public:
     virtual bool IsCurrentlyUndoable() { return false; }
     virtual bool IsCurrentlyRedoable() { return false; }
 
+    // The output that an entry names; empty when it has left the queue.
+    static RWTBatch::IBatchItemRef FindOutput(ItemIDInfo const& entry);
+    // Also while paused.
+    static bool IsAnyEncoding(std::vector<ItemIDInfo> const& entries);
+
     // The preset with this id and its format; both empty when there is none.
     static EncoderHost::IPresetRef GetPreset(Guid const& id, ML::IExporterModuleRef& exporter);
     static EncoderHost::IPresetRef GetPreset(Guid const& id);

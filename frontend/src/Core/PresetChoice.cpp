@@ -58,27 +58,27 @@ bool PresetChoice::ReadListsAnew() {
     mLists = current;
     PresetType const before = mType;
     FindPreset();
-    return mType != kPreset_Custom || before == kPreset_Custom;
+    return mType != kPresetType_Custom || before == kPresetType_Custom;
 }
 
 // System presets count first, as everywhere.
 void PresetChoice::FindPreset() {
     Guid const id = mPreset->GetUniqueID();
-    mType = kPreset_System;
+    mType = kPresetType_System;
     mIndex = Find(mLists->system, id);
     if (mIndex < mLists->system.size()) return;
-    mType = kPreset_User;
+    mType = kPresetType_User;
     mIndex = Find(mLists->user, id);
     if (mIndex < mLists->user.size()) return;
-    mType = kPreset_Custom;
+    mType = kPresetType_Custom;
 }
 
 UTF16String PresetChoice::GetName() const {
     switch (mType) {
-        case kPreset_System: return mLists->system[mIndex].GetPresetName(true);
-        case kPreset_User: return mPreset->GetName();
-        case kPreset_Custom: return CustomName();
-        case kPreset_None: break;
+        case kPresetType_System: return mLists->system[mIndex].GetPresetName(true);
+        case kPresetType_User: return mPreset->GetName();
+        case kPresetType_Custom: return CustomName();
+        case kPresetType_None: break;
     }
     return {};
 }
@@ -90,14 +90,14 @@ void PresetChoice::FillPopup(qelui::controls::UI_Popup& popup) const {
         if (mType == type) selected = int(popup.GetItems().size() + mIndex);
         for (ProxyPreset const& preset : presets) popup.AddItem(preset.GetPresetName(true));
     };
-    if (mType == kPreset_Custom) {
+    if (mType == kPresetType_Custom) {
         selected = 0;
         popup.AddItem(CustomName());
         popup.AddItem({});
     }
-    add(mLists->user, kPreset_User);
+    add(mLists->user, kPresetType_User);
     if (!mLists->user.empty()) popup.AddItem({});
-    add(mLists->system, kPreset_System);
+    add(mLists->system, kPresetType_System);
     popup.SetValue(selected);
 }
 

@@ -1,19 +1,16 @@
 #pragma once
 
-#include <cstdint>
+#include <cstddef>
 #include <memory>
 #include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/EncoderHost/Preset.h"
 #include "platform/encoding/EncoderHost/ProxyPreset.h"
+#include "platform/services/RWTUI/PresetType.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 
-namespace RWT {
-
-enum PresetType : std::int32_t { kPreset_System = 0, kPreset_User = 1, kPreset_Custom = 2, kPreset_None = 3 };
-
-namespace Frontend {
+namespace RWT::Frontend {
 
 // The preset of an output among all that it could have. One that is in no list is shown as "Custom".
 class PresetChoice {
@@ -42,9 +39,8 @@ private:
 
     EncoderHost::IPresetRef mPreset;
     std::shared_ptr<Lists const> mLists = std::make_shared<Lists>();
-    PresetType mType = kPreset_None;
+    PresetType mType = kPresetType_None;
     std::size_t mIndex = 0;  // in the list that its type tells
 };
 
-}  // namespace Frontend
-}  // namespace RWT
+}  // namespace RWT::Frontend

@@ -17,9 +17,10 @@ UTF16String Join(std::vector<UTF16String> const& parts) {
     return text;
 }
 
-class Encoder : public virtual IEncoder {
+// Tells what a preset does, and writes the commands for it. What runs them is RWTBatch::Encoder.
+class PresetEncoder : public virtual IEncoder {
 public:
-    explicit Encoder(Ref<StoredPreset> preset) : mPreset(preset), mFormat(*preset->GetFormat()) {}
+    explicit PresetEncoder(Ref<StoredPreset> preset) : mPreset(preset), mFormat(*preset->GetFormat()) {}
 
     EncoderSummary GetSummary() override {
         Settings const settings = mPreset->GetSettings();
@@ -84,7 +85,7 @@ private:
 int CreateEncoderForPreset(IPresetRef preset, Ref<IEncoder>& encoder) {
     auto const stored = preset.Query<StoredPreset>();
     if (!stored || !stored->GetFormat()) return ML::eExporterIncompatibleVideoCodec;
-    encoder = Ref<IEncoder>(new Encoder(stored));
+    encoder = Ref<IEncoder>(new PresetEncoder(stored));
     return ZKL::kResult_OK;
 }
 }  // namespace EncoderHost

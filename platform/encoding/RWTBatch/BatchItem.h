@@ -73,6 +73,7 @@ public:
     virtual void SetBaseOutputFilePath(UTF16String const& path) = 0;
     // The user agreed to lose the file that is there.
     virtual void SetReplaceExisting(bool replace) = 0;
+    virtual bool GetReplaceExisting() const = 0;
     // It only copies: its preset names the folder.
     virtual bool IsExcludedFromFolderChange() const = 0;
     // What was written: one file, or many stills.

@@ -313,6 +313,11 @@ void Output::SetReplaceExisting(bool replace) {
     mState.replaceExisting = replace;
 }
 
+bool Output::GetReplaceExisting() const {
+    QueueLock const lock;
+    return mState.replaceExisting;
+}
+
 bool Output::IsExcludedFromFolderChange() const {
     QueueLock const lock;
     return mState.preset->CopiesSource() && !mState.preset->Transcodes();

@@ -88,6 +88,7 @@ public:
     UTF16String GetBaseOutputFilePath() const override;
     void SetBaseOutputFilePath(UTF16String const& path) override;
     void SetReplaceExisting(bool replace) override;
+    bool GetReplaceExisting() const override;
     bool IsExcludedFromFolderChange() const override;
     std::vector<UTF16String> GetOutputFileList() const override;
     std::vector<UTF16String> GetDestinationFileList() const override;

@@ -114,6 +114,12 @@ void ReserveName(UTF16String const& path) {
     ++names.counts[path];
 }
 
+bool IsReserved(UTF16String const& path) {
+    auto& names = Reserved();
+    std::scoped_lock lock(names.mutex);
+    return names.counts.contains(path);
+}
+
 void TakeOverName(UTF16String const& path) {
     auto& names = Reserved();
     std::scoped_lock lock(names.mutex);

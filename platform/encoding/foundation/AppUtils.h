@@ -34,6 +34,7 @@ void ReserveName(UTF16String const& path);
 void TakeOverName(UTF16String const& path);
 // An output left the queue or got another path.
 void ReleaseName(UTF16String const& path);
+bool IsReserved(UTF16String const& path);
 void ClearNamesSet();
 }  // namespace PathUtils::UniqueName
 }  // namespace RWT::foundation::AppUtils

@@ -11,7 +11,6 @@
 namespace HS {
 // 1: a picture without controls
 enum PlayerOwnerType { kPlayerOwner_Player = 0, kPlayerOwner_HoverScrub = 1 };
-// also qelmediaui::PlayerOwner
 class PlayerOwner : public virtual qelcore::utility::RefCountedObject {
 public:
     explicit PlayerOwner(PlayerOwnerType type);
@@ -24,3 +23,7 @@ public:
 // ReadMediaInfo and AddMedia; negative: failed
 int ImportOneFile(UTF16String const& path, Ref<BE::IProject> project, std::list<Ref<BE::IProjectItem>>& items);
 }  // namespace HS
+
+namespace qelmediaui {
+using HS::PlayerOwner;
+}

@@ -11,6 +11,7 @@
 #include "platform/media/BE/Sequence.h"
 #include "platform/media/MF/BinaryData.h"
 #include "platform/media/ShortNames.h"
+#include "platform/services/RWTUI/PresetType.h"
 #include "platform/toolkit/ShortNames.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
@@ -18,8 +19,6 @@
 extern Guid const kRWTSettingsUIClassID;
 
 namespace RWT {
-enum PresetType { kPresetType_System = 0, kPresetType_User = 1, kPresetType_Custom = 2, kPresetType_None = 3 };
-
 // What the dialog shows, and what it gives back. Only an accepted run changes it.
 struct ExportSettings {
     // never changed itself; see Behaviour for what comes back

@@ -1,0 +1,90 @@
+#include "frontend/src/Commands/FormatChangeCmd.h"
+
+#include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+
+namespace RWT::Frontend {
+using qelcore::ZString;
+using qelcore::config::Require;
+using RWTBatch::IBatchItem;
+using RWTBatch::IBatchItemRef;
+
+namespace {
+bool IsSame(ML::IExporterModuleRef const& a, ML::IExporterModuleRef const& b) {
+    return a->GetFileType() == b->GetFileType() && a->GetClassID() == b->GetClassID();
+}
+
+void ShowRefusal(Result result) {
+    UTF16String reason;
+    EncoderHost::ExportResultToErrorString(result, reason);
+    Dialogs::DisplayStopMessageBox(ZString("$$$/RWTSettingsUI/PresetGeneralCaption=Preset Error"), reason);
+}
+}  // namespace
+
+FormatChangeCmd::FormatChangeCmd(std::vector<ItemIDInfo> const& items, ML::IExporterModuleRef inNewFormat,
+                                 EncoderHost::IPresetRef inNewPreset)
+    : mIDVec(items), mFormat(std::move(inNewFormat)), mPreset(std::move(inNewPreset)) {
+    Require(mFormat, "inNewFormat");
+    Require(!mPreset || mPreset->GetExporterFileType() == mFormat->GetFileType(),
+            "inNewPreset->GetExporterFileType() == inNewFormat->GetFileType()");
+}
+
+FormatChangeCmd::Settings FormatChangeCmd::Settings::Of(IBatchItem const& output) {
+    return {output.GetExporter(), output.GetPreset(), OutputPath::Of(output)};
+}
+
+// The path comes last, since format and preset change it.
+Result FormatChangeCmd::Settings::GiveTo(IBatchItem& output) const {
+    Result result = ZKL::kResult_OK;
+    if (!IsSame(output.GetExporter(), format)) result = output.SetExporter(format);
+    if (ZKL::ResultSucceeded(result)) result = output.SetPreset(preset);
+    path.GiveTo(output);
+    return result;
+}
+
+Result FormatChangeCmd::Apply(IBatchItem& output) const {
+    if (!IsSame(output.GetExporter(), mFormat)) {
+        Result const result = output.SetExporter(mFormat);
+        if (!ZKL::ResultSucceeded(result)) return result;
+    }
+    bool const hasIt = !mPreset || output.GetPreset()->GetUniqueID() == mPreset->GetUniqueID();
+    return hasIt ? ZKL::kResult_OK : output.SetPreset(mPreset);
+}
+
+Result FormatChangeCmd::Execute() {
+    UIUtils::BusyCursor const busy;
+    if (!std::exchange(mFirstExecute, false)) {
+        for (Change const& change : mChanges)
+            if (IBatchItemRef const output = FindOutput(change.item)) change.after.GiveTo(*output);
+        return ZKL::kResult_OK;
+    }
+
+    Result refusal = ZKL::kResult_OK;
+    for (ItemIDInfo const& item : mIDVec) {
+        IBatchItemRef const output = FindOutput(item);
+        if (!output || output->GetItemGroup()->IsEditLocked()) continue;
+        Settings const before = Settings::Of(*output);
+        Result const result = Apply(*output);
+        if (ZKL::ResultSucceeded(result)) {
+            mChanges.push_back({item, before, Settings::Of(*output)});
+        } else {
+            before.GiveTo(*output);
+            refusal = result;
+        }
+    }
+    if (!ZKL::ResultSucceeded(refusal)) ShowRefusal(refusal);
+    return mChanges.empty() ? refusal : ZKL::kResult_OK;
+}
+
+Result FormatChangeCmd::RevertAction() {
+    UIUtils::BusyCursor const busy;
+    for (Change const& change : mChanges)
+        if (IBatchItemRef const output = FindOutput(change.item)) change.before.GiveTo(*output);
+    return ZKL::kResult_OK;
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "frontend/src/Commands/Command.h"
+#include "frontend/src/Commands/OutputPath.h"
+
+namespace RWT::Frontend {
+
+// Gives outputs another folder; their names stay, unless another output already writes to that name there.
+class OutputFolderChangedCmd : public Command {
+public:
+    OutputFolderChangedCmd(std::vector<ItemIDInfo> const& items, UTF16String const& inNewFolder);
+
+    Result Execute() override;
+    Result RevertAction() override;
+    bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mItems); }
+    bool IsCurrentlyRedoable() override { return !IsAnyEncoding(mItems); }
+
+private:
+    std::vector<ItemIDInfo> const mItems;
+    UTF16String const mNewFolder;
+    std::vector<std::pair<ItemIDInfo, OutputPath>> mOldPaths;  // filled by Execute, emptied by undo
+};
+
+}  // namespace RWT::Frontend

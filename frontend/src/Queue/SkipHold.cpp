@@ -1,0 +1,30 @@
+#include "frontend/src/Queue/SkipHold.h"
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+
+namespace RWT::Frontend {
+using RWTBatch::IBatchItemRef;
+
+ChangeStatusToSkipFromWaiting::ChangeStatusToSkipFromWaiting(std::vector<ItemIDInfo> const& items) {
+    for (ItemIDInfo const& item : items) {
+        IBatchItemRef const output = Command::FindOutput(item);
+        if (output) {
+            mPreviousStatus.emplace_back(item, output->GetStatus());
+            output->SetStatus(RWTBatch::kStatus_Skipped);
+        }
+        mAllSkipped = output && output->GetStatus() == RWTBatch::kStatus_Skipped;
+        if (!mAllSkipped) return;
+    }
+}
+
+ChangeStatusToSkipFromWaiting::~ChangeStatusToSkipFromWaiting() {
+    qelcore::debug::RunGuarded("End of a dialog about outputs", [this] {
+        for (auto const& [item, status] : mPreviousStatus) {
+            IBatchItemRef const output = Command::FindOutput(item);
+            if (output && output->GetStatus() == RWTBatch::kStatus_Skipped) output->SetStatus(status);
+        }
+    });
+}
+
+}  // namespace RWT::Frontend
