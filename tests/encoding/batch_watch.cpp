@@ -234,6 +234,27 @@ TEST_F(WatchFolders, TakeNothingWhileTheyAreOffAndMissNothing) {
     EXPECT_EQ(Queued(), 1u);
 }
 
+TEST_F(WatchFolders, AreWrittenAfterEachChange) {
+    std::string const folders = mFolder / "folders.xml";
+    ASSERT_EQ(mManager->Load(ToUTF16(folders)), 0);
+    auto const isWritten = [&](std::string const& text) {
+        return qelcore::testhelp::RunMainThreadUntil(
+            [&] { return fs::exists(folders) && support::ReadFile(folders).find(text) != std::string::npos; }, 5000);
+    };
+    auto const folder = mManager->GetFolder(Watch(mFolder.Path()));
+    EXPECT_TRUE(isWritten(mFolder.Path()));
+    WatchFolderOutput output;
+    ASSERT_TRUE(folder->GetOutput(0, output));
+    EXPECT_EQ(folder->SetOutputFolder(output.id, ToUTF16(mFolder / "elsewhere")), 0);
+    EXPECT_TRUE(isWritten("elsewhere"));
+
+    // What goes at the program's end is there at the next start.
+    mManager->Stop();
+    mManager->RemoveFolder(0u);
+    qelcore::testhelp::RunMainThreadUntil([] { return false; }, 100);
+    EXPECT_TRUE(isWritten("elsewhere"));
+}
+
 TEST_F(WatchFolders, KeepTheirOutputsThroughUndo) {
     fs::create_directory(mFolder / "in");
     fs::create_symlink("in", mFolder / "link");

@@ -127,13 +127,14 @@ TEST_F(WatchFolderPanel, EveryChangeCanBeUndone) {
     ExpectUndoable(before, after, "Add Watch Folder Output");
 
     before = after;
+    User::ClickRow(Tree(), OutputRow(0, 0), 1);
     Pick(OutputRow(0, 0), "H.264", "WebM");
     after[1] = Rows()[1];
     EXPECT_THAT(after[1], StartsWith("  WebM | "));
     ExpectUndoable(before, after, "Change Format");
 
     before = after;
-    User::ClickRow(Tree(), OutputRow(0, 0));
+    User::ClickRow(Tree(), OutputRow(0, 0), 1);
     Pick(OutputRow(0, 1), "High Quality", "720p HD");
     after[2] = "  H.264 | 720p HD | in/Output";
     ExpectUndoable(before, after, "Change Preset");
@@ -154,7 +155,7 @@ TEST_F(WatchFolderPanel, EveryChangeCanBeUndone) {
     Answers answers;
     for (unsigned left : {1, 0}) {
         before = after;
-        User::ClickRow(Tree(), OutputRow(0, 0));
+        User::ClickRow(Tree(), OutputRow(0, 0), 1);
         answers.Box(messagebox::kYes);
         User::Click(Button("RemoveFolder"));
         after = left ? std::vector{before[0], before[2]} : std::vector<std::string>();

@@ -102,7 +102,7 @@ void PresetChoice::FillPopup(qelui::controls::UI_Popup& popup) const {
 }
 
 IPresetRef PresetChoice::GetPresetAt(int position) const {
-    if (mType == kPreset_Custom) {
+    if (mType == kPresetType_Custom) {
         if (position == 0) return mPreset;
         position -= 2;
     }
