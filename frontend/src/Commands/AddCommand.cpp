@@ -67,7 +67,12 @@ void AddCommand::Import() {
             operation->StartSynchronous();
         }
     }
-    FileErrorDialog::ShowFileErrorDialog(operation->GetErrorMessages());
+    FileErrorItemData errors = operation->GetErrorMessages();
+    Result const result = operation->GetResult();
+    if (!ZKL::ResultSucceeded(result) && !HasAdded())
+        for (auto const& source : mMediaSources)
+            AddError(*source, EncoderHost::GetImporterErrorStringForResult(result), result, errors);
+    FileErrorDialog::ShowFileErrorDialog(errors);
 }
 
 void AddCommand::ExecuteAddWith(IAddBatchProgressOperation& operation, FileErrorItemData& errors) {

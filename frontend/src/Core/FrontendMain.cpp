@@ -61,6 +61,7 @@ void RWTFrontendMain::Start() {
     statics.encodeManager = new EncodeUIManager;
     statics.encodeManager->Initialize(encoder);
     LoadWatchFolders();
+    SetKeyboardFocusHandling();
     SetupDialogHandling();
     SetupImageDrawingOptions();
     ulk::app::App::GetApp()->GetCommandHandler()->AddAttachment(this);
@@ -152,11 +153,15 @@ void RWTFrontendMain::PostInitializeAfterUISetup(std::function<void()> saveSetti
                                                  std::function<void()> refreshAfterSync) {
     mSaveSettings = std::move(saveSettings);
     mRefreshAfterSync = std::move(refreshAfterSync);
+    if (auto* const presets = GetPresetsUIManager()) presets->StartPresetsUpdate();
 }
 
 void RWTFrontendMain::InitPresetManager(bool presetPathsChanged, UTF16String const& oldUserPresetPath,
                                         UTF16String const& newUserPresetPath) {
-    GetStatics().presetsManager = new PresetsUIManager(GetUndoManager());
+    // Its rows ask for it while they are read.
+    Ptr<PresetsUIManager> const manager = GetStatics().presetsManager = new PresetsUIManager(GetUndoManager());
+    manager->Initialize(presetPathsChanged);
+    if (presetPathsChanged) manager->UpdateUserPresetPaths(oldUserPresetPath, newUserPresetPath);
 }
 
 void RWTFrontendMain::AttachBatchTree(BatchUI* tree) {

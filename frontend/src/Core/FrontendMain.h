@@ -38,6 +38,7 @@ public:
     void UpdateExternalNotificationManager();
     void SetupCursors();
     void SetUIBrightness();
+    void SetKeyboardFocusHandling();
     void SetupDialogHandling();
     void SetupImageDrawingOptions();
     void DoThemeChanged();
@@ -124,8 +125,10 @@ public:
     void GetSelectedBatchItems(std::vector<ItemIDInfo>& items) override;
     void GetSelectedNonWatchFolderItems(std::vector<ItemIDInfo>& items);
     void GetSelectedBatchItemsHavingWaitingStatus(std::vector<ItemIDInfo>& items);
+    // Selected sources that have a picture.
+    void GetSelectedGroupsHavingWaitingStatusItem(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
     bool GetQueueTabPanelHasFocus();
-    bool GetWatchFoldersTabPanelHasFocus();
+    bool GetWatchFolderTabPanelHasFocus();
     bool GetPresetsTabPanelHasFocus();
 
     // FrontendQueueSelection.cpp. Without queueOnly the panel that has the focus decides what is meant.

@@ -5,6 +5,7 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
@@ -155,7 +156,9 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     LogUsage("SaveQueue", "SaveQueueInvokedByUser");
     UTF16String path;
     CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
-    if (ZKL::ResultSucceeded(RunCommand<SaveQueue>(path)) || path.empty()) return;
+    Result const saved = RunCommand<SaveQueue>(path);
+    if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();
+    if (ZKL::ResultSucceeded(saved) || path.empty()) return;
     if (askedByUser)
         Dialogs::DisplayRWTTitledStopMessageBox(
             ZString("$$$/RWT/Frontend/SaveQueueFailed=The queue could not be saved to this file:^n@0", {path}));

@@ -1,4 +1,6 @@
 #include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Debug.h"
@@ -45,6 +47,12 @@ void RWTFrontendMain::SetUIBrightness() {
     theme->NotifyThemeChanged();
 }
 
+void RWTFrontendMain::SetKeyboardFocusHandling() {
+    auto& settings = qelui::ui::UI_NodeManager::Get()->GetCustomSettings();
+    settings.loseFocusFromButtonOnEscape = false;
+    settings.pressPictureButtonOnReturn = false;
+}
+
 void RWTFrontendMain::SetupDialogHandling() {
     qelui::ui::UI_NodeManager::Get()->GetCustomSettings().showMaximizeBoxOnModalDialogs = true;
 }
@@ -57,6 +65,8 @@ void RWTFrontendMain::SetupImageDrawingOptions() {
 void RWTFrontendMain::DoThemeChanged() {
     if (mBatchTree) mBatchTree->DoThemeChanged();
     if (mWatchTree) mWatchTree->DoThemeChanged();
+    auto* const presets = GetPresetsUIManager();
+    if (Ptr<PresetsUI> const tree = presets ? presets->GetPresetsUITree() : nullptr) tree->DoThemeChanged();
 }
 
 }  // namespace RWT::Frontend
