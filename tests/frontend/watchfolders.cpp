@@ -3,10 +3,9 @@
 
 #include <filesystem>
 
-#include "frontend/src/Commands/Command.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Presets/PresetDragDropData.h"
-#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -222,7 +221,7 @@ TEST_F(WatchFolderPanel, TakesFoldersAndPresets) {
         if (preset.GetPresetName(true) == u"Phone") presets.AddPreset(preset.GetUniqueID());
     auto const drop = [&](Row const& row) {
         qelui::datatransfer::OS_SendData data;
-        data.PutAsString(u"RWT_PresetDrag", presets.SerializeOut());
+        data.PutAsString(PresetsUI::GetDragAndDropType(), presets.SerializeOut());
         RectF const cell = row->GetCellRect(1);
         return User::DragFromOutside(data).Drop(Tree(), Tree().ContentToTree({cell.x + 5, cell.y + cell.height / 2}));
     };

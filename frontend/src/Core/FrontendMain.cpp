@@ -77,15 +77,6 @@ void RWTFrontendMain::Start() {
     encoder->SetAutomation(automatic);
 }
 
-void RWTFrontendMain::LoadWatchFolders() {
-    auto const manager = GetStatics().watchFolderManager = RWTWatchFolder::CreateWatchFolderManager();
-    manager->AddListener(mStartWhenIdle.get());
-    UTF16String path;
-    foundation::CPreferences::GetInstance()->Get(foundation::sKeyWatchFolderSaveLocation, path);
-    if (!ZKL::ResultSucceeded(manager->Load(path)))
-        qelcore::debug::ReportError("The watch folders could not be read: " + qelcore::utility::UTF16to8(path));
-}
-
 // Outputs that are there already, from the saved queue. Later ones are announced.
 void RWTFrontendMain::ListenToQueue() {
     for (unsigned i = 0; i < mBatch->GetItemGroupCount(); ++i) {
@@ -117,13 +108,9 @@ RWTFrontendMain::~RWTFrontendMain() {
         RunCommand<SaveQueue>(path);
     });
     EndStep("Saving the watch folders", [&] {
-        UTF16String path;
-        preferences->Get(foundation::sKeyWatchFolderSaveLocation, path);
-        Result const saved = statics.watchFolderManager->Save(path);
+        SaveWatchFolders();
         // What leaves the queue below waits for the next start.
         statics.watchFolderManager->Stop();
-        if (!ZKL::ResultSucceeded(saved))
-            qelcore::debug::ReportError("The watch folders could not be saved: " + qelcore::utility::UTF16to8(path));
     });
     EndStep("Emptying the queue", [&] {
         for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) mBatch->RemoveItemGroupAt(i - 1);

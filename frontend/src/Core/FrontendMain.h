@@ -154,6 +154,8 @@ public:
     void DoRemovePresets();
 
     // FrontendWatchFolders.cpp
+    void LoadWatchFolders();
+    void SaveWatchFolders();
     // Starts the saved folders; one that is gone is asked about.
     void InitializeWatchFolders();
     void DoAddWatchFolder();
@@ -201,7 +203,6 @@ private:
     };
 
     void Start();
-    void LoadWatchFolders();
     void ListenToQueue();
     void SetQueueState(QueueState state);
     void AnnounceEnabledState();

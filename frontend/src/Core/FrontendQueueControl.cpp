@@ -157,6 +157,7 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     UTF16String path;
     CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
     Result const saved = RunCommand<SaveQueue>(path);
+    SaveWatchFolders();
     if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();
     if (ZKL::ResultSucceeded(saved) || path.empty()) return;
     if (askedByUser)

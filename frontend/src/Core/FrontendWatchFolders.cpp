@@ -5,12 +5,15 @@
 #include "frontend/src/Commands/RemoveWatchFolderOutputCmd.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Core/FrontendStatics.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -22,6 +25,7 @@
 namespace RWT::Frontend {
 using foundation::CPreferences;
 using qelcore::ZString;
+using qelcore::utility::UTF16to8;
 using RWTWatchFolder::IWatchFolder;
 using RWTWatchFolder::WatchFolderOutput;
 
@@ -40,6 +44,12 @@ constexpr char const* ZRemoveWatchFolderMessage =
 constexpr char const* ZRemoveWatchFolderOutputMessage =
     "$$$/RWT/Frontend/RemoveWatchFolderOutputMessage=Are you sure you want to remove the selected watch folder "
     "outputs?";
+
+UTF16String GetSaveLocation() {
+    UTF16String path;
+    CPreferences::GetInstance()->Get(foundation::sKeyWatchFolderSaveLocation, path);
+    return path;
+}
 
 // Yes or no, unless the user wants no questions: then it is `unasked`.
 bool Ask(UTF16String const& message, Dialogs::Icon icon, bool unasked) {
@@ -69,6 +79,19 @@ bool IsToStay(IWatchFolder& folder) {
     return folder.GetOutputCount() > 0;
 }
 }  // namespace
+
+void RWTFrontendMain::LoadWatchFolders() {
+    auto const manager = GetStatics().watchFolderManager = RWTWatchFolder::CreateWatchFolderManager();
+    manager->AddListener(mStartWhenIdle.get());
+    if (!ZKL::ResultSucceeded(manager->Load(GetSaveLocation())))
+        qelcore::debug::ReportError("The watch folders could not be read: " + UTF16to8(GetSaveLocation()));
+}
+
+void RWTFrontendMain::SaveWatchFolders() {
+    auto const manager = GetWatchFolderManagerRef();
+    if (manager && !ZKL::ResultSucceeded(manager->Save(GetSaveLocation())))
+        qelcore::debug::ReportError("The watch folders could not be saved: " + UTF16to8(GetSaveLocation()));
+}
 
 void RWTFrontendMain::InitializeWatchFolders() {
     auto const manager = GetWatchFolderManagerRef();
@@ -146,7 +169,7 @@ bool RWTFrontendMain::GetLastFocusTabPanelWasWatchFolder() {
 }
 
 bool RWTFrontendMain::GetWatchFoldersHaveFocus() {
-    return mWatchTree && (mWatchTree->UI_HasKeyboardFocus() || GetWatchFoldersTabPanelHasFocus());
+    return mWatchTree && (mWatchTree->UI_HasKeyboardFocus() || GetWatchFolderTabPanelHasFocus());
 }
 
 }  // namespace RWT::Frontend

@@ -6,6 +6,7 @@
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetDragDropData.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/WatchFolders/WatchFolderRow.h"
 #include "frontend/src/WatchFolders/WatchOutputRow.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
@@ -15,7 +16,6 @@ namespace RWT::Frontend {
 namespace datatransfer = qelui::datatransfer;
 
 namespace {
-constexpr char16_t const* kPresetDragType = u"RWT_PresetDrag";
 // Of the frontend's resource manager.
 enum DragCursor { kCursor_Replace = 101, kCursor_Add = 103, kCursor_Own = 104, kCursor_Refused = 105 };
 
@@ -65,7 +65,7 @@ bool WatchUI::OnDragOver(DropSupportData& data) {
 WatchUI::PresetDrop WatchUI::GetPresetDrop(DropSupportData const& data) {
     PresetDrop result;
     UTF16String text;
-    if (!data.data->GetAsString(kPresetDragType, text)) return result;
+    if (!data.data->GetAsString(PresetsUI::GetDragAndDropType(), text)) return result;
     Row const row = data.row ? data.row : data.betweenIndex >= 0 ? GetOpenedRow(unsigned(data.betweenIndex)) : nullptr;
     if (!row) return result;
 
