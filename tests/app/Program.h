@@ -31,6 +31,7 @@ protected:
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert("QT_QPA_PLATFORM", "offscreen");
         environment.insert("XDG_CONFIG_HOME", QString::fromStdString(mConfig.Path()));
+        if (!mTemporary.empty()) environment.insert("TMPDIR", QString::fromStdString(mTemporary));
         process->setProcessEnvironment(environment);
         process->start(PROGRAM, arguments);
         EXPECT_TRUE(process->waitForStarted());
@@ -64,4 +65,5 @@ protected:
     }
 
     support::TempFolder mFolder, mConfig;
+    std::string mTemporary;  // empty: the system's
 };
