@@ -67,8 +67,7 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
 }
 
 void Session::LoadQueue() {
-    UTF16String path;
-    CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
+    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
     qelui::dialogs::messagebox::Box box;
     box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
@@ -110,8 +109,7 @@ void Session::SaveChangedQueue() {
     std::int64_t const now = qelcore::utility::UpTime();
     if (changes == mSavedChanges || now - mSavedAt < kPause) return;
     mSavedAt = now;
-    UTF16String path;
-    CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
+    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     // What could not be saved is tried again after the pause.
     if (ZKL::ResultSucceeded(batch->Save(path))) mSavedChanges = changes;
 }

@@ -173,8 +173,7 @@ IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatch
 }
 
 bool Command::GetDefaultIngestPreset(ProxyPreset& preset) {
-    UTF16String id;
-    foundation::CPreferences::GetInstance()->Get(foundation::sLastIngestPresetPref, id);
+    UTF16String const id = foundation::CPreferences::GetOr(foundation::sLastIngestPresetPref, UTF16String());
     auto const presets = RWTBatch::GetIngestProxyPresets();
     if (presets.empty()) return false;
     auto const found =

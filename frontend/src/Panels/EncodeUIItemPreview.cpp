@@ -29,8 +29,7 @@ void EncodeUIItem::OnBatchEncoderStatusChange(EncoderStatus status) {
 }
 
 void EncodeUIItem::UpdatePreview() {
-    bool wanted = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sDisplayPreview, wanted);
+    bool const wanted = foundation::CPreferences::GetOr(foundation::sDisplayPreview, true);
     if (wanted && mItem->GetPreset()->GetExportsVideo()) RequestPreview();
 
     auto const encoder = GetBatchInstance()->GetBatchEncoder();

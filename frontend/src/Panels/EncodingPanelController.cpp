@@ -25,11 +25,7 @@ constexpr float kHeaderHeight = 15;  // what is left of the outputs when they ar
 
 Ref<IBatchEncoder> GetEncoder() { return GetBatchInstance()->GetBatchEncoder(); }
 
-bool IsPreviewOpen() {
-    bool open = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sPrefOpenEncodingPreview, open);
-    return open;
-}
+bool IsPreviewOpen() { return foundation::CPreferences::GetOr(foundation::sPrefOpenEncodingPreview, true); }
 }  // namespace
 
 EncodingPanelController::EncodingPanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {

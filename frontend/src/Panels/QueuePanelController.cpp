@@ -26,11 +26,7 @@ PanelCreator<QueuePanelController> const sQueuePanelCreator(sPanelTabType_Queue,
 
 constexpr float kRowHeight = 21;
 
-bool GetPreference(char const* key, bool value) {
-    foundation::CPreferences::GetInstance()->Get(key, value);
-    return value;
-}
-bool IsAutomated() { return GetPreference(foundation::sPrefAutomateWatchFolderJobs, true); }
+bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true); }
 }  // namespace
 
 QueuePanelController::QueuePanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {
@@ -188,7 +184,7 @@ void QueuePanelController::OnAutomateCheckboxChanged(UI_ControlChangedMessage*) 
 
 void QueuePanelController::SetupElapsedQueueTimeFromPref() {
     mElapsedQueueTimeText->UI_GetParentNode()->UI_Show(
-        GetPreference(foundation::sPrefKeyDisplayElapsedQueueTime, false));
+        foundation::CPreferences::GetOr(foundation::sPrefKeyDisplayElapsedQueueTime, false));
 }
 
 void QueuePanelController::UpdateElapsedQueueTime(double seconds) {

@@ -257,8 +257,7 @@ MediaDescriptions Group::GetMediaDescriptions() const {
 }
 
 UTF16String Group::GetThumbnailPath() const {
-    bool wanted = false;
-    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sDisplayPreview, wanted);
+    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview, false);
     if (!wanted) return {};
     auto const clip = GetMediaCreator().Query<ClipCreator>();
     UTF16String const file = clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();

@@ -376,8 +376,8 @@ Result Queue::Load(UTF16String const& path) {
         RWT::foundation::AppUtils::PutAside(file);
         return ZKL::kResult_Failed;
     }
-    bool removeFinished = true, isWhole = true;
-    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sRemoveFilesOnExit, removeFinished);
+    bool const removeFinished = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRemoveFilesOnExit, true);
+    bool isWhole = true;
     PresetTable presets;
     presets.Read(reader.OpenObject(kPresets));
     std::vector<UTF16String> folders;

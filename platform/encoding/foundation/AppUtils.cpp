@@ -96,8 +96,7 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     UTF16String const place = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder);
     UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
-    bool passFiles = true;
-    CPreferences::GetInstance()->Get(sIncrementOutputFilePath, passFiles);
+    bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath, true);
 
     auto& names = Reserved();
     std::scoped_lock lock(names.mutex);
