@@ -54,6 +54,8 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     RWT::foundation::LogFile::CollectErrorReports();
     ZKL::SetLanguage(Frontend::GetLanguageIDFromPref());
     mApp = std::make_unique<ulk::app::App>(DefaultLayout());
+    // Not as Qt's name of the application, which would also stand behind the title of every dialog.
+    mApp->GetWorkspace()->SetTitle(qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright"));
     mApp->GetWorkspace()->SetTargetTabTypes({Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders});
     mApp->SetMainMenu(BuildMainMenu());
     mGraphics = std::make_unique<GraphicsStack>();

@@ -123,6 +123,23 @@ TEST_F(UndoTest, APostFromARunningDeedFollowsItAndKeepsWhatCanBeRedone) {
     EXPECT_EQ(undoer->CouldRedoDeed()->GetActionString(), u"a");
 }
 
+TEST_F(UndoTest, TheStepIsTheOneThatTheUserWasAskedAbout) {
+    undoer->PostDeed(Make('a'));
+    std::u16string asked;
+    bool agrees = false;
+    auto const question = [&](Deed const& step) {
+        asked += step.GetActionString();
+        undoer->PostDeed(Make('n', false));
+        return agrees;
+    };
+    undoer->Undo(question);
+    EXPECT_EQ(log, "+n");
+    agrees = true;
+    undoer->Undo(question);
+    EXPECT_EQ(asked, u"an");
+    EXPECT_EQ(log, "+n-n+n");
+}
+
 TEST_F(UndoTest, UndoPermanentlyLeavesNoTrace) {
     undoer->PostDeed(Make('a'));
     undoer->PostDeed(std::make_unique<MultiDeed>(u" "));

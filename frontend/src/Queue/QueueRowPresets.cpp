@@ -18,6 +18,7 @@ void BatchUIItemFolderGroup::SetPreset(IPresetRef preset) {
 
 void BatchUIItemFolderGroup::OnPresetChange(IPresetRef preset) {
     SetPreset(preset);
+    UpdateIngestDestinationSelection();
     UpdatePresetList();
 }
 
@@ -39,7 +40,6 @@ void BatchUIItemFolderGroup::UpdatePresetList() {
     mPresets.FillPopup(mPresetView->GetPopup());
     mPresetView->SetText(mPresets.GetName(), MakePresetToolTip(), kWideToolTip);
     SetFormat(GetFormatName());
-    UpdateIngestDestinationSelection();
     UpdateIngestDestinationText();
 }
 

@@ -6,6 +6,7 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
+#include "platform/encoding/RWTBatch/Rearrange.h"
 
 namespace RWTBatch {
 using ZKL::StationUtils::BroadcastMessage;
@@ -133,6 +134,22 @@ Result Queue::RemoveItemGroup(Guid const& id) {
 Result Queue::RemoveItemGroupAt(unsigned index) {
     IBatchItemGroupRef const group = GetItemGroupAt(index);
     return group ? RemoveItemGroup(group->GetGuid()) : ZKL::kResult_Failed;
+}
+
+void Queue::MoveItemGroups(std::vector<NewPlace> const& places) {
+    std::vector<Ref<Group>> moving;
+    for (NewPlace const& place : places) {
+        Ref<Group> const group = Find(place.id);
+        if (!group) continue;
+        moving.push_back(group);
+        if (group->IsAnnounced()) BroadcastMessage(mStation, RemovingBatchItemGrMessage{group->GetIndex(), place.id});
+    }
+    QueueLock lock;
+    mGroups = Rearrange(mGroups, places);
+    Renumber(lock, 0);
+    std::ranges::sort(moving, {}, [&](auto const& group) { return group->Locked(lock).index; });
+    for (auto const& group : moving)
+        if (group->Locked(lock).announced) Announce(lock, *group);
 }
 
 Result Queue::RemoveItem(Guid const& id, Guid const& item) {

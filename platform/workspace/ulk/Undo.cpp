@@ -105,17 +105,19 @@ void MultiUndoer::Keep(std::unique_ptr<Deed> deed) {
 Deed* MultiUndoer::CouldUndoDeed() const { return mDone > 0 ? mDeeds[mDone - 1].get() : nullptr; }
 Deed* MultiUndoer::CouldRedoDeed() const { return mDone < mDeeds.size() ? mDeeds[mDone].get() : nullptr; }
 
-void MultiUndoer::Undo() {
+void MultiUndoer::Undo(Question const& agrees) {
     if (mRunning || !CouldUndoDeed()) return;
-    Run([this] {
+    Run([&] {
+        if (agrees && !agrees(*CouldUndoDeed())) return;
         if (!Succeeded(CouldUndoDeed()->Undo(), CouldUndoDeed()->GetUndoDescription())) return;
         --mDone;
     });
 }
 
-void MultiUndoer::Redo() {
+void MultiUndoer::Redo(Question const& agrees) {
     if (mRunning || !CouldRedoDeed()) return;
-    Run([this] {
+    Run([&] {
+        if (agrees && !agrees(*CouldRedoDeed())) return;
         if (!Succeeded(CouldRedoDeed()->Redo(), CouldRedoDeed()->GetRedoDescription())) return;
         ++mDone;
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -59,9 +60,12 @@ public:
     // null when none
     Deed* CouldUndoDeed() const;
     Deed* CouldRedoDeed() const;
-    // With none: nothing. A step that fails stays where it is, and the error log says so.
-    void Undo();
-    void Redo();
+    // With none: nothing. A step that fails stays where it is, and the error log says so. The question, when there is
+    // one, is asked first; false leaves all as it is. What is posted while the user thinks waits for the answer, so
+    // that it holds for the step that he was asked about.
+    using Question = std::function<bool(Deed const& step)>;
+    void Undo(Question const& agrees = {});
+    void Redo(Question const& agrees = {});
     // undoes the newest deed, an empty group too, and drops it
     void UndoPermanently();
 
