@@ -88,7 +88,6 @@ void Session::OpenWindow() {
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
-    mTick = std::make_shared<std::function<void()>>([this] { Tick(); });
     Tick();
 }
 
@@ -97,10 +96,7 @@ void Session::Tick() {
     RunGuarded("The tick", [this] { mFrontend->OnDelayedStartQueue(); });
     RunGuarded("Saving the queue", [this] { SaveChangedQueue(); });
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
-        [tick = mTick] {
-            if (*tick) (*tick)();
-        },
-        kTickMilliseconds);
+        [link = mReachable.GetLink()] { link.TellNow([](Session& session) { session.Tick(); }); }, kTickMilliseconds);
 }
 
 // A crash costs a few seconds of work at most.
@@ -128,7 +124,7 @@ void Session::AddFiles(std::vector<UTF16String> const& paths) {
 }
 
 Session::~Session() {
-    if (mTick) *mTick = nullptr;
+    mReachable.End();
     ulk::uisupport::KeyCommandManager::Get().SetChangedFunction(nullptr);
     if (mWindowIsOpen) RunGuarded("Saving the settings", [this] { SaveSettings(); });
     RunGuarded("Closing the panels", [this] { mApp->GetWorkspace()->CloseAllPanels(); });

@@ -55,19 +55,6 @@ public:
 private:
     bool const mGoesOn;
 };
-
-// Nothing is selected in place of rows that an undo takes away.
-class NoRowsSelected {
-public:
-    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
-        mTree->DeselectAllRows();
-        mTree->SetSelectAfterRemove(false);
-    }
-    ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
-
-private:
-    Ptr<BatchUI> const mTree;
-};
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledUndo(EnablementParms& parms) {
@@ -187,8 +174,8 @@ bool RWTFrontendMain::OnCommandEnabledSelectAll(EnablementParms& parms) {
 
 bool RWTFrontendMain::OnCommandEnabledDeselectAll(EnablementParms& parms) {
     bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
-    parms.enabled = inText || inPresets ||
-                    (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
+    parms.enabled =
+        inText || inPresets || (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
     return inText || inQueue || inPresets;
 }
 

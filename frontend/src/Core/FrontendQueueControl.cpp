@@ -19,10 +19,9 @@
 namespace RWT::Frontend {
 using foundation::CPreferences;
 using qelcore::ZString;
+using RWTBatch::GetEncoder;
 
 namespace {
-Ref<RWTBatch::IBatchEncoder> GetEncoder() { return RWTBatch::GetBatchInstance()->GetBatchEncoder(); }
-
 void LogUsage(char const* group, char const* event) {
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent(group, {}, event);
 }

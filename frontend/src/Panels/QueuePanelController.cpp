@@ -6,7 +6,6 @@
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/foundation/AppUtils.h"
@@ -32,7 +31,7 @@ bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAut
 
 QueuePanelController::QueuePanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {
     AddListener(GetFrontendMain()->GetStationID(), this);
-    AddListener(RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetStationID(), this);
+    AddListener(RWTBatch::GetEncoder()->GetStationID(), this);
 }
 
 QueuePanelController::~QueuePanelController() {
@@ -117,7 +116,7 @@ void QueuePanelController::ListenToMessage(ZKL::Message const& message) {
 // ---- buttons
 
 void QueuePanelController::UpdateButtonEnabled() {
-    *mButtonsAreStale = false;
+    mButtonsAreStale = false;
     SetupButtonEnabledFromCommmadEnabled(u"File.StartQueue", mPlayButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.StopQueue", mStopButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.Add", mAddButton);
@@ -128,9 +127,9 @@ void QueuePanelController::UpdateButtonEnabled() {
 
 // News of thousands of outputs can come in one go. The commands are asked once, after the last.
 void QueuePanelController::UpdateButtonEnabledSoon() {
-    if (std::exchange(*mButtonsAreStale, true)) return;
-    qelcore::threads::AsyncCallFromMainThread([this, stale = std::weak_ptr(mButtonsAreStale)] {
-        if (auto const held = stale.lock(); held && *held) UpdateButtonEnabled();
+    if (std::exchange(mButtonsAreStale, true)) return;
+    mReachable.GetLink().Tell([](QueuePanelController& panel) {
+        if (panel.mButtonsAreStale) panel.UpdateButtonEnabled();
     });
 }
 
@@ -157,7 +156,7 @@ void QueuePanelController::SetupStopButtonToolTipForAutomat(bool on) {
 }
 
 void QueuePanelController::OnUpdateFromKeyboardShortCut() {
-    SetupPlayButtonToolTipForBatchStatus(RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus());
+    SetupPlayButtonToolTipForBatchStatus(RWTBatch::GetEncoder()->GetEncoderStatus());
     SetupStopButtonToolTipForAutomat(IsAutomated());
 }
 
@@ -176,7 +175,7 @@ void QueuePanelController::OnUpdateFromPreferences() {
 void QueuePanelController::SetupAutomateCheckboxFromPref() {
     bool const on = IsAutomated();
     mAutomateCheckbox->SetChecked(on);
-    RWTBatch::GetBatchInstance()->GetBatchEncoder()->SetAutomation(on);
+    RWTBatch::GetEncoder()->SetAutomation(on);
     SetupStopButtonToolTipForAutomat(on);
 }
 

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <mutex>
 #include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
-#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -35,14 +33,6 @@ Dir GetUserPresetDir() {
 Dir GetXMPTemplateFolderDir(bool exportTemplates) {
     Dir const user = CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()).Parent();
     return Dir(Dir(user, u"Metadata"), exportTemplates ? u"Export Templates" : u"Preservation Rules");
-}
-
-bool PutAside(File const& file) {
-    UTF16String const kept = ZKL::PathUtils::MakeUniqueFilename(file.FullPath() + u".unreadable");
-    bool const moved = std::rename(UTF16to8(file.FullPath()).c_str(), UTF16to8(kept).c_str()) == 0;
-    qelcore::debug::ReportError("Cannot read " + UTF16to8(file.FullPath()) +
-                                (moved ? "; kept as " + UTF16to8(File(kept).Name()) : ""));
-    return moved;
 }
 
 namespace AppendPresetNameUtils {
