@@ -154,6 +154,7 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     LogUsage("SaveQueue", "SaveQueueInvokedByUser");
     UTF16String const path = CPreferences::GetOr(foundation::sKeyBatchSaveLocation, UTF16String());
     bool const saved = RunCommand<SaveQueue>(path);
+    SaveWatchFolders();
     if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();
     if (saved || path.empty()) return;
     if (askedByUser)
