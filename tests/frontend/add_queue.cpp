@@ -291,6 +291,25 @@ TEST_F(AddQueue, AnotherThreadWaitsUntilTheErrorsAreRead) {
     EXPECT_THAT(DescribeQueue(), ElementsAre("good.mov: " + NameOf(PresetNumber(1))));
 }
 
+TEST_F(AddQueue, AnImportThatBreaksOffIsNoSuccess) {
+    struct BrokenAdd : AddCommand {
+        void ExecuteAddWith(IAddBatchProgressOperation&, RWT::foundation::FileErrorItemData&) override {
+            throw std::runtime_error("no format at all");
+        }
+    };
+    Ptr<BrokenAdd> const add = new BrokenAdd;
+    add->SetMediaSources({RWTBatch::CreateMediaSource(Copy("good.mov").FullPath(), {}, {}, {})});
+    Answers answers;
+    answers.Dialog(Watch);
+    answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
+        EXPECT_THAT(UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_StaticText_ErrorMessage")->GetValue()),
+                    HasSubstr("good.mov could not be imported"));
+        PressOK(dialog);
+    });
+    add->Execute();
+    EXPECT_EQ(answers.Seen().size(), 2u);
+}
+
 TEST_F(AddQueue, PresetsThatCopyNeedFiles) {
     Copy("clip.mov");
     support::WriteFile(mFolder / "cut.mlt", R"(<mlt LC_NUMERIC="C" producer="main_bin">

@@ -41,15 +41,17 @@ class AddSources : public testing::TestWithParam<Choice> {};
 TEST_P(AddSources, FollowFromTheChoice) {
     support::TempFolder const folder;
     for (char const* name : {"x", "y"}) std::filesystem::create_directory(folder / name);
-    for (char const* name :
-         {"a1.png", "a2.png", "a3.png", "a7.png", "b1.png", "n9.png", "n10.png", "z0000.tif", "z0001.tif", "z0002.tif",
-          "apple.png", "pear.png", "one5.png", "clip1.mov", "Clip10.mov", "clip2.mov", "x/s1.png", "y/s2.png"})
+    for (char const* name : {"a1.png", "a2.png", "a3.png", "a7.png", "b1.png", "n9.png", "n10.png", "z0000.tif",
+                             "z0001.tif", "z0002.tif", "apple.png", "pear.png", "one5.png", "clip1.mov", "Clip1.mov",
+                             "Clip10.mov", "clip2.mov", "x/s1.png", "y/s2.png"})
         support::WriteFile(folder / name, "x");
     RWT::Frontend::FileAssets files;
     for (char const* name : GetParam().files) files.emplace_back(UTF8to16(folder / name), TickTime(), TickTime());
 
     std::vector<std::string> sources;
-    for (auto const& source : BuildMediaSourceForFiles(files, GetParam().options)) sources.push_back(Describe(source));
+    for (auto const& source : files.size() == 1 ? BuildMediaSourceForFile(files.front(), GetParam().options)
+                                                : BuildMediaSourceForFiles(files, GetParam().options))
+        sources.push_back(Describe(source));
     EXPECT_EQ(sources, GetParam().sources);
 }
 
@@ -61,6 +63,7 @@ INSTANTIATE_TEST_SUITE_P(
                {"Clip10.mov", "a1.png", "clip2.mov", "clip1.mov"},
                {},
                {"a1.png", "clip1.mov", "clip2.mov", "Clip10.mov"}},
+        Choice{"NamesThatDifferOnlyInCase", {"clip1.mov", "Clip1.mov"}, {}, {"Clip1.mov", "clip1.mov"}},
         Choice{"OneStillStandsForItsFilm", {"z0002.tif"}, kSequence, {"z0000.tif x3"}},
         Choice{"AFilmEndsAtAGap", {"a2.png"}, kSequence, {"a2.png x2"}},
         Choice{"ALonelyStillStaysAFile", {"one5.png"}, kSequence, {"one5.png"}},

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -183,6 +184,15 @@ TEST_F(QueueTree, WhatIsSelectedComesInQueueOrder) {
     EXPECT_EQ(groups, (std::vector{first, second, third}));
 }
 
+TEST_F(QueueTree, FootageIsWhatHasAPicture) {
+    Source const film = AddClip("a.mp4");
+    Add(support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=0.2"}));
+    Tree().SelectAllRows();
+    std::vector<IBatchItemGroupRef> groups;
+    dynamic_cast<RWTFrontendMain&>(*Frontend()).GetSelectedGroupsHavingWaitingStatusItem(groups);
+    EXPECT_EQ(groups, std::vector{film});
+}
+
 TEST_F(QueueTree, FilesOfFinishedOutputs) {
     Source const done = AddClip("done.mp4", 2), waiting = AddClip("waits.mp4");
     waiting->GetItemAt(0)->SetStatus(kStatus_Skipped);
@@ -233,6 +243,8 @@ TEST_F(QueueTree, TheEncodingRowIsFound) {
 
     Tree().SelectRow(RowOf(source->GetItemAt(1)), true);
     EXPECT_TRUE(Frontend()->GetQueueSelectionHasEncodingItems());
+    EXPECT_FALSE(Tree().IsRowAllowToMove(RowOf(source->GetItemAt(1)))) << "its neighbour is encoded";
+    EXPECT_TRUE(Tree().IsRowAllowToMove(Tree().GetOpenedRow(0)));
     RowOf(source)->Close();
     EXPECT_EQ(Frontend()->GetQueueRowIndexOfCurrentEncodingItem(), -1) << "out of sight";
     encoder->Stop(true);

@@ -11,6 +11,7 @@
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "tests/toolkit/ShownWindow.h"
 
 using namespace qelui;
@@ -103,6 +104,22 @@ TEST(Controls, TellTheUsersChangesAndNoSetters) {
             EXPECT_EQ(senders, std::vector<ui::UI_Node*>(byUser ? 1 : 0, control.get()));
             if (test.value) EXPECT_EQ(test.value(*control), test.expected);
         }
+    }
+}
+
+TEST(Controls, TheProgramDecidesWhatKeysDoOnAPictureButton) {
+    auto& settings = ui::UI_NodeManager::Get()->GetCustomSettings();
+    for (bool const on : {true, false}) {
+        settings.loseFocusFromButtonOnEscape = settings.pressPictureButtonOnReturn = on;
+        ShownWindow window;
+        auto const button = window.Add<UI_PictureButton>();
+        int pressed = 0;
+        button->NotifyWhenChanged([&](auto*) { ++pressed; });
+        button->UI_GainKeyboardFocus();
+        User::Press(Qt::Key_Return);
+        EXPECT_EQ(pressed, on ? 1 : 0);
+        User::Press(Qt::Key_Escape);
+        EXPECT_EQ(button->UI_HasKeyboardFocus(), !on);
     }
 }
 

@@ -11,6 +11,8 @@ using qelcore::ZString;
 using qelcore::utility::NumberToString;
 
 namespace {
+constexpr Result kResult_Imported = Result(0x200C0000);
+
 class AddBatchProgressOperation : public IAddBatchProgressOperation, public ZKL::WorkerOperation {
 public:
     explicit AddBatchProgressOperation(AddCommand* add) : mAdd(add) {}
@@ -18,6 +20,7 @@ public:
     UTF16String GetDescription() override { return ZString("$$$/RWT/Frontend/AddBatchProgressDesc=Importing Files"); }
     void StartSynchronous() override { WorkerOperation::StartSynchronous(); }
     bool GetAbort() override { return WorkerOperation::GetAbort(); }
+    Result GetResult() const override { return mResult; }
     foundation::FileErrorItemData const& GetErrorMessages() const override { return mErrors; }
 
     void NotifyProgress(float fraction) override {
@@ -32,10 +35,14 @@ public:
     }
 
 private:
-    void Run() override { mAdd->ExecuteAddWith(*this, mErrors); }
+    void Run() override {
+        mAdd->ExecuteAddWith(*this, mErrors);
+        mResult = kResult_Imported;
+    }
 
     Ptr<AddCommand> const mAdd;
     foundation::FileErrorItemData mErrors;
+    Result mResult = ZKL::kResult_Failed;
 };
 }  // namespace
 

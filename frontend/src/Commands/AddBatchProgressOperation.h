@@ -18,7 +18,8 @@ public:
     virtual bool GetAbort() = 0;
     virtual void NotifyProgress(float fraction) = 0;
 
-    // After the run.
+    // After the run. Negative: it could not begin, or an error ended it, whatever the single files were like.
+    virtual Result GetResult() const = 0;
     virtual foundation::FileErrorItemData const& GetErrorMessages() const = 0;
 };
 

@@ -51,7 +51,8 @@ MediaSources RunImportDialog(Filters filters) {
     ImportDialog dialog(UIUtils::GetTopLevelModalOrMainWindow(), std::move(filters), 0, true);
     dialog.SetWindowTitle(ZString("$$$/RWT/Frontend/Dialogs/OpenDialogTitle=Open"));
     dialog.SetDefaultDirectory(GetStartFolder(kRWTApp_FileOpenDir));
-    if (dialog.RunModal() != 1 || dialog.GetMediaSources().empty()) return {};
+    dialog.RunModal();
+    if (dialog.GetResponse() != 1 || dialog.GetMediaSources().empty()) return {};
     auto const& first = *dialog.GetMediaSources().front();
     RememberFolder(kRWTApp_FileOpenDir, first.GetFullPath());
     if (dialog.GetOptions().stitchClips) LogStitchedClip(first);

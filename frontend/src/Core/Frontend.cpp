@@ -41,6 +41,7 @@ Ref<IRWTFrontend> InitializeRWTFrontend(bool presetPathsChanged, UTF16String con
 }
 
 void TerminateRWTFrontend() {
+    if (auto* const presets = GetPresetsUIManager()) presets->StopPresetsUpdate();
     // Whoever still holds the frontend keeps it alive; its own end is guarded step by step.
     sFrontendMain = {};
     svgrdx::RDXSVGHandler::Terminate();

@@ -1,5 +1,7 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 
 namespace RWT::Frontend {
@@ -92,6 +94,12 @@ void RWTFrontendMain::SetupCommandHandlers() {
 
 bool RWTFrontendMain::GetQueueHasFocus() {
     return mBatchTree && (mBatchTree->UI_HasKeyboardFocus() || GetQueueTabPanelHasFocus());
+}
+
+bool RWTFrontendMain::GetPresetsHaveFocus() {
+    auto* const presets = GetPresetsUIManager();
+    Ptr<PresetsUI> const tree = presets ? presets->GetPresetsUITree() : nullptr;
+    return tree && (tree->UI_HasKeyboardFocus() || GetPresetsTabPanelHasFocus());
 }
 
 }  // namespace RWT::Frontend

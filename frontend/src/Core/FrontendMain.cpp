@@ -57,6 +57,7 @@ void RWTFrontendMain::Start() {
     ListenToQueue();
     statics.encodeManager = new EncodeUIManager;
     statics.encodeManager->Initialize(encoder);
+    SetKeyboardFocusHandling();
     SetupDialogHandling();
     SetupImageDrawingOptions();
     ulk::app::App::GetApp()->GetCommandHandler()->AddAttachment(this);
@@ -98,7 +99,7 @@ RWTFrontendMain::~RWTFrontendMain() {
         RunCommand<SaveQueue>(path);
     });
     EndStep("Emptying the queue", [&] {
-        for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) mBatch->RemoveItemGroupAt(i - 1);
+        for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) std::ignore = mBatch->RemoveItemGroupAt(i - 1);
     });
     EndStep("End of the views", [&] {
         statics.encodeManager = nullptr;
@@ -122,11 +123,15 @@ void RWTFrontendMain::PostInitializeAfterUISetup(std::function<void()> saveSetti
                                                  std::function<void()> refreshAfterSync) {
     mSaveSettings = std::move(saveSettings);
     mRefreshAfterSync = std::move(refreshAfterSync);
+    if (auto* const presets = GetPresetsUIManager()) presets->StartPresetsUpdate();
 }
 
 void RWTFrontendMain::InitPresetManager(bool presetPathsChanged, UTF16String const& oldUserPresetPath,
                                         UTF16String const& newUserPresetPath) {
-    GetStatics().presetsManager = new PresetsUIManager(GetUndoManager());
+    // Its rows ask for it while they are read.
+    Ptr<PresetsUIManager> const manager = GetStatics().presetsManager = new PresetsUIManager(GetUndoManager());
+    manager->Initialize(presetPathsChanged);
+    if (presetPathsChanged) manager->UpdateUserPresetPaths(oldUserPresetPath, newUserPresetPath);
 }
 
 void RWTFrontendMain::AttachBatchTree(BatchUI* tree) {

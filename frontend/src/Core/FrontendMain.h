@@ -12,6 +12,10 @@
 #include "platform/encoding/RWTBatch/MediaSource.h"
 #include "platform/workspace/ulk/Commands.h"
 
+namespace qelui::controls {
+class UI_MultiColumnTree;
+}
+
 namespace RWT::Frontend {
 
 class StartBatchWhenIdle;
@@ -38,6 +42,7 @@ public:
     void UpdateExternalNotificationManager();
     void SetupCursors();
     void SetUIBrightness();
+    void SetKeyboardFocusHandling();
     void SetupDialogHandling();
     void SetupImageDrawingOptions();
     void DoThemeChanged();
@@ -106,9 +111,6 @@ public:
     bool GetIsBatchPaused() override;
     bool GetIsBatchRunning() override;
     bool GetIsBatchInStopping() override;
-    void OnBatchHasEncodingItem();
-    void OnBatchHasWaitingItemButNoEncodingAndPausedItem();
-    void OnBatchHasNoWaitingEncodingAndPausedItem();
     void OnBatchEncoderStatusChange(unsigned long status);
     void OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef item);
     void OnEncodingComplete(RWTBatch::IBatchItemRef item);
@@ -124,8 +126,10 @@ public:
     void GetSelectedBatchItems(std::vector<ItemIDInfo>& items) override;
     void GetSelectedNonWatchFolderItems(std::vector<ItemIDInfo>& items);
     void GetSelectedBatchItemsHavingWaitingStatus(std::vector<ItemIDInfo>& items);
+    // Selected sources that have a picture.
+    void GetSelectedGroupsHavingWaitingStatusItem(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
     bool GetQueueTabPanelHasFocus();
-    bool GetWatchFoldersTabPanelHasFocus();
+    bool GetWatchFolderTabPanelHasFocus();
     bool GetPresetsTabPanelHasFocus();
 
     // FrontendQueueSelection.cpp. Without queueOnly the panel that has the focus decides what is meant.
@@ -189,19 +193,12 @@ public:
     void SaveCurrentSettings();
 
 private:
-    struct QueueState {
-        bool canStart = false;  // something waits, or a run can go on
-        bool running = false;   // a run is on, also while it is paused
-        bool encoding = false;  // an output is being encoded, also while paused
-        bool operator==(QueueState const&) const = default;
-    };
-
     void Start();
     void ListenToQueue();
-    void SetQueueState(QueueState state);
     void AnnounceEnabledState();
     void RunUndoCommand(bool undo);
-    void UndoOrRedo(bool undo);
+    // The one in which the user works; null when he is elsewhere.
+    qelui::controls::UI_MultiColumnTree* GetFocusedTree();
     void TickIdleStart();
     void TickDelayedStart();
 
@@ -217,7 +214,7 @@ private:
     Ptr<StartBatchWhenIdle> mStartWhenIdle;
     bool mIdleCounterDisabled = false;  // by a modal window, until it is gone
     bool mStopAfterCurrentItem = false;
-    QueueState mQueueState;
+    bool mRunIsOn = false;  // as the encoder said last: the next start is a new run, or goes on after a pause
 
     std::function<void()> mSaveSettings;
     std::function<void()> mRefreshAfterSync;

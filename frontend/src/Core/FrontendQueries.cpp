@@ -53,8 +53,12 @@ void RWTFrontendMain::GetSelectedBatchItemsHavingWaitingStatus(std::vector<ItemI
     if (mBatchTree) mBatchTree->GetSelectedItemsHavingWaitingStatus(items);
 }
 
+void RWTFrontendMain::GetSelectedGroupsHavingWaitingStatusItem(std::vector<RWTBatch::IBatchItemGroupRef>& groups) {
+    if (mBatchTree) mBatchTree->GetSelectedGroupsHavingWaitingStatusItemAndVideo(groups);
+}
+
 bool RWTFrontendMain::GetQueueTabPanelHasFocus() { return mBatchTree && HasFocus(sPanelTabType_Queue); }
-bool RWTFrontendMain::GetWatchFoldersTabPanelHasFocus() { return HasFocus(sPanelTabType_WatchFolders); }
+bool RWTFrontendMain::GetWatchFolderTabPanelHasFocus() { return HasFocus(sPanelTabType_WatchFolders); }
 bool RWTFrontendMain::GetPresetsTabPanelHasFocus() { return HasFocus(sPanelTabType_Presets); }
 
 }  // namespace RWT::Frontend

@@ -3,8 +3,10 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/QueueQueries.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
@@ -46,26 +48,26 @@ bool AgreeToOverwrite(std::vector<UTF16String> const& files) {
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledStartQueue(EnablementParms& parms) {
-    bool const paused = GetIsBatchPaused();
-    parms.enabled = mQueueState.canStart;
-    parms.menuText = ZString(paused                ? "$$$/RWT/Frontend/Continue=Continue Queue"
-                             : mQueueState.running ? "$$$/RWT/Frontend/Pause=Pause Queue"
-                                                   : "$$$/RWT/Frontend/Start=Start Queue");
+    bool const stopped = GetIsBatchStopped();
+    parms.enabled = !stopped || HasWaitingOutputs();
+    parms.menuText = ZString(GetIsBatchPaused() ? "$$$/RWT/Frontend/Continue=Continue Queue"
+                             : stopped          ? "$$$/RWT/Frontend/Start=Start Queue"
+                                                : "$$$/RWT/Frontend/Pause=Pause Queue");
     return true;
 }
 
 bool RWTFrontendMain::OnCommandEnabledStopQueue(EnablementParms& parms) {
-    parms.enabled = mQueueState.running;
+    parms.enabled = !GetIsBatchStopped();
     return true;
 }
 
 bool RWTFrontendMain::OnCommandEnabledStopCurrentItem(EnablementParms& parms) {
-    parms.enabled = mQueueState.encoding;
+    parms.enabled = GetEncoder()->IsEncodingItem();
     return true;
 }
 
 bool RWTFrontendMain::OnCommandFileStartQueue(int) {
-    if (!mQueueState.running)
+    if (GetIsBatchStopped())
         DoStartQueue();
     else if (GetIsBatchRunning())
         RunCommand<PauseQueue>();
@@ -155,7 +157,9 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     LogUsage("SaveQueue", "SaveQueueInvokedByUser");
     UTF16String path;
     CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
-    if (ZKL::ResultSucceeded(RunCommand<SaveQueue>(path)) || path.empty()) return;
+    bool const saved = RunCommand<SaveQueue>(path);
+    if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();
+    if (saved || path.empty()) return;
     if (askedByUser)
         Dialogs::DisplayRWTTitledStopMessageBox(
             ZString("$$$/RWT/Frontend/SaveQueueFailed=The queue could not be saved to this file:^n@0", {path}));

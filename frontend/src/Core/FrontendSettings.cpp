@@ -1,4 +1,6 @@
 #include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -44,6 +46,12 @@ void RWTFrontendMain::SetUIBrightness() {
     theme->NotifyThemeChanged();
 }
 
+void RWTFrontendMain::SetKeyboardFocusHandling() {
+    auto& settings = qelui::ui::UI_NodeManager::Get()->GetCustomSettings();
+    settings.loseFocusFromButtonOnEscape = false;
+    settings.pressPictureButtonOnReturn = false;
+}
+
 void RWTFrontendMain::SetupDialogHandling() {
     qelui::ui::UI_NodeManager::Get()->GetCustomSettings().showMaximizeBoxOnModalDialogs = true;
 }
@@ -55,6 +63,8 @@ void RWTFrontendMain::SetupImageDrawingOptions() {
 
 void RWTFrontendMain::DoThemeChanged() {
     if (mBatchTree) mBatchTree->DoThemeChanged();
+    auto* const presets = GetPresetsUIManager();
+    if (Ptr<PresetsUI> const tree = presets ? presets->GetPresetsUITree() : nullptr) tree->DoThemeChanged();
 }
 
 }  // namespace RWT::Frontend

@@ -14,6 +14,11 @@ TreeColumns::TreeColumns(UI_MultiColumnTree& tree, std::span<TreeColumn const> t
     mHeader->SetAllowColumnMovingByUser(true);
     // The header is one row high.
     tree.SetRowHeight(std::max(tree.GetRowHeight(), mHeader->GetDesiredHeight()));
+    tree.SetConstrainHitDetectAreaOfCellCallback([&tree](Row, unsigned, RectF& area) {
+        RectF const rows = tree.GetRowsArea();
+        float const right = rows.x + rows.width - tree.ContentToTree({}).x;
+        area = {0, area.y, std::max(area.x + area.width, right), area.height + 1};
+    });
 }
 
 std::vector<unsigned> TreeColumns::ReadPlaces(PropList const* saved) const {

@@ -18,7 +18,8 @@ struct TreeColumn {
 };
 
 // The columns of a tree with their header, as wide and in the order as the user wants them. A column is known by its
-// number in the table; the table also says how they stand at first.
+// number in the table; the table also says how they stand at first. Rows take clicks in their whole width, also beside
+// the columns.
 class TreeColumns {
 public:
     // The lists of a saved panel state that hold widths and places.
@@ -32,6 +33,7 @@ public:
     unsigned GetIndex(unsigned column) const { return mHeader->GetIndexOfColumn(mIDs[column]); }
     // 0 when there is no such column.
     unsigned GetID(unsigned column) const { return column < mIDs.size() ? mIDs[column] : 0; }
+    qelui::controls::UI_MultiColumnTreeHeaderRow& GetHeader() const { return *mHeader; }
 
     void Save(PropList& state) const;
     // What the state does not say, or not soundly, is as at first.

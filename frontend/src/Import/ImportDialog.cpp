@@ -9,10 +9,9 @@ using qelcore::utility::NumberToString;
 
 ImportDialog::ImportDialog(qelui::ui::UI_Node* parent, Filters filters, std::size_t selectedFilterIndex,
                            bool severalFiles)
-    : mFileFilters(std::move(filters)),
-      mSelectedFilterIndex(selectedFilterIndex),
-      mParent(parent),
-      mSeveralFiles(severalFiles) {}
+    : mSelectedFilterIndex(selectedFilterIndex), mParent(parent), mSeveralFiles(severalFiles) {
+    SetFileFilters(std::move(filters));
+}
 
 bool ImportDialog::IsAcceptableFile(File const& file) const {
     if (mSelectedFilterIndex >= mFileFilters.size()) return false;
@@ -26,6 +25,10 @@ bool ImportDialog::IsAcceptableFile(File const& file) const {
 
 void ImportDialog::UpdateCurrentSelection(std::vector<File> const& files) {
     ImportUtils::UpdateImportFilesSelection(FilesToFileAssetContainers(files), mSelection, mOptions);
+}
+
+void ImportDialog::CurrentSelectionToMediaSources() {
+    mMediaSources = ImportUtils::BuildMediaSourceFromImportFilesSelection(mSelection, mOptions);
 }
 
 UTF16String ImportDialog::GetSequenceCheckboxTitle() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "frontend/src/Import/ImportUtils.h"
@@ -16,7 +17,10 @@ public:
     void SetWindowTitle(UTF16String const& title) { mWindowTitle = title; }
     void SetDefaultDirectory(UTF16String const& folder) { mDefaultDirectory = folder; }
 
-    int RunModal();  // 1: chosen; mac/ImportDialogAccessoryView.cpp
+    void SetFileFilters(Filters filters) { mFileFilters = std::move(filters); }
+
+    void RunModal();                               // mac/ImportDialogAccessoryView.cpp
+    int GetResponse() const { return mResponse; }  // 1: chosen
     ImportUtils::MediaSources const& GetMediaSources() const { return mMediaSources; }
     ImportUtils::ImportOptions const& GetOptions() const { return mOptions; }
 
@@ -28,6 +32,7 @@ public:
     void SetOptions(ImportUtils::ImportOptions options) { mOptions = options; }
     void UpdateCurrentSelection(std::vector<File> const& files);
     ImportUtils::ImportFilesSelection const& GetCurrentSelection() const { return mSelection; }
+    void CurrentSelectionToMediaSources();
     UTF16String GetSequenceCheckboxTitle() const;
     UTF16String GetRangeLabel() const;  // empty without a range
 
@@ -41,6 +46,7 @@ private:
     UTF16String mDefaultDirectory;
     UTF16String mWindowTitle;
     ImportUtils::ImportOptions mOptions;
+    int mResponse = 0;
 };
 
 }  // namespace RWT::Frontend

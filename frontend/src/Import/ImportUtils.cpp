@@ -6,6 +6,11 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/services/qelmediabrowser/MediaBrowserView.h"
 
+bool PlatformAwareStringCompareInAscendingOrder(UTF16String const& a, UTF16String const& b) {
+    using qelcore::utility::CaseInsensitive::NaturalStringLessThan;
+    return NaturalStringLessThan(a, b) || (a < b && !NaturalStringLessThan(b, a));
+}
+
 namespace RWT::ImportUtils {
 using Frontend::FileAssetContainer;
 using Frontend::FileAssets;
@@ -26,10 +31,6 @@ struct NumberedName {
     int number = 0, digitCount = 0;
 };
 
-bool ComparePaths(FileAssetContainer const& a, FileAssetContainer const& b) {
-    return qelcore::utility::CaseInsensitive::NaturalStringLessThan(a.GetFilePath(), b.GetFilePath());
-}
-
 void FindRuns(FileAssets const& files, ImportFilesSelection& selection) {
     for (std::size_t first = 0; first < files.size();) {
         NumberedName const start(files[first].GetFilePath());
@@ -48,20 +49,21 @@ void FindRuns(FileAssets const& files, ImportFilesSelection& selection) {
     }
 }
 
+// Empty when there is none.
 MF::StillSequence FindSequence(FileAssetContainer const& file, bool forceAlphabetical) {
     MF::StillSequence sequence;
     UTF16String start = file.GetFilePath();
     NumberedName const name(start);
     Dir const folder(name.folder);
     if (!name.isNumbered && forceAlphabetical) {
-        ML::StillSequenceFactory::MakeAlphabeticalStillSequence(folder, start, sequence);
+        std::ignore = ML::StillSequenceFactory::MakeAlphabeticalStillSequence(folder, start, sequence);
         return sequence;
     }
     // Whoever picks a frame in the middle means the film from its beginning, when that has the number 0.
     UTF16String const zero = ZKL::PathUtils::AddTrailingSlash(name.folder) + name.prefix +
                              UTF16String(std::size_t(std::max(name.digitCount, 1)), u'0') + name.suffix;
     if (name.number > 0 && File(zero).Exists()) start = zero;
-    ML::StillSequenceFactory::MakeNumericStillSequence(folder, start, sequence);
+    std::ignore = ML::StillSequenceFactory::MakeNumericStillSequence(folder, start, sequence);
     return sequence;
 }
 
@@ -108,12 +110,18 @@ UTF16String GetFormatNameFromFileName(UTF16String const& path) {
     return name;
 }
 
+bool CanMakeSequence(UTF16String const& path) { return ML::CanImportAsStillSequence(path); }
+
+bool FileAssetPathCompareInAscendingOrder(FileAssetContainer const& a, FileAssetContainer const& b) {
+    return PlatformAwareStringCompareInAscendingOrder(a.GetFilePath(), b.GetFilePath());
+}
+
 void UpdateImportFilesSelection(FileAssets files, ImportFilesSelection& selection, ImportOptions options) {
     selection = {};
-    std::ranges::stable_sort(files, ComparePaths);
+    std::ranges::stable_sort(files, FileAssetPathCompareInAscendingOrder);
     selection.mCanMakeSequence =
         !files.empty() && !options.stitchClips && std::ranges::all_of(files, [&](FileAssetContainer const& file) {
-            if (!ML::CanImportAsStillSequence(file.GetFilePath())) return false;
+            if (!CanMakeSequence(file.GetFilePath())) return false;
             if (!selection.mHasNumberedName) selection.mHasNumberedName = NumberedName(file.GetFilePath()).isNumbered;
             return true;
         });
@@ -139,6 +147,10 @@ MediaSources BuildMediaSourceForFiles(FileAssets const& files, ImportOptions opt
     ImportFilesSelection selection;
     UpdateImportFilesSelection(files, selection, options);
     return BuildMediaSourceFromImportFilesSelection(selection, options);
+}
+
+MediaSources BuildMediaSourceForFile(FileAssetContainer const& file, ImportOptions options) {
+    return BuildMediaSourceForFiles({file}, options);
 }
 
 }  // namespace RWT::ImportUtils

@@ -5,6 +5,9 @@
 #include "frontend/src/Core/FileAssetLists.h"
 #include "platform/encoding/RWTBatch/MediaSource.h"
 
+// The order in which people expect names: "img2" before "IMG10". Two different texts are never equal.
+bool PlatformAwareStringCompareInAscendingOrder(UTF16String const& a, UTF16String const& b);
+
 // Turns files that were chosen for the queue into its sources.
 namespace RWT::ImportUtils {
 
@@ -34,10 +37,14 @@ struct ImportFilesSelection {
 bool GetPref_ImportAsImageSequence();
 // "QuickTime", by the ending of the name; empty when it is none that can be imported.
 UTF16String GetFormatNameFromFileName(UTF16String const& path);
+// Whether the file can be one of the pictures of a film.
+bool CanMakeSequence(UTF16String const& path);
+bool FileAssetPathCompareInAscendingOrder(Frontend::FileAssetContainer const& a, Frontend::FileAssetContainer const& b);
 
 void UpdateImportFilesSelection(Frontend::FileAssets files, ImportFilesSelection& selection, ImportOptions options);
 MediaSources BuildMediaSourceFromImportFilesSelection(ImportFilesSelection const& selection, ImportOptions options);
 // Both in one go.
 MediaSources BuildMediaSourceForFiles(Frontend::FileAssets const& files, ImportOptions options);
+MediaSources BuildMediaSourceForFile(Frontend::FileAssetContainer const& file, ImportOptions options);
 
 }  // namespace RWT::ImportUtils

@@ -1,17 +1,49 @@
 #pragma once
 
+#include <atomic>
+#include <map>
+#include <memory>
+#include <set>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "frontend/src/Presets/PresetRow.h"
 #include "platform/core/ShortNames.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Preset.h"
+#include "platform/media/ML/Exporter.h"
+#include "platform/workspace/ulk/Commands.h"
 #include "platform/workspace/ulk/Undo.h"
 
 namespace RWT::Frontend {
 
-// The presets as the program offers them. Choosing one when nothing else names it needs no manager.
-class PresetsUIManager : public virtual RefCountedObject {
-public:
-    explicit PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager) : mUndoManager(std::move(undoManager)) {}
+class PresetsUI;
 
-    Ptr<ulk::undo::MultiUndoer> GetUndoManager() const { return mUndoManager; }
+// The presets as the program offers them: owns the rows of the preset browser, keeps them in step with the preset files
+// and answers the "Preset." commands. It is there before the panel and after it. Choosing a preset when nothing else
+// names it needs no manager.
+class PresetsUIManager : public virtual RefCountedObject,
+                         public ZKL::Listener,
+                         public ulk::uisupport::CommandDispatcher {
+public:
+    explicit PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager);
+    ~PresetsUIManager() override;
+
+    // Once, when GetPresetsUIManager() gives this object.
+    void Initialize(bool skipSavedSystemTree);
+    void ListenToMessage(ZKL::Message const& message) override;
+
+    // ---- PresetManagerTreeFile.cpp: "PresetTree.xml" keeps what the user made of the tree
+
+    static Dir GetPresetTreeXMLDir();
+    void SaveTreeStructure();      // the error log hears of a failure
+    void SaveTreeStructureSoon();  // the user has changed something
+    // The folder of the user's presets has moved, and their files with it.
+    void UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder);
+
+    // ---- PresetManagerDefaults.cpp
 
     // What the user chose last, else the built-in default. Empty only without any preset.
     static EncoderHost::IPresetRef GetLastQueuePreset();
@@ -22,8 +54,209 @@ public:
     // Throws NullInterfaceException without any preset.
     static Guid GetDefaultPresetID();
 
+    // ---- PresetManagerPopulation.cpp: a worker looks for presets that have no row yet
+
+    void StartPresetsUpdate();
+    void StopPresetsUpdate();
+    float GetCurrentUpdateProgress() const { return mPopulation->progress; }  // 0 to 1
+    static std::vector<ML::IExporterModuleRef> GetEncoderList(bool withoutHidden);
+    // Null when the preset has a row already. Without a parent the preset's folder decides; without `info` the columns
+    // are filled later.
+    PresetRow CreateAndAddItem(EncoderHost::ProxyPreset const& preset, UTF16String const& formatName, bool isSystem,
+                               PresetRow parent, PresetInfo const* info = nullptr);
+    void AsyncPresetInfoUpdate(PresetRow row);
+
+    // ---- PresetManagerFolders.cpp: the group in which a preset belongs
+
+    // The group with this path, made with all above it when it is missing; null for a path that has none.
+    PresetRow GenerateMissingSystemFolderFromDisplayPath(UTF16String const& path);
+    PresetRow GenerateMissingUserFolderFromDisplayPath(UTF16String const& path);
+    // `isKey`: of a "$$$/" key the English text counts, so that paths are the same in all languages.
+    static UTF16String GenerateSystemFolderDisplayPath(PresetRow parent, UTF16String const& name, bool isKey);
+    PresetRow CreateAndAddFolderItem(PresetRow parent, UTF16String const& name, UTF8String const& icon, bool insert,
+                                     bool isSystem);
+    PresetRow GetParentRowForPresetProxy(EncoderHost::ProxyPreset const& preset) const;
+    // The key of a name that the program knows; null for others.
+    char const* GetSystemFolderNameZString(UTF16String const& englishName) const;
+    // A preset of the system by its folder; `testFile`: and its file is one of the user's.
+    static bool CheckIsExtraZorvaneSystemPresetInUserFolder(EncoderHost::ProxyPreset const& preset, bool testFile);
+
+    // ---- PresetManagerChanges.cpp: what happens to presets outside the browser
+
+    void OnUserPresetListChanged(std::int32_t classID, std::int32_t fileType);
+    void OnPresetListReplaceUserPreset(EncoderHost::IPresetRef oldPreset, EncoderHost::IPresetRef newPreset);
+    void OnApplicationResumed();
+    // A worker looks at the files; rows whose files are gone go too. A folder that cannot be read says nothing about
+    // its files.
+    void CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets);
+
+    // ---- PresetManagerLookup.cpp: rows found, selected and shown
+
+    void SetPresetsUITree(PresetsUI* tree);  // null when it goes
+    PresetsUI* GetPresetsUITree() const { return mPresetsUITree; }
+    bool GetMainFolderList(qelui::controls::Rows& rows) const;
+    PresetRow GetUserPresetsFolder() const { return mUserPresetsFolder; }
+    PresetRow GetSystemPresetsFolder() const { return mSystemPresetsFolder; }
+    Ptr<ulk::undo::MultiUndoer> GetUndoManager() const { return mUndoManager; }
+    bool GetLanguageChanged() const { return mLanguageChanged; }  // since the tree file was written
+    // Set while the browser itself replaces a preset, so that it does not hear of it as news.
+    void SetBlockReplacePresetMessage(bool block) { mBlockReplacePresetMessage = block; }
+    bool GetBlockReplacePresetMessage() const { return mBlockReplacePresetMessage; }
+    // Every new row comes in here. Its place; -1: the preset has a row already. Null parent: at the top.
+    int InsertPresetsUIItem(PresetRow row, PresetRow parent);
+    bool CheckIsPresetsUIItemProxyInTree(PresetRow row) const;
+    PresetRow FindRow(EncoderHost::ProxyPreset const& preset) const;
+    // For rows that come into the tree or leave it, with all below them: only these are found.
+    void AddToIndex(PresetsUIItem& row);
+    void RemoveFromIndex(PresetsUIItem& row);
+    // The user's group that takes new rows: the target, the one around it, or the topmost.
+    PresetRow GetValidUserFolderFormTarget(PresetRow target) const;
+    PresetRow GetSelectedUserFolderForInsert() const;
+    std::vector<Guid> GetSelectedPresetIDsFolderResolved(bool includeSystemFolders) const;
+    void DoSelectItemOnly(PresetRow row, bool sort);
+    void DoSortTree();
+    void DoScrollToItem(PresetRow row);
+    void DoExpandToItem(PresetRow row, bool scroll);
+    void DoExpandCollapseAll(bool open);
+    void ShowCompleteTree();
+    void ResearchCompleteTree();
+
+    // ---- PresetManagerRows.cpp: rows moved, taken out and put back. `rows` and `parents` belong together.
+
+    void DoMovePresetsUIItems(PresetRows const& rows, PresetRows const& parents);
+    void DoRemovePresetsUIItems(PresetRows const& rows, bool storeForUndo);
+    void DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo);
+
+    // ---- PresetManagerAliases.cpp
+
+    PresetRows DoCreateAlias(PresetRows const& rows, PresetRow folder);
+    PresetRow GetOriginItemForAlias(PresetRow alias) const;
+    void DoExtendPresetsUIItemListWithReferencingAliases(PresetRows& rows) const;
+    void DoUpdateAliasFromOriginPresetsUIItem(PresetRow origin, EncoderHost::ProxyPreset const& formerPreset);
+
+    // ---- PresetManagerNewPreset.cpp, PresetManagerCreate.cpp
+
+    struct NewPreset {
+        UTF16String name;
+        PresetRow folder;  // null: the preset's own
+        char const* deedKey = nullptr;
+        File file;                  // it is there already; empty: a new one is written
+        bool openSettings = false;  // cancelling them takes the new preset back
+    };
+    // `errorKey` is a text to show, or null.
+    Result DoNewUserPresetForPresetRef(EncoderHost::IPresetRef preset, NewPreset const& wanted, char const*& errorKey,
+                                       PresetRow& row);
+    // Of a file that is not there yet, in the folder of the user's presets.
+    static UTF16String CreateFreeUserPresetFilePath(UTF16String const& name);
+    Result DoCreateNewPreset(PresetRow source, PresetRow folder, bool openSettings, bool nameAsCopy, bool ingest,
+                             PresetRow& row);
+    void DoCreateNewPreset(PresetRows const& sources, PresetRow folder);
+    PresetRow DoCreateGroupFolder(PresetRow parent, bool startRename, UTF16String const& name);
+    UTF16String GetNextFreeNewFolderName(UTF16String const& name);
+    PresetRows DoCreateDuplicate(PresetRows const& rows);
+
+    // ---- PresetManagerImport.cpp, PresetManagerExport.cpp
+
+    Result DoImportPreset(UTF16String const& path, bool importInPlace);
+    bool DeleteUserPresetFromDisk(PresetRow row);
+    Result DoExportPreset(PresetRows const& rows, UTF16String const& path);
+    PresetRows GetSelectedPresetsFolderResolved(bool includeSystemFolders) const;
+
 private:
+    // What a worker and the manager both know. The worker never touches the manager.
+    struct Population {
+        std::atomic<bool> running{false};
+        std::atomic<float> progress{0};
+        qelcore::threads::Gate stepEnded{true};
+    };
+    // A preset that a worker has found, with what its row will say.
+    struct FoundPreset {
+        EncoderHost::ProxyPreset preset;
+        PresetInfo info;
+        bool hasInfo = false;
+    };
+    using KnownIDs = std::unordered_set<Guid>;
+    // For workers: the call runs on the user-interface thread, unless the manager has gone.
+    using Manager = std::weak_ptr<PresetsUIManager*>;
+    using PresetFormat = std::pair<std::int32_t, std::int32_t>;  // class id, file type
+
+    // ---- PresetManagerTreeFile.cpp
+    void SetupTreeStructure(bool skipSavedSystemTree);
+    PresetRow ReadTopRow(BE::DataReader const& section, unsigned oldestVersion);
+
+    // ---- PresetManagerPopulation.cpp
+    KnownIDs GetKnownIDs() const;
+    PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);
+    // For a worker: hands on what has no row yet, in portions that hold nobody up.
+    static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, KnownIDs const& known,
+                               ML::IExporterModuleRef format, bool isSystem, Manager const& manager);
+
+    // ---- PresetManagerFolders.cpp
+    void InitializeLocalizedSystemFolderNames();
+    void AddLocalizedSystemFolderName(char const* key);
+    UTF16String GetFolderName(UTF16String const& englishName) const;  // its key, or the name itself
+    PresetRow FindOrMakeFolder(PresetRow parent, UTF16String const& name, bool isSystem);
+
+    // ---- PresetManagerChanges.cpp
+    void ReadChangedLists();
+
+    // ---- PresetManagerCommands.cpp
+    void SetupCommandHandlers();
+    bool GetSameFolderStateOpened(bool collapse) const;
+    PresetRow GetClickedOrSelectedPreset() const;
+    bool OnCommandPresetCreatePreset(int);
+    bool OnCommandPresetCreateIngestPreset(int);
+    bool OnCommandPresetCreateGroup(int);
+    bool OnCommandPresetCreateAlias(int);
+    bool OnCommandPresetImport(int);
+    bool OnCommandPresetExport(int);
+    bool OnCommandPresetApply(int id);
+    bool OnCommandPresetRename(int id);
+    bool OnCommandPresetEditPreset(int);
+    bool OnCommandPresetRevealFile(int);
+    bool OnCommandPresetRevealAlias(int);
+    bool OnCommandPresetExpandCollapse(int id);
+    bool OnCommandEnabledPresetCreateAlias(EnablementParms& parms);
+    bool OnCommandEnabledPresetExport(EnablementParms& parms);
+    bool OnCommandEnabledPresetApply(EnablementParms& parms);
+    bool OnCommandEnabledPresetRename(EnablementParms& parms);
+    bool OnCommandEnabledPresetEditPreset(EnablementParms& parms);
+    bool OnCommandEnabledPresetRevealFile(EnablementParms& parms);
+    bool OnCommandEnabledPresetRevealAlias(EnablementParms& parms);
+    bool OnCommandEnabledPresetExpandCollapse(EnablementParms& parms);
+
+    PresetRow DuplicateIntern(PresetRow row, PresetRow folder);
+
+    template <class Call> static void Tell(Manager const& manager, Call call) {
+        qelcore::threads::AsyncCallFromMainThread([manager, call = std::move(call)] {
+            if (auto const alive = manager.lock()) call(**alive);
+        });
+    }
+
     Ptr<ulk::undo::MultiUndoer> mUndoManager;
+    PresetsUI* mPresetsUITree = nullptr;
+
+    PresetRows mMainFolderList;  // the rows at the top
+    PresetRow mUserPresetsFolder, mSystemPresetsFolder;
+    PresetRow mOtherFolder;     // for presets of the system without a folder of their own
+    PresetRows mFolderRowList;  // every group that was inserted, removed ones too
+    std::unordered_set<PresetsUIItem*> mFoldersInTree;
+    std::unordered_map<Guid, PresetsUIItem*> mRowsByID;
+    std::unordered_map<UTF16String, PresetsUIItem*> mRowsByFile;
+    std::map<UTF16String, char const*> mLocalizedSystemFolderNames;
+
+    bool mLanguageChanged = false;
+    bool mBlockReplacePresetMessage = false;
+    bool mRemovalInProgress = false;
+    bool mSaveIsQueued = false;
+    std::set<PresetFormat> mChangedLists;  // waiting to be read
+
+    std::shared_ptr<Population> mPopulation = std::make_shared<Population>();
+    qelcore::threads::AsyncExecutor mUpdateExecutor;
+    // Rows whose columns a worker fills, by number: a row must not end on a worker.
+    std::unordered_map<unsigned, PresetRow> mRowsInUpdate;
+    unsigned mLastUpdate = 0;
+    std::shared_ptr<PresetsUIManager*> mAlive = std::make_shared<PresetsUIManager*>(this);
 };
 
 }  // namespace RWT::Frontend

@@ -101,6 +101,7 @@ void BatchUIItemFolderGroup::SetOutput(UTF16String const& path) {
 
 // The preset's own choice, until the user picks the other one.
 void BatchUIItemFolderGroup::UpdateIngestDestinationSelection() {
+    if (!mOutputView) return;
     EncoderHost::IPresetRef const preset = GetPreset();
     mOutputView->ShowArrow(preset->IsIngestPreset());
     mOutputView->GetPopup().UI_SetDisabled(!ShowIngestAndEncodeDest());

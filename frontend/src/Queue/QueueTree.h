@@ -109,7 +109,14 @@ public:
     bool IsRowWatchFolderItem(Row const& row);
     void SelectTreeRows(unsigned first, unsigned count, bool deselectAll);
     // The row of the source; null when it has none.
+    Ptr<BatchUIItem> GetGrpRow(Guid group);
     Ptr<BatchUIItem> InternalGetBatchRow(RWTBatch::IBatchItemGroupRef const& group);
+    // Those that have a picture.
+    void GetSelectedGroupsHavingWaitingStatusItemAndVideo(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
+    // What is being encoded, and what shares its source, stays where it is.
+    bool IsRowAllowToMove(Row const& row);
+    // The same answer, whatever the name says: false for what is being encoded.
+    bool IsRowCurrentEncodingItem(Row const& row) { return IsRowAllowToMove(row); }
 
     // QueueTreeEnablement.cpp: what the selection allows, and what one output allows
     bool AbleToAddOutputToSelection();
@@ -133,7 +140,6 @@ public:
     void OnSelectedRowsBeingDragged();
     // Whether the selection can go there: sources among sources, outputs within their source.
     bool IsMoveValidForSelection(int betweenIndex, bool& groupsMove, int& newIndex);
-    bool IsRowAllowToMove(Row const& row);
     bool IsRowAllowToDragOn(Row const& row);
     bool IsRowAllowToDragBetween(int openedIndex);
 
@@ -160,7 +166,6 @@ public:
     bool HandleOutputPathStatusChange(RWTBatch::IBatchItemRef const& item);
     void LaunchInterpretFootageDlgHelper();
     void LaunchSourceSettingsDlgHelper();
-    void GetSelectedGroupsHavingWaitingStatusItemAndVideo(std::vector<RWTBatch::IBatchItemGroupRef>& groups);
 
 private:
     enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus };
@@ -168,7 +173,6 @@ private:
     using RowsByID = std::unordered_map<Guid, GroupRow>;
 
     void OnDoubleClickFunction(Row const& row);
-    void OnHitDetectAreaOfCell(RectF& area) const;
 
     // For the row of an output, when it has one.
     template <class... A>

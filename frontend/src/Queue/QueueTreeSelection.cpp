@@ -82,8 +82,15 @@ void BatchUI::SelectTreeRows(unsigned first, unsigned count, bool deselectAll) {
     for (unsigned index = first; index < first + count; ++index) SelectRow(GetOpenedRow(index), false);
 }
 
+Ptr<BatchUIItem> BatchUI::GetGrpRow(Guid group) { return FindRow(mGroupRows, group); }
+
 Ptr<BatchUIItem> BatchUI::InternalGetBatchRow(IBatchItemGroupRef const& group) {
-    return group ? FindRow(mGroupRows, group->GetGuid()) : nullptr;
+    return group ? GetGrpRow(group->GetGuid()) : nullptr;
+}
+
+bool BatchUI::IsRowAllowToMove(Row const& row) {
+    auto const* const moved = AsGroupRow(row);
+    return moved && !Encodes(moved->GetBatchItemRef()->GetStatus()) && !moved->GetBatchGrpRef()->IsEncoding();
 }
 
 // ---- outputs
@@ -175,6 +182,13 @@ void BatchUI::GetBatchGroupsFromSelection(std::vector<IBatchItemGroupRef>& group
         if (RowIsGroup(row)) source->SerializeDisclosureState();
         if (known.insert(source->GetBatchGrpRef()).second) groups.push_back(source->GetBatchGrpRef());
     }
+}
+
+void BatchUI::GetSelectedGroupsHavingWaitingStatusItemAndVideo(std::vector<IBatchItemGroupRef>& groups) {
+    std::vector<IBatchItemGroupRef> selected;
+    GetOnlySelectedBatchGroups(selected);
+    std::ranges::copy_if(selected, std::back_inserter(groups),
+                         [](IBatchItemGroupRef const& group) { return group->GetMediaTypes().video; });
 }
 
 bool BatchUI::InternalIsSelectionContainsBatchGroup() const {

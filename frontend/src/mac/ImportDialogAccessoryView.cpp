@@ -106,7 +106,8 @@ void ImportDialogAccessoryView::UpdateSequenceUI() {
     mRangeLabel->SetValue(mImportDialog.GetRangeLabel());
 }
 
-int ImportDialog::RunModal() {
+void ImportDialog::RunModal() {
+    mResponse = 0;
     mMediaSources.clear();
     mSelection = {};
     mOptions = {};
@@ -114,10 +115,10 @@ int ImportDialog::RunModal() {
     panel.SetTitle(mWindowTitle);
     panel.SetStartFolder(mDefaultDirectory);
     ImportDialogAccessoryView const accessoryView(*this, panel);
-    if (panel.RunModal() != 1) return 0;
+    if (panel.RunModal() != 1) return;
     UpdateCurrentSelection(panel.GetFiles());
-    mMediaSources = ImportUtils::BuildMediaSourceFromImportFilesSelection(mSelection, mOptions);
-    return 1;
+    CurrentSelectionToMediaSources();
+    mResponse = 1;
 }
 
 }  // namespace RWT::Frontend

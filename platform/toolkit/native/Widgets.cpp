@@ -65,6 +65,17 @@ void PictureButton::paintEvent(QPaintEvent*) {
     DrawPicture(painter, *this, mSupply);
 }
 
+void PictureButton::keyPressEvent(QKeyEvent* event) {
+    auto const& settings = ui::UI_NodeManager::Get()->GetCustomSettings();
+    bool const isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isReturn && settings.pressPictureButtonOnReturn)
+        click();
+    else if (event->key() == Qt::Key_Escape && settings.loseFocusFromButtonOnEscape)
+        clearFocus();
+    else
+        QToolButton::keyPressEvent(event);
+}
+
 void PicturePopup::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     DrawToolFrame(painter, *this, true, false);

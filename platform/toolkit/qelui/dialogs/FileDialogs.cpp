@@ -128,7 +128,19 @@ public:
         if (acceptMode() == AcceptSave && !info.isDir()) selectFile(info.fileName());
     }
 
-    void Dim(AcceptFunction const& accepts) { setProxyModel(new DimmedFiles(this, accepts)); }
+    void Dim(AcceptFunction const& accepts) {
+        setProxyModel(new DimmedFiles(this, accepts));
+        // Qt forgets that model when it selects the names that the user types, and loses some of them.
+        auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        connect(name, &QLineEdit::textChanged, this, [this, name](QString const& text) {
+            if (!name->hasFocus()) return;
+            SelectNames(text);
+            mNameIsTyped = true;
+        });
+        connect(Selection(), &QItemSelectionModel::selectionChanged, this, [this, name] {
+            if (!name->hasFocus()) mNameIsTyped = false;
+        });
+    }
 
     // What is refused now is no longer selected.
     void UpdateDimmed() {
@@ -181,13 +193,13 @@ public:
 
     std::vector<File> GetChosen() const {
         std::vector<File> files;
-        for (QString const& path : selectedFiles()) files.push_back(ToFile(path));
+        for (QString const& path : ChosenPaths()) files.push_back(ToFile(path));
         return files;
     }
 
 protected:
     void accept() override {
-        for (QString const& path : selectedFiles()) {
+        for (QString const& path : ChosenPaths()) {
             if (takes && !QFileInfo(path).isDir() && !takes(path)) return;
         }
         QFileDialog::accept();
@@ -211,10 +223,37 @@ private:
         move("fileTypeCombo", kFilterRow, 1);
     }
 
-    QItemSelectionModel* Selection() const {
-        return findChild<QListView*>(QStringLiteral("listView"))->selectionModel();
+    QListView& List() const { return *findChild<QListView*>(QStringLiteral("listView")); }
+    QItemSelectionModel* Selection() const { return List().selectionModel(); }
+
+    // One name, or several in quotes.
+    void SelectNames(QString const& text) {
+        QStringList names{text};
+        if (QStringList const parts = text.split(u'"'); parts.size() > 1) {
+            names.clear();
+            for (qsizetype i = 1; i < parts.size(); i += 2) names << parts[i];
+        }
+        QModelIndex const folder = List().rootIndex();
+        QItemSelection typed;
+        for (int row = 0; row < folder.model()->rowCount(folder); ++row) {
+            QModelIndex const index = folder.model()->index(row, 0, folder);
+            if (names.contains(index.data(QFileSystemModel::FileNameRole).toString())) typed.select(index, index);
+        }
+        Selection()->select(typed, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     }
 
+    // The list cannot select what it does not show, or refuses. What the user has typed holds all the same.
+    QStringList ChosenPaths() const {
+        if (!mNameIsTyped) return selectedFiles();
+        QSignalBlocker const quiet(Selection());
+        QItemSelection const selected = Selection()->selection();
+        Selection()->clearSelection();
+        QStringList const typed = selectedFiles();
+        Selection()->select(selected, QItemSelectionModel::Select);
+        return typed;
+    }
+
+    bool mNameIsTyped = false;
     Ptr<ui::UI_SubView> mAccessoryView;
 };
 

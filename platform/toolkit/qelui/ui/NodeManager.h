@@ -18,6 +18,9 @@ public:
 };
 
 struct CustomSettings {
+    // Escape takes the keyboard focus away from a picture button, and Return presses it.
+    bool loseFocusFromButtonOnEscape = true;
+    bool pressPictureButtonOnReturn = true;
     bool showMaximizeBoxOnModalDialogs = false;
     bool highlightPNGImageDrawing = false;
 };

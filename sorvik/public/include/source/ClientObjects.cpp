@@ -53,7 +53,8 @@ constexpr auto kMark = +[](QOBClientPositionableStream* stream, long* position) 
 constexpr auto kSeek = +[](QOBClientPositionableStream* stream, long offset, int origin) {
     return Guarded([&] { stream->Seek(offset, origin); });
 };
-constexpr auto kDelete = +[](CQOBVirtualClientBase* object) { return Guarded([&] { delete object; }); };
+constexpr auto kDelete =
+    +[](CQOBVirtualClientBase* object) { return Guarded([&] { QOBDeleteVirtualClientBase(object); }); };
 
 constexpr auto kSinkWrite = +[](QOBClientDataSink* sink, void const* buffer, std::size_t size) {
     return Guarded([&] { sink->Write(buffer, size); });

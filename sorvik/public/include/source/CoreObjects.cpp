@@ -23,9 +23,12 @@ void* CQOBContainer::BCGetInstance(QOBContainer* object, CQOBStringAtom const& n
     return instance;
 }
 
-CQOBCacheID::CQOBCacheID() : mId(Call(Proc<QOBCacheID*()>(kNewCacheID))) {
-    if (!mId) CQOBError::ThrowError("couldn't create cacheID", "", 0);
+QOBCacheID* CQOBCache::NewCacheID() {
+    if (auto* const id = Call(Proc<QOBCacheID*()>(kNewCacheID))) return id;
+    CQOBError::ThrowError("couldn't create cacheID", "", 0);
 }
+
+CQOBCacheID::CQOBCacheID() : mId(CQOBCache::NewCacheID()) {}
 CQOBCacheID::CQOBCacheID(QOBCacheID* id) : mId(id) {
     if (id) Call(Proc<void(QOBCacheID*)>(kAddCacheID), id);
 }
@@ -55,6 +58,8 @@ struct CQOBDataBlockPtr::Shared {
     std::atomic<int> references{1};
 };
 
+void QOBDeleteSharedBuff(CQOBDataBlockPtr::Shared* block) { delete block; }
+
 CQOBDataBlockPtr::CQOBDataBlockPtr(char const* bytes, std::size_t size, void* clientData, Dispose dispose)
     : shared(new Shared{bytes, clientData, dispose}),
       proc([](Shared* block, int operation) -> void* {
@@ -62,7 +67,7 @@ CQOBDataBlockPtr::CQOBDataBlockPtr(char const* bytes, std::size_t size, void* cl
               ++block->references;
           } else if (--block->references == 0) {
               block->dispose(block->clientData, block->data);
-              delete block;
+              QOBDeleteSharedBuff(block);
               return nullptr;
           }
           return &block->references;

@@ -33,6 +33,10 @@ struct CQOBContainer {
     static void* BCGetInstance(QOBContainer* object, CQOBStringAtom const& name);
 };
 
+struct CQOBCache {
+    static QOBCacheID* NewCacheID();  // with a reference for the caller; throws when there is none
+};
+
 // One reference to a cache's id.
 class CQOBCacheID {
 public:
@@ -75,4 +79,5 @@ struct CQOBDataBlockPtr {
     char const* data;
     std::size_t length;
 };
+void QOBDeleteSharedBuff(CQOBDataBlockPtr::Shared* block);
 }  // namespace QOB_T_MT

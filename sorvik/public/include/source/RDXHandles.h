@@ -43,6 +43,9 @@ using CRDXImageList = Handle<RDXImageList>;
 using CQXTextList = Handle<QXTextList>;
 
 using DictionaryContainer = QOBContainer;
+// Whoever takes one asks the object itself what it can do.
+using CQOBSimpleStream = Handle<QOBContainer>;
+using CQOBRewindableStream = Handle<QOBContainer>;
 using CQOBPositionableStream = Handle<QOBContainer>;
 template <class Element> using TQOBSharedBuffer = Handle<QOBContainer>;
 }  // namespace QOB_T_MT

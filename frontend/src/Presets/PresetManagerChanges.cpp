@@ -1,0 +1,85 @@
+#include <filesystem>
+#include <utility>
+
+#include "frontend/src/Presets/PresetManager.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/RWTBatch/Presets.h"
+
+// What happens to presets outside the browser.
+namespace RWT::Frontend {
+using namespace EncoderHost;
+
+namespace {
+namespace fs = std::filesystem;
+
+fs::file_type TypeOf(fs::path const& path) {
+    std::error_code error;
+    return fs::status(path, error).type();
+}
+
+// A folder that is away, or that may not be read, says nothing about its files.
+bool IsDeleted(UTF16String const& path) {
+    fs::path const file = qelcore::utility::UTF16to8(path);
+    return TypeOf(file) == fs::file_type::not_found && TypeOf(file.parent_path()) == fs::file_type::directory;
+}
+}  // namespace
+
+// Messages that come together are answered together.
+void PresetsUIManager::OnUserPresetListChanged(std::int32_t classID, std::int32_t fileType) {
+    if (mRemovalInProgress) return;
+    bool const isFirst = mChangedLists.empty();
+    mChangedLists.insert({classID, fileType});
+    if (isFirst) Tell(Manager(mAlive), [](PresetsUIManager& alive) { alive.ReadChangedLists(); });
+}
+
+void PresetsUIManager::ReadChangedLists() {
+    CheckAndRemoveDeletedPresetsUIItems(true);
+    mUpdateExecutor.AsyncCall(
+        [lists = std::exchange(mChangedLists, {}), known = GetKnownIDs(), manager = Manager(mAlive)] {
+            for (auto const& [classID, fileType] : lists)
+                if (auto const format = FindExporter(fileType, classID))
+                    FindNewPresets(RWTBatch::GetUserProxyPresets(format, true), known, format, false, manager);
+        });
+}
+
+void PresetsUIManager::OnPresetListReplaceUserPreset(IPresetRef oldPreset, IPresetRef newPreset) {
+    if (mBlockReplacePresetMessage || !oldPreset) return;
+    if (PresetRow const row = mUserPresetsFolder->GetItemForPresetProxy(CreateProxyPresetFromPreset(oldPreset)))
+        row->DoUpdateItemFromPreset(newPreset);
+}
+
+void PresetsUIManager::OnApplicationResumed() { CheckAndRemoveDeletedPresetsUIItems(false); }
+
+void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets) {
+    std::vector<ProxyPreset> presets;
+    for (PresetRow const& group : onlyUserPresets ? PresetRows{mUserPresetsFolder} : mMainFolderList)
+        group->ForEachRow([&](PresetsUIItem& row) {
+            if (!row.GetIsFolder()) presets.push_back(row.GetProxyPreset());
+        });
+    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = Manager(mAlive)] {
+        std::unordered_set<UTF16String> deleted;
+        std::vector<IPresetRef> others;  // in files that held another preset
+        for (ProxyPreset const& preset : presets) {
+            UTF16String const path = preset.GetPresetFilePath();
+            if (path.empty()) continue;
+            IPresetRef const present = FileBasedPresetHandler::ReadPresetFromFile(path);
+            if (present && present->GetUniqueID() != preset.GetUniqueID())
+                others.push_back(present);
+            else if (!present && IsDeleted(path))
+                deleted.insert(path);
+        }
+        if (deleted.empty() && others.empty()) return;
+        Tell(manager, [deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
+            for (IPresetRef const& preset : others)
+                if (PresetRow const row = alive.FindRow(CreateProxyPresetFromPreset(preset)))
+                    row->DoUpdateItemFromPreset(preset);
+            PresetRows rows;
+            for (PresetRow const& group : alive.mMainFolderList) group->DoCheckForDeletedPresetFile(rows, deleted);
+            alive.DoRemovePresetsUIItems(rows, false);
+        });
+    });
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,135 @@
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Presets.h"
+
+// A worker looks for presets that have no row yet, format by format. What the columns say comes with them.
+namespace RWT::Frontend {
+using EncoderHost::ProxyPreset;
+using qelcore::threads::Gate;
+
+std::vector<ML::IExporterModuleRef> PresetsUIManager::GetEncoderList(bool withoutHidden) {
+    auto formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
+    if (withoutHidden) std::erase_if(formats, [](auto const& format) { return format->IsHidden(); });
+    return formats;
+}
+
+PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
+    KnownIDs known;
+    known.reserve(mRowsByID.size());
+    for (auto const& [id, row] : mRowsByID) known.insert(id);
+    return known;
+}
+
+void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, KnownIDs const& known,
+                                      ML::IExporterModuleRef format, bool isSystem, Manager const& manager) {
+    constexpr std::size_t kPortion = 20;
+    constexpr int kLongestWait = 1000;
+    std::vector<FoundPreset> found;
+    // One portion in a turn of the event loop, so that the user's clicks come in between.
+    auto const isHandled = std::make_shared<Gate>(true);
+    auto const handOn = [&] {
+        if (found.empty()) return;
+        isHandled->PassThrough(kLongestWait);
+        isHandled->Close();
+        // Also when the call is dropped.
+        std::shared_ptr<void> const end(nullptr, [isHandled](void*) { isHandled->Open(); });
+        Tell(manager, [found = std::exchange(found, {}), name = format->GetDisplayName(), isSystem, end](auto& alive) {
+            PresetsUI* const tree = alive.mPresetsUITree;
+            std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
+            if (tree) change.emplace(*tree);
+            for (auto const& [preset, info, hasInfo] : found)
+                alive.CreateAndAddItem(preset, name, isSystem, nullptr, hasInfo ? &info : nullptr);
+        });
+    };
+    for (ProxyPreset const& preset : presets) {
+        if (known.contains(preset.GetUniqueID())) continue;
+        FoundPreset& row = found.emplace_back(FoundPreset{preset});
+        row.hasInfo = ReadPresetInfo(preset, preset.GetPresetName(true), row.info);
+        if (found.size() == kPortion) handOn();
+    }
+    handOn();
+}
+
+void PresetsUIManager::StartPresetsUpdate() {
+    StopPresetsUpdate();
+    CheckAndRemoveDeletedPresetsUIItems(false);
+    auto const population = mPopulation = std::make_shared<Population>();
+    population->running = true;
+    population->stepEnded.Close();
+    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = Manager(mAlive)] {
+        auto const formats = GetEncoderList(true);
+        float const listShare = 0.5f / float(std::max<std::size_t>(formats.size(), 1));
+        for (auto const& format : formats) {
+            for (bool const isSystem : {true, false}) {
+                if (!population->running) break;
+                // One format that cannot be read does not cost the others.
+                qelcore::debug::RunGuarded("Reading the presets of a format", [&] {
+                    FindNewPresets(isSystem ? RWTBatch::GetSystemProxyPresets(format)
+                                            : RWTBatch::GetUserProxyPresets(format, true),
+                                   known, format, isSystem, manager);
+                });
+                population->progress = population->progress + listShare;
+            }
+        }
+        population->running = false;
+        population->progress = 1;
+        population->stepEnded.Open();
+    });
+}
+
+// A folder on a dead drive must not hold up the end of the program for ever.
+void PresetsUIManager::StopPresetsUpdate() {
+    constexpr int kMilliseconds = 2000;
+    mPopulation->running = false;
+    mPopulation->progress = 1;
+    mPopulation->stepEnded.PassThrough(kMilliseconds);
+}
+
+PresetRow PresetsUIManager::CreateAndAddItem(ProxyPreset const& preset, UTF16String const& formatName, bool isSystem,
+                                             PresetRow parent, PresetInfo const* info) {
+    if (FindRow(preset)) return nullptr;
+    isSystem = isSystem || CheckIsExtraZorvaneSystemPresetInUserFolder(preset, true);
+    PresetRow const row = new PresetsUIItem(mPresetsUITree, preset, formatName, isSystem, PresetsUIItem::kItem_Preset);
+    if (info) row->SetPresetInfo(*info);
+    return InsertPresetsUIItem(row, FindFolderFor(preset, isSystem, parent)) < 0 ? nullptr : row;
+}
+
+PresetRow PresetsUIManager::FindFolderFor(ProxyPreset const& preset, bool isSystem, PresetRow wanted) {
+    UTF16String const path = preset.GetFolderDisplayPath();
+    if (!isSystem) {
+        if (wanted && wanted != mUserPresetsFolder) return wanted;
+        PresetRow const folder = GenerateMissingUserFolderFromDisplayPath(path);
+        return folder ? folder : mUserPresetsFolder;
+    }
+    PresetRow folder = wanted ? wanted : GetParentRowForPresetProxy(preset);
+    if (!folder) folder = GenerateMissingSystemFolderFromDisplayPath(path);
+    if (!folder) folder = mOtherFolder;
+    return folder ? folder : mSystemPresetsFolder;
+}
+
+void PresetsUIManager::AsyncPresetInfoUpdate(PresetRow row) {
+    if (!row || !row->GetNeedsInfoUpdate()) return;
+    unsigned const number = ++mLastUpdate;
+    mRowsInUpdate[number] = row;
+    mUpdateExecutor.AsyncCall(
+        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = Manager(mAlive)] {
+            PresetInfo info;
+            bool const known = ReadPresetInfo(preset, name, info);
+            Tell(manager, [=](PresetsUIManager& alive) {
+                auto const update = alive.mRowsInUpdate.extract(number);
+                if (!known || !update) return;
+                PresetsUIItem& row = *update.mapped();
+                // It may stand for another preset by now.
+                if (row.GetProxyPreset().GetUniqueID() == preset.GetUniqueID() && row.GetAliasName() == name)
+                    row.SetPresetInfo(info);
+            });
+        });
+}
+
+}  // namespace RWT::Frontend

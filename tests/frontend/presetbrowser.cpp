@@ -1,0 +1,456 @@
+// The preset browser: what the user finds in it, and what stays of it.
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+
+#include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Panels/TextEditSearch.h"
+#include "frontend/src/Presets/PresetDragDropData.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
+#include "tests/support/SessionFixture.h"
+
+using namespace RWT::Frontend;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelui::testhelp::RunEvents;
+using qelui::testhelp::User;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsSupersetOf;
+using testing::Not;
+using Lines = std::vector<std::string>;
+namespace fs = std::filesystem;
+
+class PresetBrowser : public SessionFixture {
+protected:
+    PresetBrowser() { Settle(); }
+
+    PresetsUIManager& Manager() { return *GetPresetsUIManager(); }
+    template <class T> T& Control(std::string const& id) {
+        return *OpenPanel(sPanelTabType_Presets.c_str())->GetTypedControlForID<T>(id);
+    }
+    PresetsUI& Tree() { return Control<PresetsUI>("PresetTree"); }
+
+    // Until workers and main thread have nothing to do for the tree.
+    void Settle() {
+        WaitFor([this] { return Manager().GetCurrentUpdateProgress() == 1; });
+        for (int turn = 0; turn < 3; ++turn) {
+            EXPECT_TRUE(qelcore::threads::WaitForExecutors(10000));
+            RunEvents();
+        }
+    }
+    void StartAgain(std::function<void()> meanwhile = {}) {
+        Restart(meanwhile);
+        Settle();
+    }
+
+    static std::string File(std::string const& name) {
+        return UTF16to8(RWTBatch::GetUserPresetsPath()) + "/" + name + ".epr";
+    }
+    static std::string PresetText(std::string const& name, std::string const& folder = {},
+                                  Guid const& id = Guid::CreateUnique(), std::string const& more = {}) {
+        return "<preset version=\"1\" id=\"" + UTF16to8(id.AsString()) + "\" name=\"" + name + "\" format=\"h264\"" +
+               (folder.empty() ? "" : " folder=\"" + folder + "\"") + more +
+               "><video width=\"1280\" height=\"720\" bitrate=\"3\"/><audio bitrate=\"128\"/></preset>";
+    }
+    static void Write(std::string const& name, std::string const& folder = {}) {
+        support::WriteFile(File(name), PresetText(name, folder));
+    }
+    // The engine says so when it has written one.
+    void ListsChanged() {
+        for (auto const& format : PresetsUIManager::GetEncoderList(true))
+            Manager().OnUserPresetListChanged(format->GetClassID(), format->GetFileType());
+        Settle();
+    }
+
+    // All rows that can be seen or scrolled to, "  " in front for each group around them.
+    Lines Shown() {
+        Lines lines;
+        for (auto const& row : Tree().GetOpenedRows()) {
+            std::string line = UTF16to8(static_cast<PresetsUIItem&>(*row).GetPresetName());
+            for (auto above = row->GetParentRow(); above; above = above->GetParentRow()) line.insert(0, "  ");
+            lines.push_back(line);
+        }
+        return lines;
+    }
+    PresetRow Find(std::string const& name) {
+        PresetRow found;
+        for (PresetRow const& top : {Manager().GetUserPresetsFolder(), Manager().GetSystemPresetsFolder()})
+            top->ForEachRow([&](PresetsUIItem& row) {
+                if (!found && row.GetPresetName() == UTF8to16(name)) found = &row;
+            });
+        return found;
+    }
+    // "User Presets & Groups/Web/Films"
+    std::string PlaceOf(std::string const& name) {
+        std::string place;
+        PresetRow row = Find(name);
+        for (row = row ? row->GetPresetsUIItemParentRow() : row; row; row = row->GetPresetsUIItemParentRow())
+            place.insert(0, (row->GetParentRow() ? "/" : "") + UTF16to8(row->GetPresetName()));
+        return place;
+    }
+    void Search(char16_t const* text) {
+        User::Type(Control<qelui::controls::UI_TextEditSearch>("SearchField"), text);
+        RunEvents();
+    }
+    void ExpandAll() { ASSERT_TRUE(RunCommand("Preset.ExpandAll")); }
+};
+
+namespace {
+std::string const kUser = "User Presets &amp; Groups/";
+
+std::string Columns(PresetsUIItem const& row) {
+    std::string text;
+    for (unsigned column = kPresetColumn_Format; column < kPresetColumnCount; ++column)
+        text += (text.empty() ? "" : " | ") + UTF16to8(row.GetText(PresetColumn(column)));
+    return text;
+}
+}  // namespace
+
+TEST_F(PresetBrowser, PresetsStandInTheirGroupsWithWhatTheyAre) {
+    EXPECT_THAT(Shown(),
+                ElementsAre("User Presets & Groups", "System Presets", "  Audio Only", "  Broadcast", "  Camera",
+                            "  Cinema", "  Devices", "  DVD & Blu-ray", "  Image Sequence", "  Other", "  Web Video"));
+    ExpandAll();
+    EXPECT_THAT(Shown(),
+                IsSupersetOf({"    HD TV", "      1080p 25 ProRes 422 HQ", "      Phone", "    High Quality"}));
+
+    struct {
+        char const* name;
+        char const* columns;
+        char const* toolTip;
+    } const cases[] = {
+        {"Phone", "H.264 | 1280x720 | Based on source  | 3 Mbps | ", "Phone\nVideo: "},
+        {"1080p 25 ProRes 422 HQ", "QuickTime | 1920x1080 | 25 fps | - | ", "\nAudio: "},
+        {"WAV 44.1 kHz 16-bit", "WAV Audio | - | 44.1 kHz | - | ", "\nAudio: "},
+        {"High Quality", "H.264 | Based on source  | Based on source  | ", "\nComment: "},
+    };
+    for (auto const& [name, columns, toolTip] : cases) {
+        EXPECT_THAT(Columns(*Find(name)), testing::StartsWith(columns)) << name;
+        EXPECT_THAT(UTF16to8(Find(name)->GetToolTipString()), HasSubstr(toolTip)) << name;
+    }
+}
+
+TEST_F(PresetBrowser, GroupsComeFromThePathsOfPresets) {
+    Write("a", kUser + "Web/Films");
+    Write("b", kUser + "Web");
+    Write("c", "Somewhere/Else");
+    Write("d");
+    ListsChanged();
+    EXPECT_EQ(PlaceOf("a"), "User Presets & Groups/Web/Films");
+    EXPECT_EQ(PlaceOf("b"), "User Presets & Groups/Web");
+    EXPECT_EQ(PlaceOf("c"), "User Presets & Groups");
+    EXPECT_EQ(PlaceOf("d"), "User Presets & Groups");
+
+    // A name that looks like two groups stays one.
+    PresetRow const group = Manager().CreateAndAddFolderItem(Find("Web"), u"16/9", {}, true, false);
+    EXPECT_EQ(group->GetPresetName(), u"16/9");
+    UTF16String const path = group->GetProxyPreset().GetFolderDisplayPath();
+    support::WriteFile(File("e"), PresetText("e", kUser + UTF16to8(path.substr(path.find(u'/') + 1))));
+    ListsChanged();
+    EXPECT_EQ(PlaceOf("e"), "User Presets & Groups/Web/16/9");
+
+    // A group that is gone takes no presets.
+    Manager().DoRemovePresetsUIItems({Find("Films")}, false);
+    Write("f", kUser + "Web/Films");
+    ListsChanged();
+    EXPECT_EQ(PlaceOf("f"), "User Presets & Groups/Web/Films");
+}
+
+TEST_F(PresetBrowser, SearchLooksInAllColumnsAndLeavesNothingBehind) {
+    Write("Mine", kUser + "Empty when searched");
+    ListsChanged();
+    Find("Cinema")->Open();
+    Lines const before = Shown();
+
+    struct {
+        char16_t const* text;
+        Lines found, hidden;
+    } const cases[] = {
+        {u"PHONE", {"      Phone"}, {"  Cinema", "    High Quality"}},
+        {u"quicktime", {"    ProRes 422", "      1080p 25 ProRes 422 HQ"}, {"      Phone"}},
+        {u"29.97 fps", {"      1080p 29.97 ProRes 422 HQ"}, {"      1080p 25 ProRes 422 HQ"}},
+        {u"29", {"      1080p 29.97 ProRes 422 HQ"}, {"      1080p 25 ProRes 422 HQ"}},
+        {u"no such preset", {"User Presets & Groups", "  Empty when searched"}, {"System Presets", "    Mine"}},
+    };
+    for (auto const& [text, found, hidden] : cases) {
+        Search(text);
+        EXPECT_THAT(Shown(), IsSupersetOf(found)) << UTF16to8(text);
+        for (std::string const& name : hidden) EXPECT_THAT(Shown(), Not(Contains(name))) << UTF16to8(text);
+    }
+
+    // A preset that comes meanwhile is found, and one that does not fit is there later.
+    Search(u"late");
+    Write("Late", kUser + "Later");
+    Write("Other one");
+    ListsChanged();
+    EXPECT_THAT(Shown(), ElementsAre("User Presets & Groups", "  Empty when searched", "  Later", "    Late"));
+
+    Manager().SaveTreeStructure();
+    Search(u"");
+    Lines after = Shown();
+    std::erase(after, "  Later");
+    std::erase(after, "    Late");
+    std::erase(after, "  Other one");
+    EXPECT_EQ(after, before);
+    StartAgain();
+    EXPECT_TRUE(Find("Other one") && Find("Phone"));
+}
+
+TEST_F(PresetBrowser, TheSearchFieldFollowsTheTree) {
+    auto& field = Control<qelui::controls::UI_TextEditSearch>("SearchField");
+    Search(u"Phone");
+    Manager().ShowCompleteTree();
+    EXPECT_EQ(field.GetValue(), u"");
+    EXPECT_THAT(Shown(), Contains("  Cinema"));
+
+    field.SetRecentSearches({u"one", u"", u"two\tparts", u"one"});
+    StartAgain();
+    EXPECT_THAT(Control<qelui::controls::UI_TextEditSearch>("SearchField").GetRecentSearches(),
+                ElementsAre(u"one", u"two parts", u"one"));
+}
+
+TEST_F(PresetBrowser, SortsByEachColumn) {
+    for (char const* name : {"clip 10", "clip 2", "Clip 1"}) Write(name, kUser + "Films");
+    ListsChanged();
+    Find("Films")->Open();
+    auto const films = [this] {
+        Lines names;
+        for (auto const& row : Find("Films")->GetChildRows())
+            names.push_back(UTF16to8(static_cast<PresetsUIItem&>(*row).GetPresetName()));
+        return names;
+    };
+    EXPECT_THAT(films(), ElementsAre("Clip 1", "clip 2", "clip 10"));
+    User::ClickHeader(Tree(), Tree().GetNameColIndex());
+    EXPECT_THAT(films(), ElementsAre("clip 10", "clip 2", "Clip 1"));
+    EXPECT_EQ(Shown().front(), "User Presets & Groups");
+
+    // Whatever the column says, in any place; equal ones by name.
+    User::MoveColumn(Tree(), Tree().GetRateColIndex(), 0);
+    for (unsigned const position :
+         {Tree().GetRateColIndex(), Tree().GetFormatColIndex(), Tree().GetCommentColIndex()}) {
+        User::ClickHeader(Tree(), position);
+        auto const& rows = Find("Audio Only")->GetChildRows();
+        EXPECT_TRUE(std::is_sorted(rows.begin(), rows.end(), [&](auto const& a, auto const& b) {
+            return qelcore::utility::CaseInsensitive::NaturalStringLessThan(
+                static_cast<PresetsUIItem&>(*a).GetTextStringOfColumn(position),
+                static_cast<PresetsUIItem&>(*b).GetTextStringOfColumn(position));
+        })) << position;
+        EXPECT_THAT(films(), ElementsAre("Clip 1", "clip 2", "clip 10")) << position;
+    }
+}
+
+TEST_F(PresetBrowser, ARestartFindsTheTreeAsItWas) {
+    for (char const* name : {"a", "b"}) Write(name);
+    Write("c", kUser + "Films");
+    ListsChanged();
+    PresetRow const alias =
+        new PresetsUIItem(&Tree(), Find("Phone")->GetProxyPreset(), u"H.264", true, PresetsUIItem::kItem_Alias);
+    EXPECT_GE(Manager().InsertPresetsUIItem(alias, Find("Films")), 0);
+    Manager().DoMovePresetsUIItems({Find("a")}, {Find("Films")});
+    EXPECT_EQ(PlaceOf("a"), "User Presets & Groups/Films");
+    Manager().DoMovePresetsUIItems({Find("Films")}, {Find("Films")});
+    Find("Films")->Open();
+    Find("Devices")->Open();
+    User::ResizeColumn(Tree(), Tree().GetFormatColIndex(), 130);
+    User::MoveColumn(Tree(), Tree().GetFPSColIndex(), 1);
+    EXPECT_EQ(Tree().GetFPSColIndex(), 1u);
+    Lines const before = Shown();
+    EXPECT_THAT(before, IsSupersetOf({"    a", "    c", "    Phone (Alias)", "    Mobile"}));
+
+    StartAgain();
+    EXPECT_EQ(Shown(), before);
+    EXPECT_EQ(Tree().GetFPSColIndex(), 1u);
+    EXPECT_EQ(Tree().GetColumnWidth(Tree().GetFormatColIndex()), 130);
+    EXPECT_EQ(Columns(*Find("Phone (Alias)")), Columns(*Find("Phone")));
+
+    Tree().SelectRow(Find("Phone (Alias)"), true);
+    ASSERT_TRUE(RunCommand("Preset.RevealAlias"));
+    EXPECT_THAT(Tree().GetSelectedRows(), ElementsAre(PresetsUI::Row(Find("Phone"))));
+}
+
+TEST_F(PresetBrowser, AChangeIsOnDiskWithinSeconds) {
+    User::ClickRow(Tree(), Find("Cinema"));
+    User::Press(0x01000014);  // to the right: it opens
+    EXPECT_TRUE(Find("Cinema")->IsOpen());
+    std::string const file = UTF16to8(PresetsUIManager::GetPresetTreeXMLDir().FullPath()) + "/PresetTree.xml";
+    WaitFor(
+        [&] {
+            return fs::exists(file) &&
+                   support::ReadFile(file).find(
+                       "FolderState=\"true\" FolderZName=\"$$$/RWT/Frontend/TreeHeader_RowNameCinema") !=
+                       std::string::npos;
+        },
+        10000);
+}
+
+TEST_F(PresetBrowser, RowsFollowTheFiles) {
+    for (char const* name : {"gone", "stays", "other"}) Write(name, kUser + "Films");
+    ListsChanged();
+    fs::remove(File("gone"));
+    support::WriteFile(File("other"), PresetText("replaced", kUser + "Films"));
+    Resume();
+    Settle();
+    EXPECT_FALSE(Find("gone"));
+    EXPECT_FALSE(Find("other"));
+    EXPECT_EQ(PlaceOf("stays"), "User Presets & Groups/Films");
+    EXPECT_EQ(PlaceOf("replaced"), "User Presets & Groups/Films");
+    EXPECT_TRUE(Find("replaced")->GetPreset());
+
+    // A folder that is away for a moment costs nothing.
+    std::string const folder = UTF16to8(RWTBatch::GetUserPresetsPath());
+    StartAgain([&] {
+        fs::rename(folder, folder + " away");
+        fs::create_symlink("/nowhere", folder);
+    });
+    EXPECT_TRUE(Find("stays"));
+    StartAgain([&] {
+        fs::remove(folder);
+        fs::rename(folder + " away", folder);
+    });
+    EXPECT_EQ(PlaceOf("stays"), "User Presets & Groups/Films");
+    EXPECT_TRUE(Find("stays")->GetPreset());
+}
+
+TEST_F(PresetBrowser, BadFilesCostNothing) {
+    std::string deep;
+    for (int level = 0; level < 100000; ++level) deep += "<a>";
+    Guid const twice = Guid::CreateUnique();
+    std::string const whole = PresetText("x");
+    StartAgain([&] {
+        support::WriteFile(File("half"), whole.substr(0, whole.size() / 2));
+        support::WriteFile(File("huge"), std::string(20'000'000, 'x'));
+        support::WriteFile(File("deep"), deep);
+        support::WriteFile(File("newer"), PresetText("newer") + "");
+        std::string newer = PresetText("newer");
+        newer.replace(newer.find("\"1\""), 3, "\"99\"");
+        support::WriteFile(File("newer"), newer);
+        support::WriteFile(File("one"), PresetText("one", {}, twice));
+        support::WriteFile(File("two"), PresetText("two", {}, twice));
+        support::WriteFile(File("slashes"), PresetText("slashes", "User Presets &amp; Groups///"));
+        support::WriteFile(File("levels"), PresetText("levels", kUser + std::string(2000, '/') + "a"));
+        fs::create_directory(File("folder"));
+        Write("good");
+    });
+    EXPECT_TRUE(Find("good") && Find("slashes") && Find("levels") && Find("Phone"));
+    EXPECT_TRUE(!Find("one") != !Find("two"));
+    for (char const* name : {"half", "huge", "deep", "newer", "folder"}) EXPECT_FALSE(Find(name)) << name;
+}
+
+TEST_F(PresetBrowser, ADamagedTreeFileIsPutAside) {
+    Write("mine", kUser + "Films");
+    ListsChanged();
+    std::string const file = UTF16to8(PresetsUIManager::GetPresetTreeXMLDir().FullPath()) + "/PresetTree.xml";
+    std::string text;
+    StartAgain([&] {
+        text = support::ReadFile(file);
+        support::WriteFile(file, text.substr(0, text.size() / 2));
+    });
+    EXPECT_EQ(support::ReadFile(file + ".unreadable"), text.substr(0, text.size() / 2));
+    EXPECT_TRUE(Find("mine") && Find("Phone"));
+
+    // Readable, but no tree: records without presets, of unknown kinds, with rows in presets.
+    StartAgain([&] {
+        auto const replaceAll = [&](std::string const& from, std::string const& to) {
+            for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+                text.replace(at, from.size(), to);
+        };
+        replaceAll("<ProxyPreset ", "<Nothing ");
+        replaceAll("ItemType=\"0\"", "ItemType=\"77\"");
+        replaceAll("PresetType=\"0\"", "PresetType=\"4000000000\"");
+        support::WriteFile(file, text);
+    });
+    EXPECT_TRUE(Find("mine") && Find("Phone"));
+}
+
+TEST_F(PresetBrowser, ARemovedPresetComesBackFromItsRow) {
+    Write("mine", kUser + "Films");
+    ListsChanged();
+    PresetRow const row = Find("mine"), group = Find("Films");
+    Guid const id = row->GetPreset()->GetUniqueID();
+    for (PresetRow const& removed : {row, group}) {
+        Manager().DoRemovePresetsUIItems({removed}, true);
+        Settle();
+        EXPECT_FALSE(fs::exists(File("mine")) || Find("mine"));
+        Manager().DoRestorePresetsUIItems({removed}, true);
+        Settle();
+        EXPECT_TRUE(fs::exists(File("mine")));
+        EXPECT_EQ(PlaceOf("mine"), "User Presets & Groups/Films");
+        EXPECT_EQ(row->GetPreset()->GetUniqueID(), id);
+    }
+}
+
+TEST_F(PresetBrowser, ADragCarriesThePresetsOfItsRows) {
+    for (char const* name : {"a", "b"}) Write(name, kUser + "Films");
+    ListsChanged();
+    Manager().CreateAndAddFolderItem(Manager().GetUserPresetsFolder(), u"Nothing", {}, true, false);
+    ExpandAll();
+    auto const idOf = [this](char const* name) { return Find(name)->GetPreset()->GetUniqueID(); };
+    struct {
+        Lines selected;
+        int allowed;  // 0: there is no drag
+        std::vector<Guid> presets;
+    } const cases[] = {
+        {{"Phone"}, 13, {idOf("Phone")}},
+        {{"Films", "a"}, 13, {idOf("a"), idOf("b")}},
+        {{"b", "Phone"}, 13, {idOf("b"), idOf("Phone")}},
+        {{"Nothing"}, 4, {}},
+        {{"Cinema"}, 0, {}},
+        {{"System Presets"}, 0, {}},
+    };
+    for (auto const& [selected, allowed, presets] : cases) {
+        PresetsUI::Rows rows;
+        for (std::string const& name : selected) rows.push_back(Find(name));
+        Tree().SelectRows(rows);
+        int offered = 0;
+        PresetDragDropData carried;
+        auto const look = [&](User::Drag& drag) {
+            offered = drag.allowed;
+            auto const& content = drag.data.GetContent();
+            if (auto const text = content.find(PresetsUI::GetDragAndDropType()); text != content.end())
+                carried.SerializeIn(UTF8to16(text->second));
+        };
+        if (allowed)
+            User::DragRows(Tree(), look);
+        else
+            EXPECT_THROW(User::DragRows(Tree(), look), std::runtime_error) << selected.front();
+        EXPECT_EQ(offered, allowed) << selected.front();
+        EXPECT_EQ(carried.GetPresetList(), presets) << selected.front();
+    }
+}
+
+TEST_F(PresetBrowser, ButtonsAndCommandsFollowTheSelection) {
+    for (char const* name : {"a", "b"}) Write(name, kUser + "Films");
+    ListsChanged();
+    ExpandAll();
+    struct {
+        Lines selected;
+        bool removes, duplicatesSome, applies;
+    } const cases[] = {
+        {{}, false, false, false},
+        {{"a"}, true, true, true},
+        {{"Phone"}, false, false, true},
+        {{"a", "Phone"}, false, true, true},
+        {{"Films"}, true, true, true},
+        {{"Cinema"}, false, false, false},
+        {{"Cinema", "Phone"}, false, false, true},
+    };
+    for (auto const& [selected, removes, duplicatesSome, applies] : cases) {
+        PresetsUI::Rows rows;
+        for (std::string const& name : selected) rows.push_back(Find(name));
+        Tree().SelectRows(rows);
+        std::string const what = selected.empty() ? "nothing" : selected.front();
+        EXPECT_EQ(Tree().GetAbleToRemoveSelection(false), removes) << what;
+        EXPECT_EQ(Tree().GetAbleToDuplicateSelection(true), duplicatesSome) << what;
+        EXPECT_EQ(Tree().GetAbleToApplySelection(), applies) << what;
+        // The queue is empty.
+        EXPECT_TRUE(Control<qelui::controls::UI_TextButton>("UI_TextButton_Apply").UI_IsDisabled()) << what;
+    }
+}
