@@ -96,7 +96,8 @@ void RWTFrontendMain::SaveWatchFolders() {
 void RWTFrontendMain::InitializeWatchFolders() {
     auto const manager = GetWatchFolderManagerRef();
     for (std::uint32_t index = manager->GetCount(); index > 0; --index)
-        if (!IsToStay(*manager->GetFolder(index - 1))) manager->RemoveFolder(index - 1);
+        if (!IsToStay(*manager->GetFolder(index - 1)) && !ZKL::ResultSucceeded(manager->RemoveFolder(index - 1)))
+            qelcore::debug::ReportError("A watch folder could not be removed");
     // Not earlier: an open question lets everything else go on.
     for (std::uint32_t index = 0; index < manager->GetCount(); ++index) manager->GetFolder(index)->StartUp();
 }
