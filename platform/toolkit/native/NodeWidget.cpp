@@ -63,12 +63,10 @@ void ActivateLayouts(QWidget* widget) {
 // A view places its children by itself. Those that follow its size need their own room in it.
 class ViewWidget : public QWidget {
 public:
-    QSize sizeHint() const override {
-        QSize const needed = layout() ? QWidget::sizeHint() : RoomFor(&QWidget::sizeHint);
-        return needed.expandedTo(property("usualSize").toSize());  // for those that could be much smaller
-    }
+    QSize sizeHint() const override { return layout() ? QWidget::sizeHint() : RoomFor(&QWidget::sizeHint); }
     QSize minimumSizeHint() const override {
-        return layout() ? QWidget::minimumSizeHint() : RoomFor(&QWidget::minimumSizeHint);
+        QSize const needed = layout() ? QWidget::minimumSizeHint() : RoomFor(&QWidget::minimumSizeHint);
+        return needed.expandedTo(property("leastSize").toSize());
     }
 
 protected:

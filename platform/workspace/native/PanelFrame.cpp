@@ -151,7 +151,7 @@ void WorkspaceFrameBase::SetPanel(Ptr<TabPanel> panel) {
     if (float const height = mPanel->GetStripHeight(); height > 0)
         content->setFixedHeight(int(height));
     else
-        content->setProperty("usualSize", QSize(360, 220));  // where it is dropped at an edge of the window
+        content->setProperty("leastSize", QSize(240, 100));  // Qt takes no more for one that is dropped at an edge
     setWidget(content);
 }
 
