@@ -237,7 +237,7 @@ private:
         TickTime const rest = info.soundDuration - info.pictureDuration;
         if (rest.ticks > kLongestPadding)
             mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" +
-                                Microseconds(rest.ticks + mTarget.rate.ticks / 2));
+                                Microseconds(rest.ticks + mTarget.rate.ticks * 9 / 20));
         mSoundFilters.Add("apad");
         mOptions.push_back("-shortest");
     }
