@@ -22,7 +22,9 @@ public:
         qInstallMessageHandler([](QtMsgType, QMessageLogContext const&, QString const&) {});
         static int argc = 1;
         static char name[] = "bench", *argv[] = {name, nullptr};
-        static app::Application const application(argc, argv);
+        // At the end of the process Qt's own statics may go first, so it stays.
+        static auto* const application = new app::Application(argc, argv);
+        (void)application;
         RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(qelcore::utility::UTF8to16(mConfig / "reelwright")));
         app::Profile::Open();
         mSession = std::make_unique<app::Session>();

@@ -1,11 +1,15 @@
 #include <algorithm>
+#include <optional>
 
 #include "frontend/src/Commands/QueueControlCommands.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 
 namespace RWT::Frontend {
@@ -39,6 +43,31 @@ bool NeedsStoppedQueue(Deed const* deed, bool undo) {
                             [&](auto const& entry) { return CanRunNow(entry.get(), undo); });
     return dynamic_cast<CommandDeed const*>(deed) && !CanRunNow(deed, undo);
 }
+
+// The queue stands still while it lives, and then goes on, also when the step in between fails.
+class StoppedQueue {
+public:
+    explicit StoppedQueue(bool goesOn) : mGoesOn(goesOn) { RunCommand<StopQueue>(); }
+    ~StoppedQueue() {
+        if (mGoesOn) qelcore::debug::RunGuarded("Going on after an undo", [] { RunCommand<StartQueue>(); });
+    }
+
+private:
+    bool const mGoesOn;
+};
+
+// Nothing is selected in place of rows that an undo takes away.
+class NoRowsSelected {
+public:
+    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
+        mTree->DeselectAllRows();
+        mTree->SetSelectAfterRemove(false);
+    }
+    ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
+
+private:
+    Ptr<BatchUI> const mTree;
+};
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledUndo(EnablementParms& parms) {
@@ -55,17 +84,6 @@ bool RWTFrontendMain::OnCommandEnabledRedo(EnablementParms& parms) {
     return true;
 }
 
-// Nothing is selected in place of rows that an undo takes away.
-void RWTFrontendMain::UndoOrRedo(bool undo) {
-    Ptr<BatchUI> const tree = mBatchTree;
-    if (tree) {
-        tree->DeselectAllRows();
-        tree->SetSelectAfterRemove(false);
-    }
-    undo ? GetUndoManager()->Undo() : GetUndoManager()->Redo();
-    if (tree) tree->SetSelectAfterRemove(true);
-}
-
 bool RWTFrontendMain::OnCommandEditUndo(int) {
     RunUndoCommand(true);
     return true;
@@ -77,15 +95,22 @@ bool RWTFrontendMain::OnCommandEditRedo(int) {
 }
 
 void RWTFrontendMain::RunUndoCommand(bool undo) {
-    if (!GetUndoManager()) return;
-    if (!NeedsStoppedQueue(NextDeed(undo), undo)) return UndoOrRedo(undo);
-    if (Dialogs::DisplayRWTTitledMessageBox(ZString(ZStopUndoRedoMessage), Dialogs::kMessageBoxType_YesNo,
-                                            Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
-        return;
-    bool const wasStopped = GetIsBatchStopped();
-    RunCommand<StopQueue>();
-    UndoOrRedo(undo);
-    if (!wasStopped) RunCommand<StartQueue>();
+    Ptr<ulk::undo::MultiUndoer> const undoer = GetUndoManager();
+    if (!undoer) return;
+    std::optional<StoppedQueue> stopped;
+    std::optional<NoRowsSelected> deselected;
+    auto const prepare = [&](Deed const& step) {
+        if (NeedsStoppedQueue(&step, undo)) {
+            if (Dialogs::DisplayRWTTitledMessageBox(ZString(ZStopUndoRedoMessage), Dialogs::kMessageBoxType_YesNo,
+                                                    Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
+                return false;
+            // The encode that was in the way may have ended meanwhile, and another one begun.
+            if (NeedsStoppedQueue(&step, undo)) stopped.emplace(GetIsBatchRunning());
+        }
+        if (mBatchTree) deselected.emplace(mBatchTree);
+        return true;
+    };
+    undo ? undoer->Undo(prepare) : undoer->Redo(prepare);
 }
 
 bool RWTFrontendMain::OnCommandEditCut(int) {
@@ -127,14 +152,19 @@ bool RWTFrontendMain::OnCommandEnabledPaste(EnablementParms& parms) {
     return true;
 }
 
+qelui::controls::UI_MultiColumnTree* RWTFrontendMain::GetFocusedTree() {
+    if (GetQueueHasFocus()) return mBatchTree.get();
+    return GetPresetsHaveFocus() ? GetPresetsUIManager()->GetPresetsUITree() : nullptr;
+}
+
 bool RWTFrontendMain::OnCommandEditSelectAll(int) {
     if (auto* const text = FocusedText()) {
         text->SelectAll();
         return true;
     }
-    if (!GetQueueHasFocus()) return false;
-    mBatchTree->SelectAllRows();
-    return true;
+    auto* const tree = GetFocusedTree();
+    if (tree) tree->SelectAllRows();
+    return tree;
 }
 
 bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
@@ -143,22 +173,23 @@ bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
         text->SetSelection(position, position);
         return true;
     }
-    if (!GetQueueHasFocus()) return false;
-    mBatchTree->DeselectAllRows();
-    return true;
+    auto* const tree = GetFocusedTree();
+    if (tree) tree->DeselectAllRows();
+    return tree;
 }
 
 // Without the focus in a view of ours another one may answer.
 bool RWTFrontendMain::OnCommandEnabledSelectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus();
-    parms.enabled = inText || (inQueue && GetQueueRowsCount(false) > 0);
-    return inText || inQueue;
+    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
+    parms.enabled = inText || inPresets || (inQueue && GetQueueRowsCount(false) > 0);
+    return inText || inQueue || inPresets;
 }
 
 bool RWTFrontendMain::OnCommandEnabledDeselectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus();
-    parms.enabled = inText || (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
-    return inText || inQueue;
+    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
+    parms.enabled = inText || inPresets ||
+                    (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
+    return inText || inQueue || inPresets;
 }
 
 }  // namespace RWT::Frontend

@@ -99,7 +99,7 @@ RWTFrontendMain::~RWTFrontendMain() {
         RunCommand<SaveQueue>(path);
     });
     EndStep("Emptying the queue", [&] {
-        for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) mBatch->RemoveItemGroupAt(i - 1);
+        for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) std::ignore = mBatch->RemoveItemGroupAt(i - 1);
     });
     EndStep("End of the views", [&] {
         statics.encodeManager = nullptr;

@@ -12,6 +12,10 @@
 #include "platform/encoding/RWTBatch/MediaSource.h"
 #include "platform/workspace/ulk/Commands.h"
 
+namespace qelui::controls {
+class UI_MultiColumnTree;
+}
+
 namespace RWT::Frontend {
 
 class StartBatchWhenIdle;
@@ -107,9 +111,6 @@ public:
     bool GetIsBatchPaused() override;
     bool GetIsBatchRunning() override;
     bool GetIsBatchInStopping() override;
-    void OnBatchHasEncodingItem();
-    void OnBatchHasWaitingItemButNoEncodingAndPausedItem();
-    void OnBatchHasNoWaitingEncodingAndPausedItem();
     void OnBatchEncoderStatusChange(unsigned long status);
     void OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef item);
     void OnEncodingComplete(RWTBatch::IBatchItemRef item);
@@ -192,19 +193,12 @@ public:
     void SaveCurrentSettings();
 
 private:
-    struct QueueState {
-        bool canStart = false;  // something waits, or a run can go on
-        bool running = false;   // a run is on, also while it is paused
-        bool encoding = false;  // an output is being encoded, also while paused
-        bool operator==(QueueState const&) const = default;
-    };
-
     void Start();
     void ListenToQueue();
-    void SetQueueState(QueueState state);
     void AnnounceEnabledState();
     void RunUndoCommand(bool undo);
-    void UndoOrRedo(bool undo);
+    // The one in which the user works; null when he is elsewhere.
+    qelui::controls::UI_MultiColumnTree* GetFocusedTree();
     void TickIdleStart();
     void TickDelayedStart();
 
@@ -220,7 +214,7 @@ private:
     Ptr<StartBatchWhenIdle> mStartWhenIdle;
     bool mIdleCounterDisabled = false;  // by a modal window, until it is gone
     bool mStopAfterCurrentItem = false;
-    QueueState mQueueState;
+    bool mRunIsOn = false;  // as the encoder said last: the next start is a new run, or goes on after a pause
 
     std::function<void()> mSaveSettings;
     std::function<void()> mRefreshAfterSync;

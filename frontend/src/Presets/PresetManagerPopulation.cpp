@@ -11,6 +11,7 @@
 // A worker looks for presets that have no row yet, format by format. What the columns say comes with them.
 namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
+using qelcore::threads::Gate;
 
 std::vector<ML::IExporterModuleRef> PresetsUIManager::GetEncoderList(bool withoutHidden) {
     auto formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
@@ -27,11 +28,18 @@ PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
 
 void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, KnownIDs const& known,
                                       ML::IExporterModuleRef format, bool isSystem, Manager const& manager) {
-    constexpr std::size_t kPortion = 50;
+    constexpr std::size_t kPortion = 20;
+    constexpr int kLongestWait = 1000;
     std::vector<FoundPreset> found;
+    // One portion in a turn of the event loop, so that the user's clicks come in between.
+    auto const isHandled = std::make_shared<Gate>(true);
     auto const handOn = [&] {
         if (found.empty()) return;
-        Tell(manager, [found = std::exchange(found, {}), name = format->GetDisplayName(), isSystem](auto& alive) {
+        isHandled->PassThrough(kLongestWait);
+        isHandled->Close();
+        // Also when the call is dropped.
+        std::shared_ptr<void> const end(nullptr, [isHandled](void*) { isHandled->Open(); });
+        Tell(manager, [found = std::exchange(found, {}), name = format->GetDisplayName(), isSystem, end](auto& alive) {
             PresetsUI* const tree = alive.mPresetsUITree;
             std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
             if (tree) change.emplace(*tree);

@@ -6,6 +6,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -46,7 +47,6 @@ BatchUI::BatchUI(float rowHeight)
         if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(row.get())) source->OnRowOpenStateChanged(open);
     });
     SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char) { OnDoubleClickFunction(row); });
-    SetConstrainHitDetectAreaOfCellCallback([this](Row, unsigned, RectF& area) { OnHitDetectAreaOfCell(area); });
     SetColumnResizedCallback([this](unsigned, float) { OneColumnRowUpdateHelper(); });
     SetColumnMovedCallback([this](unsigned, unsigned) { OneColumnRowUpdateHelper(); });
 
@@ -85,6 +85,7 @@ void BatchUI::DoThemeChanged() {
 void BatchUI::LayoutRows() {
     UI_MultiColumnTree::LayoutRows();
     OneColumnRowUpdateHelper();
+    UI_SetAccessibleName(CountRows(true) == 0 ? qelcore::ZString(kEmptyQueueHint) : UTF16String());
 }
 
 void BatchUI::UI_SizeChanged(RectF const& area) {
@@ -99,13 +100,6 @@ void BatchUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
 
 void BatchUI::OnDoubleClickFunction(Row const& row) {
     if (!row) ZKL::StationUtils::BroadcastMessage(mStationID, InvokeImportToBatch{});
-}
-
-// A row takes clicks in its whole width, also beside its columns.
-void BatchUI::OnHitDetectAreaOfCell(RectF& area) const {
-    RectF const rows = GetRowsArea();
-    float const right = rows.x + rows.width - ContentToTree({}).x;
-    area = {0, area.y, std::max(area.x + area.width, right), area.height + 1};
 }
 
 }  // namespace RWT::Frontend

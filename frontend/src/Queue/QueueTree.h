@@ -173,7 +173,6 @@ private:
     using RowsByID = std::unordered_map<Guid, GroupRow>;
 
     void OnDoubleClickFunction(Row const& row);
-    void OnHitDetectAreaOfCell(RectF& area) const;
 
     // For the row of an output, when it has one.
     template <class... A>

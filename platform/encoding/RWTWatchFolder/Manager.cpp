@@ -183,7 +183,7 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
             RWTBatch::BatchFactory::CreateBatchItem(arrival.group, output.format, path, output.preset);
         if (!item) continue;
         if (automatic) item->SetStatus(RWTBatch::kStatus_Automatic);
-        arrival.group->AddItem(item);
+        std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
     }
     return ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->AddItemGroup(arrival.group));
 }

@@ -107,6 +107,16 @@ TickTime ReadStreamEnd(MediaFile const& file, AVStream const& stream, IMediaInfo
     return end;
 }
 
+// Subtitles may go on when the film has ended, and some files tell only the time of all together.
+bool MayEndEarlier(MediaFile const& file) {
+    AVFormatContext const& container = file.Container();
+    AVStream const* const stream = file.Picture() ? file.Picture() : file.Sound();
+    if (!stream || stream->duration != AV_NOPTS_VALUE || av_dict_get(stream->metadata, "DURATION", nullptr, 0))
+        return false;
+    return std::any_of(container.streams, container.streams + container.nb_streams,
+                       [](AVStream const* other) { return other->codecpar->codec_type == AVMEDIA_TYPE_SUBTITLE; });
+}
+
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     if (container.duration == AV_NOPTS_VALUE || container.duration <= 0) {
@@ -124,7 +134,8 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVStream const* const picture = file.Picture();
     // Every picture of a DV tape has the same size.
     bool const isTape = picture && picture->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
-    info.durationIsGuess = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
+    bool const isFromBitrate = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
+    info.durationIsGuess = isFromBitrate || MayEndEarlier(file);
 
     // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding.
     if (!picture || picture->nb_frames <= 0 || av_cmp_q(picture->avg_frame_rate, picture->r_frame_rate) != 0) return;

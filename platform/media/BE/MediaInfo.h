@@ -15,7 +15,7 @@ public:
     TickTime duration;
     // One of them may end earlier than the other. Sound often goes on for a little after the duration.
     TickTime pictureDuration, soundDuration;
-    // Worked out from the bitrate: a result may well be shorter.
+    // Worked out from the bitrate, or that of subtitles: a result may well be shorter.
     bool durationIsGuess = false;
     bool hasVideo = false;
     bool hasAudio = false;
