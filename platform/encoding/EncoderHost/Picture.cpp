@@ -153,6 +153,13 @@ Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const*
     return picture;
 }
 
+FrameRate RateIn(Format const& format, FrameRate rate) {
+    if (format.needsUsualRate) return UsualRate(rate);
+    // Every second frame, so that the rest stay evenly apart.
+    while (format.mostFrames > 0 && rate.ticks * format.mostFrames < kTicksPerSecond) rate.ticks *= 2;
+    return rate;
+}
+
 Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source) {
     Picture target = source;
     target.fields = settings.fields;
@@ -171,7 +178,7 @@ Picture TargetPicture(Format const& format, Settings const& settings, Picture co
     if (settings.pixelAspect != kPixelAspectRatio_Unknown && !isSquare) target.pixelAspect = settings.pixelAspect;
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
-    if (format.needsUsualRate) target.rate = UsualRate(target.rate);
+    target.rate = RateIn(format, target.rate);
     if (!CanKeepHDR(settings.PixelFormat() ? settings.PixelFormat() : "")) target.transfer = target.primaries = "";
     target.colours = TargetColours(format, settings, source, target);
     return target;
