@@ -9,6 +9,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 
@@ -154,6 +155,7 @@ bool RWTFrontendMain::OnCommandEnabledPaste(EnablementParms& parms) {
 
 qelui::controls::UI_MultiColumnTree* RWTFrontendMain::GetFocusedTree() {
     if (GetQueueHasFocus()) return mBatchTree.get();
+    if (GetWatchFoldersHaveFocus()) return mWatchTree.get();
     return GetPresetsHaveFocus() ? GetPresetsUIManager()->GetPresetsUITree() : nullptr;
 }
 
@@ -180,16 +182,17 @@ bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
 
 // Without the focus in a view of ours another one may answer.
 bool RWTFrontendMain::OnCommandEnabledSelectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
-    parms.enabled = inText || inPresets || (inQueue && GetQueueRowsCount(false) > 0);
-    return inText || inQueue || inPresets;
+    auto const* const tree = GetFocusedTree();
+    bool const inText = FocusedText() != nullptr;
+    parms.enabled = inText || GetPresetsHaveFocus() || (tree && tree->CountRows(false) > 0);
+    return inText || tree;
 }
 
 bool RWTFrontendMain::OnCommandEnabledDeselectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
-    parms.enabled = inText || inPresets ||
-                    (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
-    return inText || inQueue || inPresets;
+    auto const* const tree = GetFocusedTree();
+    bool const inText = FocusedText() != nullptr;
+    parms.enabled = inText || GetPresetsHaveFocus() || (tree && !tree->GetSelectedRows().empty());
+    return inText || tree;
 }
 
 }  // namespace RWT::Frontend

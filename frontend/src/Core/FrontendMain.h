@@ -155,6 +155,8 @@ public:
     void DoRemovePresets();
 
     // FrontendWatchFolders.cpp
+    void LoadWatchFolders();
+    void SaveWatchFolders();
     // Starts the saved folders; one that is gone is asked about.
     void InitializeWatchFolders();
     void DoAddWatchFolder();
@@ -170,6 +172,7 @@ public:
                                bool fromFolder) override;
     // A copy of the preset used last, as one more output of each selected source or watch folder.
     void DoAddOutputToSelection(bool toWatchFolders);
+    void AddPresetsToWatchFolders(std::vector<Guid> const& presets);
 
     // FrontendWindowMenu.cpp
     // Pages: 1 General, 2 Appearance, 3 Media, 4 Metadata, 5 Memory, 6 Sync Settings, 7 Audio Hardware.
@@ -207,6 +210,7 @@ private:
     ImmutableString mStationID;
     Ref<RWTBatch::IBatch> mBatch;
     Ptr<BatchUI> mBatchTree;
+    Ptr<WatchUI> mWatchTree;
 
     std::int64_t mDelayedStartBegin = 0;
     static constexpr std::uint32_t kNoDelayedStart = 0xFFFFFFFF;

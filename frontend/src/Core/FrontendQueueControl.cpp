@@ -158,6 +158,7 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     UTF16String path;
     CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
     bool const saved = RunCommand<SaveQueue>(path);
+    SaveWatchFolders();
     if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();
     if (saved || path.empty()) return;
     if (askedByUser)

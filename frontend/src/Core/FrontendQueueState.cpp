@@ -3,6 +3,7 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -41,6 +42,8 @@ void RWTFrontendMain::ListenToMessage(ZKL::Message const& message) {
         OnEncodingItemProgressUpdate(progress->item, progress->progress);
     else if (message.As<InvokeImportToBatch>())
         DoAdd();
+    else if (message.As<AddWatchFolder>())
+        DoAddWatchFolder();
     else if (auto const* warning = message.As<ML::ShowExportWarningDialog>())
         OnExportWarningDialog(warning->text);
 }

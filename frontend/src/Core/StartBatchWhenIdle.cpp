@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -14,11 +15,13 @@ namespace RWT::Frontend {
 namespace {
 template <class... Messages> bool IsOneOf(ZKL::Message const& message) { return (message.As<Messages>() || ...); }
 
-// The user edits the queue.
+// The user edits the queue or the watch folders.
 bool IsActivity(ZKL::Message const& message) {
     return IsOneOf<RWTBatch::FormatNameMessage, RWTBatch::PresetListUpdateMessage, RWTBatch::PresetMessage,
                    RWTBatch::BatchItemErrorEventMessage, RWTBatch::OutputFileNameMessage,
-                   RWTBatch::BatchItemStatusMessage, ItemsMovedMsg>(message);
+                   RWTBatch::BatchItemStatusMessage, ItemsMovedMsg, RWTWatchFolder::RemovedWatchFolder,
+                   RWTWatchFolder::InsertedWatchFolderOutputItem, RWTWatchFolder::FormatNameMessage,
+                   RWTWatchFolder::PresetListUpdateMessage, RWTWatchFolder::PresetMessage>(message);
 }
 }  // namespace
 
@@ -66,6 +69,8 @@ void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {
         OnInsertBatchItemGrAction(group->group);
     else if (auto const* status = message.As<RWTBatch::BatchEncoderStatusMessage>())
         OnBatchEncoderStatusAction(status->status);
+    else if (auto const* inserted = message.As<RWTWatchFolder::InsertedWatchFolder>())
+        OnInsertWatchFolderAction(inserted->folder);
     else if (IsActivity(message))
         OnRWTAction();
 }
@@ -90,6 +95,11 @@ void StartBatchWhenIdle::OnInsertBatchItemAction(Guid const& groupID, unsigned i
 
 void StartBatchWhenIdle::OnInsertBatchItemGrAction(Guid const& groupID) {
     if (auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(groupID)) ListenToStation(group->GetStationID());
+}
+
+void StartBatchWhenIdle::OnInsertWatchFolderAction(unsigned index) {
+    GetWatchFolderManagerRef()->GetFolder(index)->AddListener(this);
+    OnRWTAction();
 }
 
 }  // namespace RWT::Frontend

@@ -35,6 +35,7 @@ private:
     void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
     void OnInsertBatchItemAction(Guid const& group, unsigned itemIndex);
     void OnInsertBatchItemGrAction(Guid const& group);
+    void OnInsertWatchFolderAction(unsigned index);
     double GetIdleSeconds() const;
     bool EncoderIsStopped() const;
 
