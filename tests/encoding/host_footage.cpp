@@ -116,8 +116,9 @@ TEST(PresetSummary, SaysWhatComesOut) {
 
 TEST(ImportTexts, KnowEveryFailure) {
     EXPECT_EQ(GetImporterErrorStringForResult(BE::kImport_FileMissing), u"The file could not be found.");
-    EXPECT_EQ(GetImporterErrorStringForResult(0), GetImporterErrorStringForResult(BE::kImport_SourceEmpty));
-    EXPECT_EQ(GetImporterErrorStringForResult(-1), u"An unknown error occurred (0xFFFFFFFF).");
+    EXPECT_EQ(GetImporterErrorStringForResult(ZKL::kResult_OK),
+              GetImporterErrorStringForResult(BE::kImport_SourceEmpty));
+    EXPECT_EQ(GetImporterErrorStringForResult(Result(-1)), u"An unknown error occurred (0xFFFFFFFF).");
     UTF16String text;
     ExportResultToErrorString(ML::eExporterIncompatibleVideoCodec, text);
     EXPECT_EQ(text, u"The preset belongs to a format that is not available.");
