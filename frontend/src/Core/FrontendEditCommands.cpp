@@ -154,8 +154,8 @@ bool RWTFrontendMain::OnCommandEnabledPaste(EnablementParms& parms) {
 }
 
 qelui::controls::UI_MultiColumnTree* RWTFrontendMain::GetFocusedTree() {
-    if (GetQueueHasFocus()) return mBatchTree.get();
     if (GetWatchFoldersHaveFocus()) return mWatchTree.get();
+    if (GetQueueHasFocus()) return mBatchTree.get();
     return GetPresetsHaveFocus() ? GetPresetsUIManager()->GetPresetsUITree() : nullptr;
 }
 

@@ -72,9 +72,7 @@ void RWTFrontendMain::Start() {
     ZKL::StationUtils::AddListener(ML::kExportWarningDialogStation, this);
     ML::InitializeTransmitHost();
     // Last of all: what waits from watch folders is encoded from now on.
-    bool automatic = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sPrefAutomateWatchFolderJobs, automatic);
-    encoder->SetAutomation(automatic);
+    encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true));
 }
 
 // Outputs that are there already, from the saved queue. Later ones are announced.

@@ -45,17 +45,11 @@ constexpr char const* ZRemoveWatchFolderOutputMessage =
     "$$$/RWT/Frontend/RemoveWatchFolderOutputMessage=Are you sure you want to remove the selected watch folder "
     "outputs?";
 
-UTF16String GetSaveLocation() {
-    UTF16String path;
-    CPreferences::GetInstance()->Get(foundation::sKeyWatchFolderSaveLocation, path);
-    return path;
-}
+UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatchFolderSaveLocation, UTF16String()); }
 
 // Yes or no, unless the user wants no questions: then it is `unasked`.
 bool Ask(UTF16String const& message, Dialogs::Icon icon, bool unasked) {
-    bool asks = true;
-    CPreferences::GetInstance()->Get(foundation::sKeyWarnOnRemove, asks);
-    if (!asks) return unasked;
+    if (!CPreferences::GetOr(foundation::sKeyWarnOnRemove, true)) return unasked;
     return Dialogs::DisplayRWTTitledDontAskAgainMessageBox(message, Dialogs::kMessageBoxType_YesNo, icon,
                                                            foundation::sKeyWarnOnRemove, true) == Dialogs::kAnswer_Yes;
 }
@@ -96,16 +90,15 @@ void RWTFrontendMain::SaveWatchFolders() {
 void RWTFrontendMain::InitializeWatchFolders() {
     auto const manager = GetWatchFolderManagerRef();
     for (std::uint32_t index = manager->GetCount(); index > 0; --index)
-        if (!IsToStay(*manager->GetFolder(index - 1))) manager->RemoveFolder(index - 1);
+        if (!IsToStay(*manager->GetFolder(index - 1)) && !ZKL::ResultSucceeded(manager->RemoveFolder(index - 1)))
+            qelcore::debug::ReportError("A watch folder could not be taken off the list.");
     // Not earlier: an open question lets everything else go on.
     for (std::uint32_t index = 0; index < manager->GetCount(); ++index) manager->GetFolder(index)->StartUp();
 }
 
 void RWTFrontendMain::DoAddWatchFolder() {
-    UTF16String start = Dir::UserDocsDir().FullPath();
-    CPreferences::GetInstance()->Get(foundation::sDefaultWatchFolderPath, start);
     qelui::dialogs::OS_FolderChooserDialog chooser(UIUtils::GetTopLevelModalOrMainWindow());
-    chooser.SetStartFolder(start);
+    chooser.SetStartFolder(CPreferences::GetOr(foundation::sDefaultWatchFolderPath, Dir::UserDocsDir().FullPath()));
     chooser.SetTitle(ZString(ZWatchFolderAddDialogTitle));
     chooser.RunModal();
     if (Dir const chosen = chooser.GetFolder(); chosen.Exists()) AddWatchFolders({chosen});

@@ -196,8 +196,7 @@ void Manager::LookNow() {
 bool Manager::Take(Watcher::Arrival const& arrival) {
     Ref<Folder> const folder = Find(arrival.place.folder);
     if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
-    bool automatic = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sPrefAutomateWatchFolderJobs, automatic);
+    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true);
     arrival.group->SetClientAppType(RWTBatch::kClient_WatchFolder);
     mTaken[arrival.group->GetGuid()] = arrival.file;
     WatchFolderOutput output;

@@ -20,7 +20,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
-#include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/RWTWatchFolder/QueuedFiles.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/MF/StillSequence.h"
@@ -40,12 +40,9 @@ bool IsWanted(UTF16String const& name) {
 }
 
 std::int64_t GetWaitingTime() {
-    auto const* preferences = foundation::CPreferences::GetInstance();
-    bool waits = true;
-    std::int32_t seconds = 5;
-    preferences->Get(foundation::sPrefKeyWatchFolderWait, waits);
-    preferences->Get(foundation::sWatchFolderWaitTime, seconds);
-    return (waits ? seconds : 2) * kSecond;
+    using foundation::CPreferences;
+    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait, true);
+    return (waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime, 5) : 2) * kSecond;
 }
 
 // Whether a program on this computer has the file open for writing: it may pause for longer than we wait.
@@ -58,42 +55,6 @@ bool IsBeingWritten(UTF8String const& path) {
     fcntl(file.Get(), F_SETLEASE, F_UNLCK);
     return false;
 }
-
-// What the queue has from watch folders.
-class QueuedFiles {
-public:
-    QueuedFiles() {
-        RWTBatch::QueueLock const lock;
-        for (auto const& group : RWTBatch::Queue::Get().Groups(lock)) {
-            RWTBatch::GroupState const& state = group->Locked(lock);
-            if (state.client != RWTBatch::kClient_WatchFolder) continue;
-            RWTBatch::BatchItemStatusType const status = group->GetStatus();
-            UTF16String const path = group->GetSourcePath();
-            mFiles.insert({path, {state.stamp, status == RWTBatch::kStatus_Ready}});
-            if (RWTBatch::Encodes(status)) mEncoding.emplace_back(path, state.stamp);
-        }
-    }
-
-    // A source that still waits reads whatever the file holds then.
-    bool Has(UTF16String const& path, FileStamp const& stamp) const {
-        auto const [first, last] = mFiles.equal_range(path);
-        return std::any_of(first, last,
-                           [&](auto const& file) { return file.second.waits || file.second.stamp == stamp; });
-    }
-    // It got another name meanwhile.
-    bool IsEncodingUnderOldName(FileStamp const& stamp) const {
-        return std::ranges::any_of(
-            mEncoding, [&](auto const& file) { return file.second == stamp && !File(file.first).Exists(); });
-    }
-
-private:
-    struct Queued {
-        FileStamp stamp;
-        bool waits;
-    };
-    std::multimap<UTF16String, Queued> mFiles;
-    std::vector<std::pair<UTF16String, FileStamp>> mEncoding;
-};
 }  // namespace
 
 // Shared with the worker, which may come late out of a dead disk.
