@@ -272,14 +272,13 @@ private:
         auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
         if (mSettings.bitrate > 0) {
             Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
-            // This encoder takes no limit that equals the bitrate.
-            bool const isRefused =
-                mSettings.video->encoder == std::string_view("libsvtav1") && mSettings.maxBitrate <= mSettings.bitrate;
-            if (mSettings.maxBitrate > 0 && !isRefused)
+            // One encoder takes no limit that equals the bitrate.
+            bool const isSteady = mSettings.maxBitrate == mSettings.bitrate;
+            if (isSteady && mSettings.video->encoder == std::string_view("libsvtav1")) return;
+            if (mSettings.maxBitrate > 0)
                 Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize",
                                   IsForDiscs() ? kBufferOfDiscPlayers : bits(mSettings.maxBitrate)});
-            if (mSettings.maxBitrate == mSettings.bitrate && !isRefused)
-                Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
+            if (isSteady) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
         } else if (mSettings.video->quality.option) {
             Append(mOptions, {mSettings.video->quality.option, std::to_string(mSettings.quality)});
             // Without it this codec takes the quality for a mere limit.

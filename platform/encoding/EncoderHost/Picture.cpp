@@ -76,6 +76,7 @@ UTF8String TargetColours(Format const& format, Settings const& settings, Picture
     if (pixels.starts_with("yuvj")) return UTF8String(kSD);  // single pictures know no others
     bool const isHDR = !source.transfer.empty(), staysHDR = !target.transfer.empty();
     bool const hasGivenFrame = format.hasUsualColours || (settings.width > 0 && !settings.fitsInside);
+    if (source.colours == kRGB && staysHDR) return "bt2020nc";
     bool const isNew = source.colours == kRGB || (hasGivenFrame && !staysHDR) || isHDR != staysHDR;
     UTF8String const colours = isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
     return settings.video->knowsNoSD && Plain(colours) == kSD ? UTF8String(kHD) : colours;
