@@ -189,6 +189,29 @@ TEST_F(WatchFolders, EncodeNothingTwiceAfterACrash) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
 }
 
+// Between the last byte of a result and the tick lies a moment.
+TEST_F(WatchFolders, KnowWhatWasJustFinishedWhenACrashCame) {
+    fs::create_directory(mFolder / "in");
+    std::string const folders = mFolder / "folders.xml", ticks = folders + ".done";
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a\tb.mp4");
+    Wait();
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    std::string const whileEncoding = support::ReadFile(ticks);
+    Encoder()->Stop(false);
+    for (bool const finished : {false, true}) {
+        if (finished) fs::copy(support::PlainClip(), mFolder / "in/Output/a\tb.mp4");
+        Terminate();
+        support::WriteFile(ticks, whileEncoding);
+        Restart(folders);
+        Wait();
+        EXPECT_EQ(Queued(), finished ? 0u : 1u);
+    }
+}
+
 // What the user takes out of the queue stays out, until undo brings it back.
 TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
     fs::create_directory(mFolder / "in");
