@@ -31,13 +31,13 @@ void PresetsUIManager::OnUserPresetListChanged(std::int32_t classID, std::int32_
     if (mRemovalInProgress) return;
     bool const isFirst = mChangedLists.empty();
     mChangedLists.insert({classID, fileType});
-    if (isFirst) Tell(Manager(mAlive), [](PresetsUIManager& alive) { alive.ReadChangedLists(); });
+    if (isFirst) mReachable.GetLink().Tell([](PresetsUIManager& alive) { alive.ReadChangedLists(); });
 }
 
 void PresetsUIManager::ReadChangedLists() {
     CheckAndRemoveDeletedPresetsUIItems(true);
     mUpdateExecutor.AsyncCall(
-        [lists = std::exchange(mChangedLists, {}), known = GetKnownIDs(), manager = Manager(mAlive)] {
+        [lists = std::exchange(mChangedLists, {}), known = GetKnownIDs(), manager = mReachable.GetLink()] {
             for (auto const& [classID, fileType] : lists)
                 if (auto const format = FindExporter(fileType, classID))
                     FindNewPresets(RWTBatch::GetUserProxyPresets(format, true), known, format, false, manager);
@@ -58,7 +58,7 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
         group->ForEachRow([&](PresetsUIItem& row) {
             if (!row.GetIsFolder()) presets.push_back(row.GetProxyPreset());
         });
-    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = Manager(mAlive)] {
+    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = mReachable.GetLink()] {
         std::unordered_set<UTF16String> deleted;
         std::vector<IPresetRef> others;  // in files that held another preset
         for (ProxyPreset const& preset : presets) {
@@ -71,7 +71,7 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
                 deleted.insert(path);
         }
         if (deleted.empty() && others.empty()) return;
-        Tell(manager, [deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
+        manager.Tell([deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
             for (IPresetRef const& preset : others)
                 if (PresetRow const row = alive.FindRow(CreateProxyPresetFromPreset(preset)))
                     row->DoUpdateItemFromPreset(preset);

@@ -5,7 +5,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 
 // A worker looks for presets that have no row yet, format by format. What the columns say comes with them.
@@ -14,9 +14,7 @@ using EncoderHost::ProxyPreset;
 using qelcore::threads::Gate;
 
 std::vector<ML::IExporterModuleRef> PresetsUIManager::GetEncoderList(bool withoutHidden) {
-    auto formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
-    if (withoutHidden) std::erase_if(formats, [](auto const& format) { return format->IsHidden(); });
-    return formats;
+    return withoutHidden ? EncoderHost::GetVisibleExporters() : EncoderHost::GetExporters();
 }
 
 PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
@@ -39,7 +37,7 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, K
         isHandled->Close();
         // Also when the call is dropped.
         std::shared_ptr<void> const end(nullptr, [isHandled](void*) { isHandled->Open(); });
-        Tell(manager, [found = std::exchange(found, {}), name = format->GetDisplayName(), isSystem, end](auto& alive) {
+        manager.Tell([found = std::exchange(found, {}), name = format->GetDisplayName(), isSystem, end](auto& alive) {
             PresetsUI* const tree = alive.mPresetsUITree;
             std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
             if (tree) change.emplace(*tree);
@@ -62,7 +60,7 @@ void PresetsUIManager::StartPresetsUpdate() {
     auto const population = mPopulation = std::make_shared<Population>();
     population->running = true;
     population->stepEnded.Close();
-    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = Manager(mAlive)] {
+    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = mReachable.GetLink()] {
         auto const formats = GetEncoderList(true);
         float const listShare = 0.5f / float(std::max<std::size_t>(formats.size(), 1));
         for (auto const& format : formats) {
@@ -118,10 +116,10 @@ void PresetsUIManager::AsyncPresetInfoUpdate(PresetRow row) {
     unsigned const number = ++mLastUpdate;
     mRowsInUpdate[number] = row;
     mUpdateExecutor.AsyncCall(
-        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = Manager(mAlive)] {
+        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = mReachable.GetLink()] {
             PresetInfo info;
             bool const known = ReadPresetInfo(preset, name, info);
-            Tell(manager, [=](PresetsUIManager& alive) {
+            manager.Tell([=](PresetsUIManager& alive) {
                 auto const update = alive.mRowsInUpdate.extract(number);
                 if (!known || !update) return;
                 PresetsUIItem& row = *update.mapped();

@@ -3,8 +3,8 @@
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/RWTBatch/Presets.h"
-#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 
 // The tree over restarts: groups, places, open states, and what the columns say.
@@ -46,11 +46,11 @@ void PresetsUIManager::SaveTreeStructureSoon() {
     constexpr int kMilliseconds = 2000;
     if (std::exchange(mSaveIsQueued, true)) return;
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
-        [manager = Manager(mAlive)] {
-            auto const alive = manager.lock();
-            if (!alive) return;
-            (*alive)->mSaveIsQueued = false;
-            (*alive)->SaveTreeStructure();
+        [manager = mReachable.GetLink()] {
+            manager.TellNow([](PresetsUIManager& alive) {
+                alive.mSaveIsQueued = false;
+                alive.SaveTreeStructure();
+            });
         },
         kMilliseconds);
 }
@@ -79,7 +79,7 @@ void PresetsUIManager::SetupTreeStructure(bool skipSavedSystemTree) {
             mSystemPresetsFolder = ReadTopRow(root.OpenObject(kTreeXMLKey_SystemPresets), kSystemPresetsVersion);
         mUserPresetsFolder = ReadTopRow(root.OpenObject(kTreeXMLKey_UserPresets), kUserPresetsVersion);
     } else if (GetTreeFile().Exists()) {
-        foundation::AppUtils::PutAside(GetTreeFile());
+        qelcore::filesupport::PutAside(GetTreeFile());
     }
 
     if (!mUserPresetsFolder) {
