@@ -7,6 +7,7 @@
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Panels/EncodeUIManager.h"
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "platform/core/ZKL/Language.h"
 #include "platform/core/ZKL/PathUtils.h"
@@ -94,6 +95,7 @@ void Session::OpenWindow() {
 // Also while a dialog or menu is open.
 void Session::Tick() {
     RunGuarded("The tick", [this] { mFrontend->OnDelayedStartQueue(); });
+    RunGuarded("The time of the encode", [] { Frontend::GetEncodeUIManager()->DoGroupTimeUpdate(); });
     RunGuarded("Saving the queue", [this] { SaveChangedQueue(); });
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
         [link = mReachable.GetLink()] { link.TellNow([](Session& session) { session.Tick(); }); }, kTickMilliseconds);

@@ -179,6 +179,13 @@ void EncodeUIManager::StopElapsedGroupTime() {
 
 // ---- news
 
+void EncodeUIManager::DoGroupTimeUpdate() {
+    if (!mGroup || mPaused || GetElapsedGroupTime() <= mLastGroupTime) return;
+    double total = -1;
+    double const remaining = GetRemainingGroupTime(total);
+    BroadcastNewElapsedGroupTime(GetCurrentGroupTime(), remaining, float(std::max(mGroupProgress, 0.0)), false);
+}
+
 bool EncodeUIManager::BroadcastNewElapsedQueueTime(double seconds, bool force) {
     if (seconds == mLastQueueTime && !force) return false;
     mLastQueueTime = seconds;
