@@ -65,8 +65,7 @@ protected:
     }
     // The engine says so when it has written one.
     void ListsChanged() {
-        for (auto const& format : PresetsUIManager::GetEncoderList(true))
-            Manager().OnUserPresetListChanged(format->GetClassID(), format->GetFileType());
+        Manager().OnUserPresetListChanged();
         Settle();
     }
 

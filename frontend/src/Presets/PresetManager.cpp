@@ -29,8 +29,8 @@ PresetsUIManager::~PresetsUIManager() {
 }
 
 void PresetsUIManager::ListenToMessage(ZKL::Message const& message) {
-    if (auto const* const list = message.As<PresetListChangedMessage>())
-        OnUserPresetListChanged(list->exporterClassID, list->exporterFileType);
+    if (message.As<PresetListChangedMessage>())
+        OnUserPresetListChanged();
     else if (auto const* const replaced = message.As<PresetListChangedMessage_ReplaceUserPreset>())
         OnPresetListReplaceUserPreset(replaced->oldPreset, replaced->newPreset);
     else if (message.As<ZKL::ApplicationResumedMessage>())

@@ -3,7 +3,6 @@
 #include <atomic>
 #include <map>
 #include <memory>
-#include <set>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -83,7 +82,7 @@ public:
 
     // ---- PresetManagerChanges.cpp: what happens to presets outside the browser
 
-    void OnUserPresetListChanged(std::int32_t classID, std::int32_t fileType);
+    void OnUserPresetListChanged();
     void OnPresetListReplaceUserPreset(EncoderHost::IPresetRef oldPreset, EncoderHost::IPresetRef newPreset);
     void OnApplicationResumed();
     // A worker looks at the files; rows whose files are gone go too. A folder that cannot be read says nothing about
@@ -173,12 +172,10 @@ private:
     struct FoundPreset {
         EncoderHost::ProxyPreset preset;
         PresetInfo info;
-        bool hasInfo = false;
     };
     using KnownIDs = std::unordered_set<Guid>;
     // For workers: the call runs on the user-interface thread, unless the manager has gone.
     using Manager = std::weak_ptr<PresetsUIManager*>;
-    using PresetFormat = std::pair<std::int32_t, std::int32_t>;  // class id, file type
 
     // ---- PresetManagerTreeFile.cpp
     void SetupTreeStructure(bool skipSavedSystemTree);
@@ -187,18 +184,15 @@ private:
     // ---- PresetManagerPopulation.cpp
     KnownIDs GetKnownIDs() const;
     PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);
-    // For a worker: hands on what has no row yet, in portions that hold nobody up.
-    static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, KnownIDs const& known,
-                               ML::IExporterModuleRef format, bool isSystem, Manager const& manager);
+    // For a worker: hands on what has no row yet.
+    static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, bool isSystem,
+                               KnownIDs const& known, Manager const& manager);
 
     // ---- PresetManagerFolders.cpp
     void InitializeLocalizedSystemFolderNames();
     void AddLocalizedSystemFolderName(char const* key);
     UTF16String GetFolderName(UTF16String const& englishName) const;  // its key, or the name itself
     PresetRow FindOrMakeFolder(PresetRow parent, UTF16String const& name, bool isSystem);
-
-    // ---- PresetManagerChanges.cpp
-    void ReadChangedLists();
 
     // ---- PresetManagerCommands.cpp
     void SetupCommandHandlers();
@@ -249,7 +243,7 @@ private:
     bool mBlockReplacePresetMessage = false;
     bool mRemovalInProgress = false;
     bool mSaveIsQueued = false;
-    std::set<PresetFormat> mChangedLists;  // waiting to be read
+    bool mListHasChanged = false;  // and has not been read yet
 
     std::shared_ptr<Population> mPopulation = std::make_shared<Population>();
     qelcore::threads::AsyncExecutor mUpdateExecutor;

@@ -3,9 +3,8 @@
 
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
-#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 
 // What happens to presets outside the browser.
 namespace RWT::Frontend {
@@ -26,22 +25,16 @@ bool IsDeleted(UTF16String const& path) {
 }
 }  // namespace
 
-// Messages that come together are answered together.
-void PresetsUIManager::OnUserPresetListChanged(std::int32_t classID, std::int32_t fileType) {
-    if (mRemovalInProgress) return;
-    bool const isFirst = mChangedLists.empty();
-    mChangedLists.insert({classID, fileType});
-    if (isFirst) Tell(Manager(mAlive), [](PresetsUIManager& alive) { alive.ReadChangedLists(); });
-}
-
-void PresetsUIManager::ReadChangedLists() {
-    CheckAndRemoveDeletedPresetsUIItems(true);
-    mUpdateExecutor.AsyncCall(
-        [lists = std::exchange(mChangedLists, {}), known = GetKnownIDs(), manager = Manager(mAlive)] {
-            for (auto const& [classID, fileType] : lists)
-                if (auto const format = FindExporter(fileType, classID))
-                    FindNewPresets(RWTBatch::GetUserProxyPresets(format, true), known, format, false, manager);
+// Messages that come together are answered together: the folder is read once.
+void PresetsUIManager::OnUserPresetListChanged() {
+    if (mRemovalInProgress || std::exchange(mListHasChanged, true)) return;
+    Tell(Manager(mAlive), [](PresetsUIManager& alive) {
+        alive.mListHasChanged = false;
+        alive.CheckAndRemoveDeletedPresetsUIItems(true);
+        alive.mUpdateExecutor.AsyncCall([known = alive.GetKnownIDs(), manager = Manager(alive.mAlive)] {
+            FindNewPresets(GetAllUserPresets(), false, known, manager);
         });
+    });
 }
 
 void PresetsUIManager::OnPresetListReplaceUserPreset(IPresetRef oldPreset, IPresetRef newPreset) {
