@@ -164,7 +164,7 @@ public:
 private:
     // What a worker and the manager both know. The worker never touches the manager.
     struct Population {
-        std::atomic<bool> running{false};
+        std::atomic<bool> stopped{false};
         std::atomic<float> progress{0};
         qelcore::threads::Gate stepEnded{true};
     };
@@ -186,7 +186,7 @@ private:
     PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);
     // For a worker: hands on what has no row yet.
     static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, bool isSystem,
-                               KnownIDs const& known, Manager const& manager);
+                               KnownIDs const& known, Population const& population, Manager const& manager);
 
     // ---- PresetManagerFolders.cpp
     void InitializeLocalizedSystemFolderNames();

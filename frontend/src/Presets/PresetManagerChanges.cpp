@@ -31,9 +31,10 @@ void PresetsUIManager::OnUserPresetListChanged() {
     Tell(Manager(mAlive), [](PresetsUIManager& alive) {
         alive.mListHasChanged = false;
         alive.CheckAndRemoveDeletedPresetsUIItems(true);
-        alive.mUpdateExecutor.AsyncCall([known = alive.GetKnownIDs(), manager = Manager(alive.mAlive)] {
-            FindNewPresets(GetAllUserPresets(), false, known, manager);
-        });
+        alive.mUpdateExecutor.AsyncCall(
+            [known = alive.GetKnownIDs(), population = alive.mPopulation, manager = Manager(alive.mAlive)] {
+                FindNewPresets(GetAllUserPresets(), false, known, *population, manager);
+            });
     });
 }
 

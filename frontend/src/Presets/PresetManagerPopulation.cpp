@@ -29,7 +29,7 @@ PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
 }
 
 void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, bool isSystem, KnownIDs const& known,
-                                      Manager const& manager) {
+                                      Population const& population, Manager const& manager) {
     constexpr std::size_t kPortion = 20;
     constexpr int kLongestWait = 1000;
     std::vector<FoundPreset> found;
@@ -49,6 +49,7 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, b
         });
     };
     for (ProxyPreset const& preset : presets) {
+        if (population.stopped) return;
         if (known.contains(preset.GetUniqueID())) continue;
         auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
         if (!format || format->IsHidden()) continue;
@@ -66,21 +67,19 @@ void PresetsUIManager::StartPresetsUpdate() {
     StopPresetsUpdate();
     CheckAndRemoveDeletedPresetsUIItems(false);
     auto const population = mPopulation = std::make_shared<Population>();
-    population->running = true;
     population->stepEnded.Close();
     mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = Manager(mAlive)] {
         auto const read = [&](bool isSystem, auto const& getPresets) {
-            if (!population->running) return;
             qelcore::debug::RunGuarded("Reading presets",
-                                       [&] { FindNewPresets(getPresets(), isSystem, known, manager); });
+                                       [&] { FindNewPresets(getPresets(), isSystem, known, *population, manager); });
         };
         auto const formats = GetEncoderList(true);
         for (auto const& format : formats) {
+            if (population->stopped) break;
             read(true, [&] { return RWTBatch::GetSystemProxyPresets(format); });
             population->progress = population->progress + 0.5f / float(formats.size());
         }
         read(false, EncoderHost::GetAllUserPresets);
-        population->running = false;
         population->progress = 1;
         population->stepEnded.Open();
     });
@@ -89,7 +88,7 @@ void PresetsUIManager::StartPresetsUpdate() {
 // A folder on a dead drive must not hold up the end of the program for ever.
 void PresetsUIManager::StopPresetsUpdate() {
     constexpr int kMilliseconds = 2000;
-    mPopulation->running = false;
+    mPopulation->stopped = true;
     mPopulation->progress = 1;
     mPopulation->stepEnded.PassThrough(kMilliseconds);
 }
