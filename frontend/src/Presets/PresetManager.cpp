@@ -16,7 +16,8 @@ PresetsUIManager::PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager) : mU
 
 void PresetsUIManager::Initialize(bool skipSavedSystemTree) {
     SetupCommandHandlers();
-    SetupTreeStructure(skipSavedSystemTree);
+    mSkipSavedSystemTree = skipSavedSystemTree;
+    SetupTreeStructure();
 }
 
 PresetsUIManager::~PresetsUIManager() {
@@ -25,7 +26,7 @@ PresetsUIManager::~PresetsUIManager() {
     mAlive = nullptr;
     PresetsUIItem::StopUpdate();
     StopPresetsUpdate();
-    if (mUserPresetsFolder) SaveTreeStructure();
+    SaveTreeStructure();
 }
 
 void PresetsUIManager::ListenToMessage(ZKL::Message const& message) {

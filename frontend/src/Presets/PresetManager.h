@@ -55,6 +55,7 @@ public:
 
     // ---- PresetManagerPopulation.cpp: a worker looks for presets that have no row yet
 
+    // Reads the tree file first.
     void StartPresetsUpdate();
     void StopPresetsUpdate();
     float GetCurrentUpdateProgress() const { return mPopulation->progress; }  // 0 to 1
@@ -178,8 +179,11 @@ private:
     using Manager = std::weak_ptr<PresetsUIManager*>;
 
     // ---- PresetManagerTreeFile.cpp
-    void SetupTreeStructure(bool skipSavedSystemTree);
-    PresetRow ReadTopRow(BE::DataReader const& section, unsigned oldestVersion);
+    void SetupTreeStructure();
+    void ReadTreeStructure();
+    void ReadTopRow(PresetRow row, BE::DataReader const& section, unsigned oldestVersion);
+    void ReadSavedRows(std::shared_ptr<BE::XMLFile> file);
+    void FindOtherFolder();
 
     // ---- PresetManagerPopulation.cpp
     KnownIDs GetKnownIDs() const;
@@ -239,6 +243,16 @@ private:
     std::unordered_map<UTF16String, PresetsUIItem*> mRowsByFile;
     std::map<UTF16String, char const*> mLocalizedSystemFolderNames;
 
+    // The rows of one group that are still to be read.
+    struct SavedRows {
+        PresetRow parent;
+        BE::DataReader list;
+        unsigned next = 0;
+    };
+    std::vector<SavedRows> mSavedRows;
+    enum class TreeFile { kNotRead, kBeingRead, kRead } mTreeFile = TreeFile::kNotRead;
+    std::pair<UTF16String, UTF16String> mMovedPresets;  // from this folder to that one
+    bool mSkipSavedSystemTree = false;
     bool mLanguageChanged = false;
     bool mBlockReplacePresetMessage = false;
     bool mRemovalInProgress = false;

@@ -27,7 +27,7 @@ bool IsDeleted(UTF16String const& path) {
 
 // Messages that come together are answered together: the folder is read once.
 void PresetsUIManager::OnUserPresetListChanged() {
-    if (mRemovalInProgress || std::exchange(mListHasChanged, true)) return;
+    if (mRemovalInProgress || mTreeFile != TreeFile::kRead || std::exchange(mListHasChanged, true)) return;
     Tell(Manager(mAlive), [](PresetsUIManager& alive) {
         alive.mListHasChanged = false;
         alive.CheckAndRemoveDeletedPresetsUIItems(true);

@@ -64,6 +64,7 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, b
 }
 
 void PresetsUIManager::StartPresetsUpdate() {
+    if (mTreeFile != TreeFile::kRead) return ReadTreeStructure();
     StopPresetsUpdate();
     CheckAndRemoveDeletedPresetsUIItems(false);
     auto const population = mPopulation = std::make_shared<Population>();
