@@ -23,7 +23,6 @@ Application::Application(int& argc, char** argv) : QApplication((qInstallMessage
     std::setlocale(LC_NUMERIC, "C");
     setQuitOnLastWindowClosed(false);
     setApplicationVersion("1.0");
-    setApplicationDisplayName("Zorvane Reelwright");
     setDesktopFileName("reelwright");
     auto const resources = qelcore::filesupport::commondirs::ResourcesDir().FullPath();
     setWindowIcon(QIcon(qelui::native::ToQt(resources + u"/icons/reelwright.svg")));

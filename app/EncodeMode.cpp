@@ -1,6 +1,5 @@
 #include <unistd.h>
 
-#include <QTemporaryDir>
 #include <cstdlib>
 #include <iostream>
 
@@ -19,7 +18,6 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Messages.h"
-#include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
 namespace app {
@@ -58,6 +56,12 @@ public:
         }
     }
 
+    // A full disk ends the queue early.
+    void NameWaiting() const {
+        for (auto const& output : mOutputs)
+            if (Waits(output->GetStatus())) std::cerr << Describe(output) << "  not encoded" << std::endl;
+    }
+
 private:
     static std::string NameOf(UTF16String const& path) { return UTF16to8(ZKL::PathUtils::GetFullFilePart(path)); }
 
@@ -69,6 +73,7 @@ private:
 
     void Conclude(IBatchItemRef const& output) {
         if (mIsTerminal) std::cout << "\r\033[K";
+        if (Waits(output->GetStatus())) return;
         std::string const text = UTF16to8(output->GetErrorText());
         if (!IsDone(output->GetStatus())) {
             std::cout << std::flush;
@@ -121,10 +126,9 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
     setenv("QT_QPA_PLATFORM", "offscreen", 1);
     Application application(argc, argv);
 
-    QTemporaryDir const folder;
-    auto const presets = Profile::OpenCopy(Dir(qelui::native::FromQt(folder.path())));
+    Profile::Copy const profile;
     Unattended const unattended;
-    Session session(presets.from, presets.to);
+    Session session(profile.GetOldPresets(), profile.GetNewPresets());
     session.AddFiles(files);
     bool interrupted = false;
     if (!GetOutputs().empty()) {
@@ -137,6 +141,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
         GetBatchInstance()->GetBatchEncoder()->SetOffersPreviews(false);
         RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
         Application::exec();
+        if (!interrupted) progress.NameWaiting();
     }
     auto const outputs = GetOutputs();
     bool const allDone = !outputs.empty() && std::ranges::all_of(outputs, IsDone, &IBatchItem::GetStatus);

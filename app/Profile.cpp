@@ -1,11 +1,18 @@
 #include "app/Profile.h"
 
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace app::Profile {
 using namespace RWT::foundation;
+namespace fs = std::filesystem;
 
 namespace {
 template <class T> void SetIfAbsent(char const* key, T const& value) {
@@ -21,16 +28,33 @@ void OpenCurrentUser() {
 
 UTF16String InProfile(char16_t const* name) { return CPreferences::GetSystemPrefsDir().FullPath() + u"/" + name; }
 
-void CopyFolder(Dir const& from, Dir const& to) {
-    std::size_t const skipped = from.FullPath().size();
+// Gives the reason when one cannot be copied.
+UTF16String CopyFiles(Dir const& from, Dir const& to) {
+    UTF16String error;
     for (File const& file : from.Files(true)) {
-        File const copy(to.FullPath() + file.FullPath().substr(skipped));
-        if (copy.Parent().Create()) file.CopyTo(copy);
+        UTF16String const copy = to.FullPath() + file.FullPath().substr(from.FullPath().size());
+        if (!ZKL::ResultSucceeded(RWTBatch::CopyFile(
+                file.FullPath(), copy, [](auto) { return true; }, error)))
+            break;
     }
+    return error;
+}
+
+Dir TemporaryFolder() {
+    char const* const folder = std::getenv("TMPDIR");
+    return Dir(qelcore::utility::UTF8to16(folder && *folder ? folder : "/tmp"));
+}
+
+[[noreturn]] void Refuse(UTF16String const& reason) {
+    throw std::runtime_error(qelcore::utility::UTF16to8(qelcore::ZString(
+        "$$$/RWT/App/NoCopyOfProfile=Nothing was encoded: the preferences cannot be copied to the temporary folder.^n"
+        "@0: @1",
+        {TemporaryFolder().FullPath(), reason})));
 }
 }  // namespace
 
 void Open() {
+    RWTBatch::WorkFolder::DeleteAbandoned(TemporaryFolder());
     OpenCurrentUser();
     SetIfAbsent(sKeyBatchSaveLocation, InProfile(u"Queue.xml"));
     SetIfAbsent(sKeyWatchFolderSaveLocation, InProfile(u"WatchFolders.xml"));
@@ -40,17 +64,25 @@ void Open() {
     SetIfAbsent(sIdleTime, 5.0);
 }
 
-MovedPresets OpenCopy(Dir const& folder) {
+Copy::Copy() {
     Dir const original = CPreferences::GetSystemPrefsDir();
-    CopyFolder(original, folder);
-    CPreferences::SetSystemPrefsDir(folder);
+    if (!TemporaryFolder().Exists())
+        Refuse(qelcore::ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there."));
+    try {
+        mFolder = std::make_unique<RWTBatch::WorkFolder>(TemporaryFolder(), Guid::CreateUnique());
+        fs::permissions(qelcore::utility::UTF16to8(mFolder->Get().FullPath()), fs::perms::owner_all);
+    } catch (fs::filesystem_error const& error) {
+        Refuse(qelcore::utility::UTF8to16(error.code().message()));
+    }
+    if (UTF16String const error = CopyFiles(original, mFolder->GetResults()); !error.empty()) Refuse(error);
+    CPreferences::SetSystemPrefsDir(mFolder->GetResults());
     OpenCurrentUser();
     auto* const preferences = CPreferences::GetInstance();
     preferences->Set(sKeyBatchSaveLocation, InProfile(u"Encode.xml"));
     preferences->Set(sKeyWatchFolderSaveLocation, InProfile(u"EncodeWatchFolders.xml"));
     preferences->Set(sPrefKeyPlayChimeOnDoneEncode, false);
-    UTF16String const presets = RWTBatch::GetUserPresetsPath();
-    return {original.FullPath() + presets.substr(folder.FullPath().size()), presets};
+    mNewPresets = RWTBatch::GetUserPresetsPath();
+    mOldPresets = original.FullPath() + mNewPresets.substr(mFolder->GetResults().FullPath().size());
 }
 
 }  // namespace app::Profile

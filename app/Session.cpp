@@ -54,6 +54,8 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     RWT::foundation::LogFile::CollectErrorReports();
     ZKL::SetLanguage(Frontend::GetLanguageIDFromPref());
     mApp = std::make_unique<ulk::app::App>(DefaultLayout());
+    // Not as Qt's name of the application, which would also stand behind the title of every dialog.
+    mApp->GetWorkspace()->SetTitle(qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright"));
     mApp->GetWorkspace()->SetTargetTabTypes({Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders});
     mApp->SetMainMenu(BuildMainMenu());
     mGraphics = std::make_unique<GraphicsStack>();
@@ -86,7 +88,7 @@ void Session::OpenWindow() {
     mApp->LoadSettings();
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
-    mFrontend->PostInitializeAfterUISetup([this] { mApp->SaveSettings(); }, [this] { mApp->LoadSettings(); });
+    mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     mTick = std::make_shared<std::function<void()>>([this] { Tick(); });
     Tick();
 }
@@ -109,12 +111,15 @@ void Session::SaveChangedQueue() {
     std::uint64_t const changes = batch->GetChangeCount();
     std::int64_t const now = qelcore::utility::UpTime();
     if (changes == mSavedChanges || now - mSavedAt < kPause) return;
-    mSavedChanges = changes;
     mSavedAt = now;
     UTF16String path;
     CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
-    batch->Save(path);
+    // What could not be saved is tried again after the pause.
+    if (ZKL::ResultSucceeded(batch->Save(path))) mSavedChanges = changes;
 }
+
+// The error log tells of a failure, here and for the preferences.
+void Session::SaveSettings() { std::ignore = mApp->SaveSettings(); }
 
 void Session::AddFiles(std::vector<UTF16String> const& paths) {
     std::vector<UTF16String> absolute;
@@ -127,7 +132,7 @@ void Session::AddFiles(std::vector<UTF16String> const& paths) {
 Session::~Session() {
     if (mTick) *mTick = nullptr;
     ulk::uisupport::KeyCommandManager::Get().SetChangedFunction(nullptr);
-    if (mWindowIsOpen) RunGuarded("Saving the settings", [this] { mApp->SaveSettings(); });
+    if (mWindowIsOpen) RunGuarded("Saving the settings", [this] { SaveSettings(); });
     RunGuarded("Closing the panels", [this] { mApp->GetWorkspace()->CloseAllPanels(); });
     RunGuarded("The end of the window's commands", [this] { mWindowCommands.reset(); });
     RunGuarded("The end of the frontend", [this] {
@@ -136,7 +141,7 @@ Session::~Session() {
     });
     RunGuarded("The end of the graphics", [this] { mGraphics.reset(); });
     RunGuarded("The end of the workspace", [this] { mApp.reset(); });
-    RunGuarded("Saving the preferences", [] { CPreferences::SaveCurrentPrefs(); });
+    RunGuarded("Saving the preferences", [] { std::ignore = CPreferences::SaveCurrentPrefs(); });
     // A worker may hang on a dead network drive. Its code would meet destroyed statics.
     if (!qelcore::threads::WaitForExecutors(5000)) std::_Exit(0);
 }

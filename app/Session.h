@@ -33,6 +33,7 @@ private:
     void LoadQueue();
     void Tick();
     void SaveChangedQueue();
+    void SaveSettings();
 
     std::unique_ptr<GraphicsStack> mGraphics;
     std::unique_ptr<ulk::app::App> mApp;

@@ -3,9 +3,13 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QKeySequenceEdit>
+#include <QLabel>
 #include <QPushButton>
 #include <QTreeWidget>
 #include <QVBoxLayout>
+#include <algorithm>
+#include <functional>
+#include <vector>
 
 #include "frontend/src/Core/Frontend.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -17,6 +21,7 @@
 
 namespace app {
 using qelcore::ZString;
+using qelui::native::FromQt;
 using qelui::native::ToQt;
 using qelui::utility::OS_Menu;
 using ulk::uisupport::KeyCommandManager;
@@ -25,18 +30,22 @@ namespace {
 QString Text(char const* key) { return ToQt(ZString(key)); }
 
 class KeyField : public QKeySequenceEdit {
+public:
+    std::function<void()> typed;  // at once; Qt waits for a second key before it says that it has finished
+
 protected:
     void keyPressEvent(QKeyEvent* event) override {
         // Escape closes the dialog, here as everywhere.
         if (event->key() == Qt::Key_Escape && event->modifiers() == Qt::NoModifier) return event->ignore();
         QKeySequenceEdit::keyPressEvent(event);
+        if (!keySequence().isEmpty()) typed();
     }
 };
 
 // The commands as the menus show them, with their keys, and a field for the keys of the chosen one.
 class ShortcutEditor : public QWidget {
 public:
-    ShortcutEditor() : mCommands(new QTreeWidget), mKeys(new KeyField) {
+    ShortcutEditor() : mCommands(new QTreeWidget), mKeys(new KeyField), mNotice(new QLabel) {
         mCommands->setHeaderLabels(
             {Text("$$$/RWT/App/Shortcuts/Command=Command"), Text("$$$/RWT/App/Shortcuts/Keys=Keys")});
         mCommands->setColumnCount(2);
@@ -53,14 +62,17 @@ public:
         all->setContentsMargins(0, 0, 0, 0);
         all->addWidget(mCommands);
         all->addLayout(field);
+        all->addWidget(mNotice);
+        mNotice->setTextFormat(Qt::PlainText);
+        mNotice->setWordWrap(true);
 
         mKeys->setEnabled(false);
         connect(mCommands, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
             mKeys->setEnabled(item && CommandOf(item) != 0);
-            QSignalBlocker const quiet(mKeys);
-            mKeys->setKeySequence(item ? QKeySequence(item->text(1), QKeySequence::NativeText) : QKeySequence());
+            ShowChosen();
         });
-        connect(mKeys, &QKeySequenceEdit::editingFinished, this, [this] { SetKeys(mKeys->keySequence()); });
+        mKeys->typed = [this] { SetKeys(mKeys->keySequence()); };
+        connect(mKeys, &QKeySequenceEdit::editingFinished, this, &ShortcutEditor::ShowChosen);
         connect(clear, &QPushButton::clicked, this, [this] {
             mKeys->clear();
             SetKeys({});
@@ -90,6 +102,7 @@ private:
                 KeyCommandManager::Get().GetShortcutString(item.commandId, keys);
                 auto* const command = new QTreeWidgetItem(group, {ToQt(item.text), ToQt(keys)});
                 command->setData(0, Qt::UserRole, item.commandId);
+                command->setData(1, kKeys, ToQt(keys));
             }
         }
         if (group->childCount() == 0) delete group;
@@ -102,18 +115,48 @@ private:
         return items;
     }
 
-    // Keys belong to one command: the one that had them loses them.
+    static QString KeysOf(QTreeWidgetItem const* item) { return item->data(1, kKeys).toString(); }
+
+    // The newest choice of some keys has them. Whoever had them before gets them back when that choice changes.
+    bool HasItsKeys(QTreeWidgetItem const* item) const {
+        return std::ranges::none_of(Items(), [item](QTreeWidgetItem const* other) {
+            return KeysOf(other) == KeysOf(item) &&
+                   other->data(1, kChosenAt).toInt() > item->data(1, kChosenAt).toInt();
+        });
+    }
+
     void SetKeys(QKeySequence const& keys) {
         auto* const chosen = mCommands->currentItem();
         if (!chosen || CommandOf(chosen) == 0) return;
-        QString const text = QKeySequence(keys[0]).toString(QKeySequence::NativeText);
-        for (auto* const item : Items())
-            if (!text.isEmpty() && item->text(1) == text) item->setText(1, {});
-        chosen->setText(1, text);
+        chosen->setData(1, kKeys, QKeySequence(keys[0]).toString(QKeySequence::NativeText));
+        chosen->setData(1, kChosenAt, ++mChoices);
+        for (auto* const item : Items()) item->setText(1, HasItsKeys(item) ? KeysOf(item) : QString());
+        ShowNotice();
     }
 
+    void ShowChosen() {
+        auto const* const chosen = mCommands->currentItem();
+        QSignalBlocker const quiet(mKeys);
+        mKeys->setKeySequence(chosen ? QKeySequence(chosen->text(1), QKeySequence::NativeText) : QKeySequence());
+        ShowNotice();
+    }
+
+    // Says which command is left without its keys.
+    void ShowNotice() {
+        QString notice;
+        auto const* const chosen = mCommands->currentItem();
+        for (auto const* const item : Items())
+            if (chosen && item != chosen && !chosen->text(1).isEmpty() && KeysOf(item) == chosen->text(1))
+                notice = ToQt(ZString("$$$/RWT/App/Shortcuts/Taken=@0 belongs to \"@1\", which will be without keys.",
+                                      {FromQt(KeysOf(item)), FromQt(item->text(0))}));
+        mNotice->setText(notice);
+    }
+
+    enum { kKeys = Qt::UserRole, kChosenAt };  // of the second column
     QTreeWidget* mCommands;
     KeyField* mKeys;
+    QLabel* mNotice;
+    int mChoices = 0;
 };
 }  // namespace
 

@@ -1,22 +1,33 @@
 #include "app/SingleWindow.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <QCryptographicHash>
 #include <QDataStream>
+#include <QDeadlineTimer>
 #include <QLocalSocket>
+#include <QThread>
 #include <QWidget>
+#include <cerrno>
+#include <stdexcept>
+#include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
-#include "platform/encoding/foundation/Preferences.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 
 namespace app {
 namespace {
-constexpr int kPatience = 2000;
+// A window that opens a long queue, or ends while a drive is slow, needs some time to answer.
+constexpr int kPatience = 30000;
 constexpr qsizetype kLongestMessage = 16 << 20;
+constexpr char kTaken = 1;
 
-QString ServerName() {
-    auto const folder = qelcore::utility::UTF16to8(RWT::foundation::CPreferences::GetSystemPrefsDir().FullPath());
+QString ServerName(Dir const& profile) {
+    auto const folder = qelcore::utility::UTF16to8(profile.FullPath());
     auto const hash = QCryptographicHash::hash(QByteArray::fromStdString(folder), QCryptographicHash::Sha256);
     return "reelwright-" + hash.toHex().left(24);
 }
@@ -38,25 +49,52 @@ void AddWhenPossible(SingleWindow::AddFiles const& addFiles, std::vector<UTF16St
 }
 }  // namespace
 
-bool SingleWindow::HandOver(std::vector<UTF16String> const& paths) {
+// The preferences know the folder too, but would be read before the lock is held.
+SingleWindow::SingleWindow() : mProfile(Dir::PrefDir()) {}
+
+SingleWindow::~SingleWindow() {
+    if (mLock >= 0) close(mLock);
+}
+
+bool SingleWindow::Claim(std::vector<UTF16String> const& paths) {
+    QDeadlineTimer const patience(kPatience);
+    while (!Lock()) {
+        if (HandOver(paths, int(patience.remainingTime()))) return false;
+        if (patience.hasExpired()) throw std::runtime_error("Reelwright is open already, and does not answer.");
+        // It is just coming or going.
+        QThread::msleep(20);
+    }
+    Listen();
+    return true;
+}
+
+// The system takes the lock back from a window that was killed.
+bool SingleWindow::Lock() {
+    mProfile.Create();
+    std::string const path = qelcore::utility::UTF16to8(mProfile.FullPath() + u"/Window.lock");
+    if (mLock < 0) mLock = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    // Where nothing can be written, two windows can overwrite nothing.
+    return mLock < 0 || flock(mLock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
+bool SingleWindow::HandOver(std::vector<UTF16String> const& paths, int milliseconds) const {
     QLocalSocket socket;
-    socket.connectToServer(ServerName());
-    if (!socket.waitForConnected(kPatience)) return false;
+    socket.connectToServer(ServerName(mProfile));
+    if (!socket.waitForConnected(milliseconds)) return false;
     QList<QByteArray> files;
     for (auto const& path : paths)
         files.push_back(QByteArray::fromStdString(qelcore::utility::UTF16to8(ZKL::PathUtils::ToNormalizedPath(path))));
     QDataStream stream(&socket);
     stream << files;
-    socket.waitForBytesWritten(kPatience);
-    // The first window answers by closing the line when it has read all.
-    return socket.state() == QLocalSocket::UnconnectedState || socket.waitForDisconnected(kPatience);
+    // One that ends just now closes the line without an answer.
+    return socket.waitForReadyRead(milliseconds);
 }
 
-SingleWindow::SingleWindow(AddFiles addFiles) : mAddFiles(std::move(addFiles)) {
+void SingleWindow::Listen() {
     mServer.setSocketOptions(QLocalServer::UserAccessOption);
     // One that a crashed window has left: nobody answered there.
-    QLocalServer::removeServer(ServerName());
-    mServer.listen(ServerName());
+    QLocalServer::removeServer(ServerName(mProfile));
+    mServer.listen(ServerName(mProfile));
     QObject::connect(&mServer, &QLocalServer::newConnection, &mServer, [this] {
         QLocalSocket* const socket = mServer.nextPendingConnection();
         QObject::connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
@@ -67,13 +105,27 @@ SingleWindow::SingleWindow(AddFiles addFiles) : mAddFiles(std::move(addFiles)) {
             stream.startTransaction();
             stream >> files;
             if (!stream.commitTransaction()) return;
+            socket->write(&kTaken, 1);
             socket->disconnectFromServer();
             std::vector<UTF16String> paths;
             for (QByteArray const& file : files) paths.push_back(qelcore::utility::UTF8to16(file.toStdString()));
-            ComeToFront();
-            if (!paths.empty()) AddWhenPossible(mAddFiles, paths);
+            Take(paths);
         });
     });
+}
+
+void SingleWindow::Take(std::vector<UTF16String> const& paths) {
+    ComeToFront();
+    if (paths.empty()) return;
+    if (mAddFiles)
+        qelcore::threads::AsyncCallFromMainThread([add = mAddFiles, paths] { AddWhenPossible(add, paths); });
+    else
+        mWaiting.push_back(paths);
+}
+
+void SingleWindow::SetAddFunction(AddFiles addFiles) {
+    mAddFiles = std::move(addFiles);
+    for (auto const& paths : std::exchange(mWaiting, {})) Take(paths);
 }
 
 }  // namespace app

@@ -15,6 +15,7 @@
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
+#include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
 namespace app {
 namespace {
@@ -47,6 +48,12 @@ private:
     Session& mSession;
 };
 
+// At a logout nobody is there to answer: open dialogs count as cancelled, and so does each that would still come.
+void EndAtOnce() {
+    qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun&) { return 0; });
+    QCoreApplication::exit();
+}
+
 // Runs what is typed at the terminal.
 void OpenConsole() {
     auto* const input = new QSocketNotifier(STDIN_FILENO, QSocketNotifier::Read, QCoreApplication::instance());
@@ -62,16 +69,17 @@ void OpenConsole() {
 
 int RunWindow(int argc, char** argv, std::vector<UTF16String> const& files, bool console) {
     Application application(argc, argv);
-    if (SingleWindow::HandOver(files)) return 0;
+    SingleWindow single;
+    if (!single.Claim(files)) return 0;
 
     Profile::Open();
     Session session;
     CloseFilter closing(session);
     qelui::native::MainWindow()->installEventFilter(&closing);
-    HandleEndSignals(QCoreApplication::quit);
+    HandleEndSignals(EndAtOnce);
     session.OpenWindow();
-    SingleWindow const single([&session](std::vector<UTF16String> const& paths) { session.AddFiles(paths); });
     if (!files.empty()) qelcore::threads::AsyncCallFromMainThread([&] { session.AddFiles(files); });
+    single.SetAddFunction([&session](std::vector<UTF16String> const& paths) { session.AddFiles(paths); });
     if (console) OpenConsole();
     return Application::exec();
 }

@@ -45,7 +45,11 @@ void Delete() {
     box.buttons = dialogs::messagebox::kYes | dialogs::messagebox::kNo;
     box.defaultButton = dialogs::messagebox::kNo;
     box.icon = dialogs::messagebox::kCaution;
-    if (dialogs::messagebox::Messagebox(nullptr, box) == dialogs::messagebox::kYes) Workspaces().Remove(name);
+    if (dialogs::messagebox::Messagebox(nullptr, box) != dialogs::messagebox::kYes) return;
+    if (ZKL::ResultSucceeded(Workspaces().Remove(name))) return;
+    dialogs::messagebox::ShowStop(
+        nullptr, box.title,
+        ZString("$$$/RWT/App/Workspace/DeleteFailed=The workspace \"@0\" could not be deleted.", {name}));
 }
 
 void Fill(utility::OS_Menu& menu) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/Modes.h"
+#include "platform/core/qelcore/Desktop.h"
 
 namespace {
 constexpr char const* kVersion = "Reelwright 1.0";
@@ -44,6 +45,7 @@ int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "--version") return std::cout << kVersion << "\n", 0;
     Arguments const arguments = Parse(argc, argv);
     if (!arguments.valid || (arguments.encode && arguments.files.empty())) return std::cerr << kUsage, 1;
+    qelcore::utility::KeepFreedMemory();
     try {
         return arguments.encode ? app::RunEncode(argc, argv, arguments.files)
                                 : app::RunWindow(argc, argv, arguments.files, arguments.console);

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <vector>
 
+#include "platform/core/qelcore/Desktop.h"
 #include "tests/support/TestFolders.h"
 
 namespace bench {
@@ -57,6 +58,7 @@ Cost Measure(std::function<void()> const& work) {
 
 // Arguments: only rows that hold one of these texts.
 int main(int argc, char** argv) {
+    qelcore::utility::KeepFreedMemory();  // as the program does
     support::PrivateHome const home;
     int missed = 0;
     for (bench::Row const& row : bench::Rows()) {

@@ -32,9 +32,11 @@ void EmptyQueue() {
     while (unsigned const count = Queue()->GetItemGroupCount()) Queue()->RemoveItemGroupAt(count - 1);
 }
 
-std::string HDClip() {
-    return MakeClip("hd60.mp4", {"-f", "lavfi", "-i", "testsrc2=d=60:s=1920x1080:r=25", "-f", "lavfi", "-i",
-                                 "sine=d=60", "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
+std::string HDClip(int seconds) {
+    std::string const length = "d=" + std::to_string(seconds);
+    return MakeClip("hd" + std::to_string(seconds) + ".mp4",
+                    {"-f", "lavfi", "-i", "testsrc2=s=1920x1080:r=25:" + length, "-f", "lavfi", "-i", "sine=" + length,
+                     "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
 }
 // 4K at 50 Mbit a second, with the grain of a small sensor.
 std::string PhoneClip() {
@@ -88,14 +90,22 @@ double EncodePlainly(std::string const& clip, std::vector<int> const& heights) {
 
 bool const oneOutput = bench::Add({.work = "HD output of a 60 s clip: our own time",
                                    .goal = 0.02,
-                                   .ours = [] { return Encode(HDClip(), {1080}).own; },
+                                   .ours = [] { return Encode(HDClip(60), {1080}).own; },
                                    // Always the same, and minutes of work in all.
                                    .peer =
                                        [] {
-                                           static double const seconds = EncodePlainly(HDClip(), {1080});
+                                           static double const seconds = EncodePlainly(HDClip(60), {1080});
                                            return seconds;
                                        },
                                    .turns = 3});
+bool const oneOutputInAll = bench::Add({.work = "HD output of a 10 s clip, all in all: one run of ffmpeg",
+                                        .goal = 1.05,
+                                        .ours =
+                                            [] {
+                                                Cost const cost = Encode(HDClip(10), {1080});
+                                                return cost.own + cost.children;
+                                            },
+                                        .peer = [] { return EncodePlainly(HDClip(10), {1080}); }});
 bool const threeOutputs = bench::Add({.work = "three outputs of a phone's clip: three runs of ffmpeg",
                                       .goal = 0.75,
                                       .ours =

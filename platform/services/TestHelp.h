@@ -6,11 +6,11 @@
 
 #include "platform/core/ShortNames.h"
 
-// slow loads, no server
+// How long the live link takes to answer, or that it cannot be reached.
 namespace tethrix::testhelp {
 void SetServer(bool there, int millisecondsToAnswer = 0);
 }
-// id and name, instead of the machine's
+// Stand in for the outputs of this machine: id and name.
 namespace qelaudiodeviceui::testhelp {
 void SetOutputs(std::vector<std::pair<std::string, UTF16String>> outputs);
 }

@@ -1,72 +1,11 @@
-// The program itself, started as a user starts it, with a profile of its own.
 #include <gmock/gmock.h>
 #include <signal.h>
 
-#include <QElapsedTimer>
-#include <QProcess>
-#include <filesystem>
-#include <thread>
+#include "tests/app/Program.h"
 
-#include "tests/support/Clips.h"
-#include "tests/support/TestFolders.h"
-
-namespace fs = std::filesystem;
-using namespace std::chrono_literals;
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::Not;
-
-class Program : public testing::Test {
-protected:
-    struct Run {
-        int code;
-        std::string out, errors;
-    };
-
-    std::string Film(std::string const& name, std::string const& clip = support::PlainClip()) {
-        fs::copy_file(clip, mFolder / name);
-        return mFolder / name;
-    }
-
-    std::unique_ptr<QProcess> Start(QStringList const& arguments) {
-        auto process = std::make_unique<QProcess>();
-        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("QT_QPA_PLATFORM", "offscreen");
-        environment.insert("XDG_CONFIG_HOME", QString::fromStdString(mConfig.Path()));
-        process->setProcessEnvironment(environment);
-        process->start(PROGRAM, arguments);
-        EXPECT_TRUE(process->waitForStarted());
-        return process;
-    }
-    static Run End(QProcess& process) {
-        EXPECT_TRUE(process.waitForFinished(120000));
-        return {process.exitStatus() == QProcess::NormalExit ? process.exitCode() : -1,
-                process.readAllStandardOutput().toStdString(), process.readAllStandardError().toStdString()};
-    }
-    Run Ask(QStringList const& arguments) { return End(*Start(arguments)); }
-
-    // A window answers at its console as soon as it is there.
-    std::unique_ptr<QProcess> OpenWindow(QStringList const& files = {}) {
-        auto process = Start(QStringList{"--console"} + files);
-        process->write("help\n");
-        EXPECT_TRUE(process->waitForReadyRead(60000));
-        return process;
-    }
-    std::string SavedQueue() const {
-        std::string const file = mConfig / "reelwright/Queue.xml";
-        return fs::exists(file) ? support::ReadFile(file) : std::string();
-    }
-    static void WaitFor(std::function<bool()> const& condition) {
-        QElapsedTimer time;
-        time.start();
-        while (!condition()) {
-            ASSERT_LT(time.elapsed(), 60000) << "still waiting";
-            std::this_thread::sleep_for(20ms);
-        }
-    }
-
-    support::TempFolder mFolder, mConfig;
-};
 
 TEST_F(Program, EncodesWithoutAWindow) {
     std::string const film = Film("take #1 (final).mp4");
@@ -101,6 +40,58 @@ TEST_F(Program, AnInterruptedEncodeLeavesNothing) {
     EXPECT_EQ(std::distance(fs::directory_iterator(mFolder.Path()), {}), 1);
 }
 
+// Without a copy of the user's preferences it would take another preset than his.
+TEST_F(Program, EncodesNothingWithoutATemporaryFolder) {
+    fs::create_directory(mConfig / "reelwright");
+    support::WriteFile(mConfig / "reelwright/presets", std::string(10000, ' '));
+    QStringList const arguments{"--encode", QString::fromStdString(Film("film.mp4"))};
+    auto const expectReason = [&](std::string const& reason) {
+        Run const run = Ask(arguments);
+        EXPECT_EQ(run.code, 1);
+        EXPECT_THAT(run.errors, AllOf(HasSubstr("Nothing was encoded"), HasSubstr(mTemporary), HasSubstr(reason)));
+        EXPECT_EQ(std::distance(fs::directory_iterator(mFolder.Path()), {}), 1);
+    };
+    mTemporary = mFolder / "gone";
+    expectReason("no longer there");
+
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    support::WriteFile(disk / "full", std::string(60000, ' '));
+    mTemporary = disk.Path();
+    expectReason("No space left on device");
+}
+
+TEST_F(Program, NamesWhatAFullDiskLeftOver) {
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    fs::copy_file(support::MakeClip("small.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=128x128:r=25"}),
+                  disk / "film.mp4");
+    support::WriteFile(disk / "full", std::string(fs::space(disk.Path()).free - 4096, ' '));
+    QStringList arguments{"--encode"};
+    for (char const* name : {"1.mp4", "2.mp4", "3.mp4"}) {
+        fs::create_hard_link(disk / "film.mp4", disk / name);
+        arguments << QString::fromStdString(disk / name);
+    }
+    Run const run = Ask(arguments);
+    EXPECT_EQ(run.code, 1);
+    EXPECT_THAT(run.errors, AllOf(HasSubstr("The disk is full"), HasSubstr("[2/3] 2.mp4 -> 2_1.mp4  not encoded"),
+                                  HasSubstr("[3/3] 3.mp4 -> 3_1.mp4  not encoded")));
+}
+
+TEST_F(Program, TidiesUpAfterItWasKilled) {
+    support::TempFolder const temporary;
+    mTemporary = temporary.Path();
+    auto const encode = Start({"--encode", QString::fromStdString(Film("film.mp4"))});
+    WaitFor([&] { return !fs::is_empty(temporary.Path()); });
+    encode->kill();
+    encode->waitForFinished();
+    EXPECT_FALSE(fs::is_empty(temporary.Path()));
+    auto const window = OpenWindow();
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
+    EXPECT_TRUE(fs::is_empty(temporary.Path()));
+}
+
 TEST_F(Program, KnowsItsOptions) {
     EXPECT_EQ(Ask({"--version"}).out, "Reelwright 1.0\n");
     EXPECT_THAT(Ask({"--help"}).out, HasSubstr("--encode"));
@@ -122,6 +113,43 @@ TEST_F(Program, ComesBackAfterItWasKilled) {
     window->terminate();
     EXPECT_EQ(End(*window).code, 0);
     EXPECT_THAT(SavedQueue(), HasSubstr("film.mp4"));
+}
+
+// As at a logout, whatever the program is doing: nobody answers a question then.
+TEST_F(Program, EndsWhenTheSystemAsks) {
+    constexpr int kFilms = 400;
+    QStringList films;
+    for (int i = 0; i < kFilms; ++i) films << QString::fromStdString(Film("film" + std::to_string(i) + ".mp4"));
+    auto window = Start(films);
+    WaitFor([this] { return SavedQueue().find("film1.mp4") != std::string::npos; });
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
+    std::string const added = SavedQueue();
+    EXPECT_THAT(added, HasSubstr("film1.mp4"));
+
+    // It starts by itself after two seconds.
+    std::string const preferences = mConfig / "reelwright/Preferences.xml";
+    support::WriteFile(preferences,
+                       "<PropList><Value name=\"StartWhenIdle\" text=\"true\"/>"
+                       "<Value name=\"IdleTime\" text=\"0\"/></PropList>");
+    window = OpenWindow();
+    WaitFor([this] { return fs::exists(mFolder / "film0_1.mp4"); });
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
+}
+
+TEST_F(Program, TwoStartsAtOnceOpenOneWindow) {
+    auto const first = Start({QString::fromStdString(Film("first.mp4"))});
+    auto const second = Start({QString::fromStdString(Film("second.mp4"))});
+    WaitFor([this] {
+        std::string const queue = SavedQueue();
+        return queue.find("first.mp4") != std::string::npos && queue.find("second.mp4") != std::string::npos;
+    });
+    WaitFor([&] { return first->waitForFinished(0) || second->waitForFinished(0); });
+    auto const& window = first->state() == QProcess::Running ? first : second;
+    ASSERT_EQ(window->state(), QProcess::Running);
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
 }
 
 TEST_F(Program, ASecondStartHandsItsFilesToTheFirst) {

@@ -103,6 +103,16 @@ TEST(Text, NaturalOrder) {
         u"IMG2a",
         u"img10",
         u"img10b",
+        u"take",
+        u"take/9.mov",
+        u"take.2.mov",
+        u"take.10.mov",
+        u"take.mov",
+        u"take2/1.mov",
+        u"take2.mov",
+        u"take2b.mov",
+        u"take 1.mov",
+        u"takes.mov",
         u"Zebra",
     };
     for (std::size_t a = 0; a < inOrder.size(); ++a)
@@ -113,6 +123,11 @@ TEST(Text, NaturalOrder) {
         }
     EXPECT_TRUE(CaseInsensitive::NaturalStringEquals(u"Ärger ００7", u"äRGER　7"));
     EXPECT_FALSE(CaseInsensitive::NaturalStringEquals(u"a\xDC80", u"a\xDC81"));
+    // Two files that differ only so keep their places, however they came.
+    for (auto const& [first, second] : {std::pair(u"Film.mov", u"film.mov"), {u"film02.mov", u"film2.mov"}}) {
+        EXPECT_TRUE(CaseInsensitive::NaturalStringLessThan(first, second));
+        EXPECT_FALSE(CaseInsensitive::NaturalStringLessThan(second, first));
+    }
 }
 
 TEST(Text, TokenizerCutsAtEachDelimiter) {

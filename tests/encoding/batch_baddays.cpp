@@ -2,7 +2,6 @@
 // has a final name, and the error text says which file it was.
 #include <gmock/gmock.h>
 #include <signal.h>
-#include <sys/mount.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -31,6 +30,10 @@ std::string LongClip(std::string const& name) {
                                     "-preset", "ultrafast", "-movflags", "+faststart"});
 }
 void CutOff(fs::path const& file) { fs::resize_file(file, fs::file_size(file) / 3); }
+std::string OneMinute() {
+    return support::MakeClip("minute.mkv", {"-f", "lavfi", "-i", "testsrc2=d=60:s=320x180:r=5", "-preset", "ultrafast",
+                                            "-g", "5", "-cluster_time_limit", "1000"});
+}
 
 // What happens to a source between its adding and its encode.
 struct Damage {
@@ -52,7 +55,9 @@ TEST(BadDays, BrokenSources) {
          "no picture or sound"},
         {"folder.mp4", support::PlainClip(), [](auto& file) { fs::remove(file), fs::create_directory(file); }, ""},
         {"half.mp4", LongClip("long.mp4"), CutOff, ""},
-        {"half.mkv", LongClip("long.mkv"), CutOff, "ends after 00:00:0"}};
+        {"half.mkv", LongClip("long.mkv"), CutOff, "ends after 00:00:0"},
+        {"most.mkv", OneMinute(), [](auto& file) { fs::resize_file(file, fs::file_size(file) * 97 / 100); },
+         "ends after 00:00:5"}};
     std::vector<IBatchItemRef> items;
     for (Damage const& damage : damages) {
         fs::copy(damage.clip, sources / damage.name);
@@ -66,6 +71,20 @@ TEST(BadDays, BrokenSources) {
                     AllOf(StartsWith("Failed: " + std::string(damages[index].name)), HasSubstr(damages[index].text)));
     EXPECT_EQ(Ending(good), "Done");
     EXPECT_THAT(Names(results.Path()), ElementsAre("good.mp4"));
+}
+
+// Some files tell only how long film and subtitles are together.
+TEST(BadDays, SubtitlesThatGoOnForLongerAreNoFault) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "late.srt", "1\n00:00:01,000 --> 00:00:04,000\nThe end\n");
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", TwoSeconds(), "-i", folder / "late.srt", "-c", "copy", "-c:s",
+                         "srt", folder / "told.mkv"});
+    std::string film = support::ReadFile(folder / "told.mkv");
+    for (std::size_t at; (at = film.find("DURATION")) != std::string::npos;) film.replace(at, 8, "DURATI0N");
+    support::WriteFile(folder / "film.mkv", film);
+    auto const item = AddFile(folder / "film.mkv", {{folder / "a.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "DoneWithWarnings: film.mkv: The source ends after 00:00:02 of 00:00:04.");
 }
 
 // ffmpeg goes on over damaged frames. The output says so, or fails, as the user likes it.
@@ -170,17 +189,70 @@ TEST(BadDays, StillsThatAreThereAlready) {
     EXPECT_EQ(ToUTF8(other->GetOutputPath()), others / "b_1.png");
 }
 
-TEST(BadDays, AFileThatComesWhileItIsEncoded) {
+// A number follows the name that was meant, never another number, unless that is part of the source's name.
+TEST(BadDays, ResultsThatAreEncodedAgain) {
+    support::TempFolder const folder;
+    std::vector<IBatchItemRef> items;
+    for (char const* name : {"clip.mp4", "take_1.mp4"}) {
+        fs::copy(support::PlainClip(), folder / name);
+        items.push_back(AddFile(folder / name, {{}})->GetItemAt(0));
+    }
+    items.push_back(AddFile(support::PlainClip(), {{folder / "my film.mp4"}})->GetItemAt(0));
+    for (int run = 0; run < 3; ++run) {
+        for (auto const& item : items) item->ResetStatus();
+        ASSERT_TRUE(testhelp::RunQueue());
+    }
+    EXPECT_THAT(Names(folder.Path()),
+                ElementsAre("clip.mp4", "clip_1.mp4", "clip_2.mp4", "clip_3.mp4", "my film.mp4", "my film_1.mp4",
+                            "my film_2.mp4", "take_1.mp4", "take_1_1.mp4", "take_1_2.mp4", "take_1_3.mp4"));
+}
+
+std::string TitledClip() {
+    return support::MakeClip("titled.mp4", {"-i", TwoSeconds(), "-c", "copy", "-metadata", "title=Holiday"});
+}
+void WantSidecar(IBatchItemRef item) {
+    MetadataSettings settings = item->GetMetadataSettings();
+    settings.options |= EncoderHost::kMetadata_Sidecar;
+    item->SetMetadataSettings(settings);
+}
+
+TEST(BadDays, FilesThatComeWhileItIsEncoded) {
     support::TempFolder const folder;
     testhelp::SetRealTime(true);
-    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const group = AddFile(
+        TitledClip(), {{folder / "film.mp4"}, {folder / "stills.png", SmallPreset("png")}, {folder / "told.mp4"}});
+    WantSidecar(group->GetItemAt(2));
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress());
-    support::WriteFile(folder / "a.mp4", "somebody's");
+    std::vector<std::string> const others{folder / "film.mp4", folder / "stills_00007.png", folder / "told.xmp"};
+    for (std::string const& other : others) support::WriteFile(other, "somebody's");
     ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_EQ(support::ReadFile(folder / "a.mp4"), "somebody's");
-    EXPECT_EQ(ToUTF8(item->GetOutputPath()), folder / "a_1.mp4");
-    EXPECT_EQ(CountFrames(folder / "a_1.mp4"), 25);
+
+    for (std::string const& other : others) EXPECT_EQ(support::ReadFile(other), "somebody's") << other;
+    EXPECT_EQ(CountFrames(folder / "film_1.mp4"), 50);
+    EXPECT_EQ(ToUTF8(group->GetItemAt(1)->GetOutputPath()), folder / "stills_1.png");
+    auto names = Names(folder.Path());
+    std::erase_if(names, [](std::string const& name) { return name.starts_with("stills_1_000"); });
+    EXPECT_THAT(names,
+                ElementsAre("film.mp4", "film_1.mp4", "stills_00007.png", "told.xmp", "told_1.mp4", "told_1.xmp"));
+    EXPECT_EQ(group->GetItemAt(1)->GetOutputFileList().size(), 50u);
+}
+
+// The sidecar of an older result goes with it, that of a source never.
+TEST(BadDays, SidecarsThatAreThereAlready) {
+    support::TempFolder const folder;
+    RWT::foundation::CPreferences::GetInstance()->Set("IncrementOutputFilePath", false);
+    support::WriteFile(folder / "old.mp4", "old");
+    support::WriteFile(folder / "old.xmp", "old");
+    fs::copy(TitledClip(), folder / "source.mov");
+    support::WriteFile(folder / "source.xmp", "my notes");
+    auto const group = AddFile(folder / "source.mov", {{folder / "old.mp4"}, {folder / "source.mp4"}});
+    for (unsigned index : {0, 1}) WantSidecar(group->GetItemAt(index));
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(support::ReadFile(folder / "source.xmp"), "my notes");
+    EXPECT_THAT(support::ReadFile(folder / "old.xmp"), HasSubstr("Holiday"));
+    EXPECT_THAT(Names(folder.Path()),
+                ElementsAre("old.mp4", "old.xmp", "source.mov", "source.xmp", "source_1.mp4", "source_1.xmp"));
 }
 
 TEST(BadDays, OneOutputThatCannotBeWritten) {
@@ -191,23 +263,8 @@ TEST(BadDays, OneOutputThatCannotBeWritten) {
     EXPECT_EQ(Ending(group->GetItemAt(1)), "Done");
 }
 
-class SmallDisk {
-public:
-    SmallDisk() : mMounted(mount("tmpfs", mFolder.Path().c_str(), "tmpfs", 0, "size=64k") == 0) {}
-    ~SmallDisk() {
-        if (mMounted) umount2(mFolder.Path().c_str(), MNT_DETACH);
-    }
-    bool IsThere() const { return mMounted; }
-    std::string operator/(std::string const& name) const { return mFolder / name; }
-    std::string const& Path() const { return mFolder.Path(); }
-
-private:
-    support::TempFolder const mFolder;
-    bool const mMounted;
-};
-
 TEST(BadDays, AFullDiskStopsTheQueue) {
-    SmallDisk const disk;
+    support::SmallDisk const disk;
     if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
     support::TempFolder const folder;
     auto const group = AddFile(LongClip("long.mp4"), {{disk / "a.mp4"}});

@@ -8,6 +8,7 @@
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/MediaCreator.h"
 #include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/BatchHelp.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
@@ -46,6 +47,20 @@ TEST(Copies, ComeBeforeTheEncode) {
     EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(clip));
     EXPECT_EQ(fs::last_write_time(folder / "card/plain.mp4"), fs::last_write_time(clip));
     EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "card"));
+}
+
+// Its outputs take turns, and one of them copies first.
+TEST(Copies, CountForTheProgressOfTheirSource) {
+    support::TempFolder const folder;
+    RWT::foundation::CPreferences::GetInstance()->Set("PrefEnableParallelEncoding", false);
+    AddFile(support::PlainClip(), {{folder / "a.mp4", CopyPreset(folder / "card", true)}, {folder / "b.mp4"}});
+    News const news(Encoder()->GetStationID(), [](ZKL::Message const& message) -> std::string {
+        auto* const progress = message.As<EncodingItemProgressMessage>();
+        bool const ends = message.As<BatchItemIngestCompleted>() || (progress && progress->progress == 1);
+        return ends ? std::to_string(int(Encoder()->GetProgress() * 100)) : "";
+    });
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(news.heard, ElementsAre("25", "50", "100"));
 }
 
 TEST(Copies, AreAllThatSomeOutputsWant) {

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Desktop.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -178,13 +179,15 @@ TEST(Encode, PauseHoldsItStill) {
     EXPECT_EQ(item->GetStatus(), kStatus_Paused);
 
     news.heard.clear();
+    std::int64_t const goesOn = qelcore::utility::UpTime();
     Encoder()->Start();
     EXPECT_THAT(news.heard, ElementsAre("encoder 2", "part of a"));
     EXPECT_EQ(item->GetStatus(), kStatus_Encoding);
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_EQ(Ending(item), "Done");
     EXPECT_EQ(CountFrames(folder / "a.mp4"), 50);
-    EXPECT_LT(item->GetEncodingTime() - time, 4.0);
+    EXPECT_LT(item->GetEncodingTime() - time, double(qelcore::utility::UpTime() - goesOn) / 1e9 + 1)
+        << "the pause counted";
 }
 
 TEST(Encode, StopEndsItAndLeavesNothing) {
@@ -269,6 +272,22 @@ TEST(Encode, WhatLeavesTheQueueStopsAlone) {
     EXPECT_EQ(GetBatchInstance()->RemoveItemGroup(other->GetGuid()), 0);
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(Names(folder.Path()), ElementsAre("b.mp4"));
+}
+
+TEST(Encode, APausedRunEndsWithItsLastOutput) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    auto const first = AddFile(TwoSeconds(), {{folder / "a.mp4"}});
+    auto const second = AddFile(TwoSeconds(), {{folder / "b.mp4"}});
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    Encoder()->Pause();
+    EXPECT_EQ(GetBatchInstance()->RemoveItemGroup(first->GetGuid()), 0);
+    RunMainThreadUntil([] { return false; }, 100);
+    EXPECT_EQ(Encoder()->GetEncoderStatus(), kEncoder_Paused);
+    EXPECT_EQ(second->GetItemAt(0)->GetStatus(), kStatus_Ready);
+    EXPECT_EQ(GetBatchInstance()->RemoveItemGroup(second->GetGuid()), 0);
+    EXPECT_TRUE(RunMainThreadUntil([] { return Encoder()->GetEncoderStatus() == kEncoder_Stopped; }, 5000));
 }
 
 TEST(Encode, AutomaticOutputsBeginByThemselves) {

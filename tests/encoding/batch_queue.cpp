@@ -111,6 +111,38 @@ TEST(Queue, UndoPutsEverythingBackInItsPlace) {
     EXPECT_NE(Queue()->AddItemGroup(FromXML(snapshots[0])), 0) << "twice the same source";
 }
 
+TEST(Queue, MovesKeepWhatEncodes) {
+    support::TempFolder const folder;
+    testhelp::SetRealTime(true);
+    std::vector<IBatchItemGroupRef> groups;
+    for (std::string const letter : {"a", "b", "c", "d"})
+        groups.push_back(AddFile(TwoSeconds(), {{folder / letter + "0.mp4"}, {folder / letter + "1.mp4"}}));
+    auto const& [a, b, c, d] = std::tie(groups[0], groups[1], groups[2], groups[3]);
+    for (auto const& group : {b, c, d})
+        for (unsigned index : {0, 1}) group->GetItemAt(index)->SetStatus(kStatus_Skipped);
+    auto const first = a->GetItemAt(0), second = a->GetItemAt(1);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    QueueNews queueNews;
+    News outputNews(a->GetStationID(), OutputNews);
+
+    Guid const gone = Guid::CreateUnique();
+    Queue()->MoveItemGroups({{a->GetGuid(), 2}, {gone, 0}, {c->GetGuid(), 9}});
+    EXPECT_EQ(Order(), "(b0 b1) (d0 d1) (a0 a1) (c0 c1)");
+    EXPECT_THAT(queueNews.heard, ElementsAre("removing 0", "removing 2", "inserted 2", "inserted 3"));
+    Queue()->MoveItemGroups({{a->GetGuid(), 0}, {c->GetGuid(), 2}});
+    EXPECT_EQ(Order(), "(a0 a1) (b0 b1) (c0 c1) (d0 d1)");
+
+    outputNews.heard.clear();
+    a->MoveItems({{first->GetGuid(), 1}});
+    EXPECT_THAT(outputNews.heard, ElementsAre("-a0", "+a0"));
+    EXPECT_EQ(Order(), "(a1 a0) (b0 b1) (c0 c1) (d0 d1)");
+    EXPECT_EQ(first->GetStatus(), kStatus_Encoding);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(first), "Done");
+    EXPECT_EQ(Ending(second), "Done");
+}
+
 TEST(Queue, AGroupIsAnnouncedWithItsFirstOutput) {
     QueueNews const news;
     auto const group = AddFile(support::PlainClip(), {});

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -41,9 +42,10 @@ protected:
         LookIntoWatchFolders();
     }
     static unsigned Queued() { return GetBatchInstance()->GetItemGroupCount(); }
-    void Restart(std::string const& folders) {
+    void Restart(std::string const& folders, std::string const& queue = {}) {
         Terminate();
         while (Queued()) GetBatchInstance()->RemoveItemGroupAt(0);
+        EXPECT_EQ(GetBatchInstance()->Load(ToUTF16(queue)), 0);
         mManager = CreateWatchFolderManager();
         EXPECT_EQ(mManager->Load(ToUTF16(folders)), 0);
         for (std::uint32_t index = 0; index < mManager->GetCount(); ++index) mManager->GetFolder(index)->StartUp();
@@ -112,6 +114,101 @@ TEST_F(WatchFolders, RememberWhatWasEncodedOverARestart) {
     EXPECT_EQ(ToUTF8(GetBatchInstance()->GetItemGroupAt(0)->GetSourcePath()), mFolder / "in/waiting.mp4");
 }
 
+// Finished is a file, not its name.
+TEST_F(WatchFolders, DoNotEncodeAFileAgainUnderANewName) {
+    fs::create_directory(mFolder / "in");
+    std::string const folders = mFolder / "folders.xml";
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    fs::rename(mFolder / "in/a.mp4", mFolder / "in/b.mp4");
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
+
+    Restart(folders);
+    fs::rename(mFolder / "in/b.mp4", mFolder / "in/c.mp4");
+    Wait();
+    EXPECT_EQ(Queued(), 0u);
+
+    // Another file is another one, whatever it has in common with the finished one.
+    fs::copy(mFolder / "in/c.mp4", mFolder / "in/a copy.mp4");
+    fs::last_write_time(mFolder / "in/a copy.mp4", fs::last_write_time(mFolder / "in/c.mp4"));
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
+}
+
+TEST_F(WatchFolders, TakeFilesInTheOrderInWhichTheyCame) {
+    for (char const* name : {"one", "two"}) fs::create_directory(mFolder / name);
+    Watch(mFolder / "one");
+    Watch(mFolder / "two");
+    for (char const* name : {"two/c.mp4", "one/z.mp4", "two/a.mp4", "one/b.mp4"}) {
+        fs::copy(support::PlainClip(), mFolder / name);
+        fs::last_write_time(mFolder / name, fs::file_time_type(std::chrono::hours(name[4])));
+        std::this_thread::sleep_for(20ms);
+    }
+    Wait();
+    std::vector<std::string> names;
+    for (unsigned index = 0; index < Queued(); ++index)
+        names.push_back(fs::path(ToUTF8(GetBatchInstance()->GetItemGroupAt(index)->GetSourcePath())).filename());
+    EXPECT_THAT(names, ElementsAre("c.mp4", "z.mp4", "a.mp4", "b.mp4"));
+}
+
+TEST_F(WatchFolders, WaitForWhoeverHasTheFileOpen) {
+    Watch(mFolder.Path());
+    fs::copy(support::PlainClip(), mFolder / "recording.mp4");
+    std::ofstream recorder(mFolder / "recording.mp4", std::ios::binary | std::ios::app);
+    Wait();
+    Wait();
+    EXPECT_EQ(Queued(), 0u);
+    recorder.close();
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
+}
+
+// The last save of the queue may be older than the end of an encode.
+TEST_F(WatchFolders, EncodeNothingTwiceAfterACrash) {
+    fs::create_directory(mFolder / "in");
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    Restart(folders, queue);
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Done);
+
+    // What the user wants to have encoded once more is.
+    GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->ResetStatus();
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
+}
+
+// What the user takes out of the queue stays out, until undo brings it back.
+TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
+    fs::create_directory(mFolder / "in");
+    std::string const folders = mFolder / "folders.xml";
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    for (char const* name : {"removed.mp4", "restored.mp4"})
+        fs::copy(support::PlainClip(), mFolder / (std::string("in/") + name));
+    Wait();
+    ASSERT_EQ(Queued(), 2u);
+    auto const restored = GetBatchInstance()->GetItemGroupAt(1);
+    while (Queued()) GetBatchInstance()->RemoveItemGroupAt(0);
+    GetBatchInstance()->AddItemGroup(restored);
+
+    Restart(folders);
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetSourcePath(), restored->GetSourcePath());
+}
+
 TEST_F(WatchFolders, DoNotFeedEachOther) {
     for (char const* name : {"a", "b"}) fs::create_directory(mFolder / name);
     Watch(mFolder / "a", mFolder / "b");
@@ -135,6 +232,27 @@ TEST_F(WatchFolders, TakeNothingWhileTheyAreOffAndMissNothing) {
     folder->SetActive(true);
     Wait();
     EXPECT_EQ(Queued(), 1u);
+}
+
+TEST_F(WatchFolders, AreWrittenAfterEachChange) {
+    std::string const folders = mFolder / "folders.xml";
+    ASSERT_EQ(mManager->Load(ToUTF16(folders)), 0);
+    auto const isWritten = [&](std::string const& text) {
+        return qelcore::testhelp::RunMainThreadUntil(
+            [&] { return fs::exists(folders) && support::ReadFile(folders).find(text) != std::string::npos; }, 5000);
+    };
+    auto const folder = mManager->GetFolder(Watch(mFolder.Path()));
+    EXPECT_TRUE(isWritten(mFolder.Path()));
+    WatchFolderOutput output;
+    ASSERT_TRUE(folder->GetOutput(0, output));
+    EXPECT_EQ(folder->SetOutputFolder(output.id, ToUTF16(mFolder / "elsewhere")), 0);
+    EXPECT_TRUE(isWritten("elsewhere"));
+
+    // What goes at the program's end is there at the next start.
+    mManager->Stop();
+    mManager->RemoveFolder(0u);
+    qelcore::testhelp::RunMainThreadUntil([] { return false; }, 100);
+    EXPECT_TRUE(isWritten("elsewhere"));
 }
 
 TEST_F(WatchFolders, KeepTheirOutputsThroughUndo) {

@@ -40,7 +40,7 @@ TEST_P(SystemPresetTest, Encodes) {
         std::string const value = preset->GetParams()->Get(id);
         return value.empty() ? otherwise : value;
     };
-    int const length = given("video.width", "") == "3840" ? 2 : 10;  // large pictures take long
+    constexpr int length = 10;
     TestJob job(support::PlainClip());
     job.in = {5 * kFrame};
     job.out = {(5 + length) * kFrame};
@@ -66,8 +66,9 @@ TEST_P(SystemPresetTest, Encodes) {
     ASSERT_EQ(preset->GetExportsAudio(), !probe.audio.empty());
     if (preset->GetExportsVideo()) {
         EXPECT_EQ(probe.video.at("codec_name"), codec("video.codec"));
-        EXPECT_EQ(probe.video.at("width"), given("video.width", "320"));
-        EXPECT_EQ(probe.video.at("height"), given("video.height", "180"));
+        bool const isBox = !given("video.fit", "").empty();
+        EXPECT_EQ(probe.video.at("width"), isBox ? "320" : given("video.width", "320"));
+        EXPECT_EQ(probe.video.at("height"), isBox ? "180" : given("video.height", "180"));
         EXPECT_THAT(probe.video.at("sample_aspect_ratio"), testing::AnyOf(given("video.par", "1:1"), "N/A"));
         if (first == path) {
             EXPECT_EQ(probe.video.at("nb_read_packets"), std::to_string(frames));

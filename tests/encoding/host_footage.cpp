@@ -70,10 +70,10 @@ TEST(FormatParameters, FitFormatAndCodecs) {
         for (Parameter const& parameter : GetParameters(format(name), params)) found.push_back(parameter.id);
         return found;
     };
-    EXPECT_THAT(
-        ids(u"QuickTime", {{"video.codec", "prores"}, {"audio.codec", "pcm"}}),
-        testing::ElementsAre("video.codec", "video.profile", "video.width", "video.height", "video.par", "video.rate",
-                             "video.fields", "audio.codec", "audio.rate", "audio.channels", "audio.bits"));
+    EXPECT_THAT(ids(u"QuickTime", {{"video.codec", "prores"}, {"audio.codec", "pcm"}}),
+                testing::ElementsAre("video.codec", "video.profile", "video.width", "video.height", "video.fit",
+                                     "video.par", "video.rate", "video.fields", "audio.codec", "audio.rate",
+                                     "audio.channels", "audio.bits"));
     EXPECT_THAT(ids(u"QuickTime", {{"video.codec", "h264"}}),
                 testing::AllOf(testing::Contains("video.quality"), testing::Contains("audio.codec"),
                                testing::Not(testing::Contains("audio.rate"))));
@@ -95,13 +95,14 @@ TEST(PresetSummary, SaysWhatComesOut) {
         std::u16string preset;
         std::string video, audio, bitrate, description;
     };
-    for (auto const& [name, video, audio, bitrate, description] :
-         std::vector<Case>{{u"1080i 25 H.264", "H.264 High, 1920x1080, 25 fps, Upper Field First",
-                            "AAC, 320 kbps, 48 kHz, Stereo", "20 Mbps, at most 25 Mbps", "1920x1080, 25 fps, 20 Mbps"},
-                           {u"High Quality", "H.264 High, As Source", "AAC, 256 kbps, 48 kHz, Stereo", "Quality 18",
-                            "Based on source"},
-                           {u"WAV 44.1 kHz 16-bit", "", "PCM, 16 bit, 44.1 kHz", "", "44.1 kHz"},
-                           {u"PNG Sequence", "PNG, As Source", "", "", "Based on source"}}) {
+    for (auto const& [name, video, audio, bitrate, description] : std::vector<Case>{
+             {u"1080i 25 H.264", "H.264 High, 1920x1080, 25 fps, Upper Field First", "AAC, 320 kbps, 48 kHz, Stereo",
+              "20 Mbps, at most 25 Mbps", "1920x1080, 25 fps, 20 Mbps"},
+             {u"High Quality", "H.264 High, As Source", "AAC, 256 kbps, 48 kHz", "Quality 18", "Based on source"},
+             {u"Phone", "H.264 Main, up to 1280x720", "AAC, 128 kbps, 48 kHz, Stereo", "3 Mbps, at most 4 Mbps",
+              "up to 1280x720, 3 Mbps"},
+             {u"WAV 44.1 kHz 16-bit", "", "PCM, 16 bit, 44.1 kHz", "", "44.1 kHz"},
+             {u"PNG Sequence", "PNG, As Source", "", "", "Based on source"}}) {
         IPresetRef const preset = hosttest::SystemPreset(name);
         Ref<IEncoder> encoder;
         ASSERT_EQ(CreateEncoderForPreset(preset, encoder), 0);
@@ -115,8 +116,9 @@ TEST(PresetSummary, SaysWhatComesOut) {
 
 TEST(ImportTexts, KnowEveryFailure) {
     EXPECT_EQ(GetImporterErrorStringForResult(BE::kImport_FileMissing), u"The file could not be found.");
-    EXPECT_EQ(GetImporterErrorStringForResult(0), GetImporterErrorStringForResult(BE::kImport_SourceEmpty));
-    EXPECT_EQ(GetImporterErrorStringForResult(-1), u"An unknown error occurred (0xFFFFFFFF).");
+    EXPECT_EQ(GetImporterErrorStringForResult(ZKL::kResult_OK),
+              GetImporterErrorStringForResult(BE::kImport_SourceEmpty));
+    EXPECT_EQ(GetImporterErrorStringForResult(Result(-1)), u"An unknown error occurred (0xFFFFFFFF).");
     UTF16String text;
     ExportResultToErrorString(ML::eExporterIncompatibleVideoCodec, text);
     EXPECT_EQ(text, u"The preset belongs to a format that is not available.");

@@ -309,7 +309,7 @@ TEST(StillSequence, KeepsItsColoursInHighDefinition) {
     ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), 0);
     TestJob job(BE::SequenceFactory::CreateSequence(info));
     job.stills = stills;
-    std::string const path = Encode(SystemPreset(u"720p HD"), job);
+    std::string const path = Encode(MakePreset("h264", "width=\"1280\" height=\"720\"", ""), job);
     EXPECT_EQ(ProbeFile(path).video.at("color_space"), "bt709");
     std::string const pixels = support::RunProgram({"ffmpeg", "-v", "error", "-i", path, "-frames:v", "1", "-vf",
                                                     "scale=in_color_matrix=bt709,format=rgb24", "-f", "rawvideo", "-"});

@@ -49,12 +49,6 @@ std::vector<UI_Node*> NodesWithText(UI_MultiColumnTreeRow const& row) {
     return nodes;
 }
 
-UI_Node& NodeWith(UI_MultiColumnTreeRow const& row, std::string const& text) {
-    for (UI_Node* const node : NodesWithText(row))
-        if (TextOf(*node) == text) return *node;
-    throw std::runtime_error("the row does not say " + text);
-}
-
 EncoderHost::IPresetRef SystemPreset(std::u16string const& name) {
     for (auto const& format : EncoderHost::GetExporters())
         for (auto const& preset : EncoderHost::InstantiatePresetManager(format)->GetSystemPresets())
@@ -62,6 +56,18 @@ EncoderHost::IPresetRef SystemPreset(std::u16string const& name) {
     throw std::runtime_error("no such preset: " + UTF16to8(name));
 }
 }  // namespace
+
+UI_Node& NodeInRow(UI_MultiColumnTreeRow const& row, std::string const& text) {
+    for (UI_Node* const node : NodesWithText(row))
+        if (TextOf(*node) == text) return *node;
+    throw std::runtime_error("the row does not say " + text);
+}
+
+std::string TextOfRow(UI_MultiColumnTreeRow const& row) {
+    std::vector<std::string> texts;
+    for (UI_Node* const node : NodesWithText(row)) texts.push_back(TextOf(*node));
+    return boost::algorithm::join(texts, " | ");
+}
 
 QueueRows::QueueRows() : mTree(FindTree(*OpenPanel(sPanelTabType_Queue.c_str()))) {}
 
@@ -100,14 +106,8 @@ QueueRows::Row QueueRows::RowOf(Output const& output) {
     return nullptr;
 }
 
-std::string QueueRows::Text(Row const& row) {
-    std::vector<std::string> texts;
-    for (UI_Node* const node : NodesWithText(*row)) texts.push_back(TextOf(*node));
-    return boost::algorithm::join(texts, " | ");
-}
-
 std::string QueueRows::ToolTip(Row const& row, std::string const& text) {
-    return UTF16to8(NodeWith(*row, text).UI_GetToolTip());
+    return UTF16to8(NodeInRow(*row, text).UI_GetToolTip());
 }
 
-void QueueRows::Click(Row const& row, std::string const& text) { qelui::testhelp::User::Click(NodeWith(*row, text)); }
+void QueueRows::Click(Row const& row, std::string const& text) { qelui::testhelp::User::Click(NodeInRow(*row, text)); }

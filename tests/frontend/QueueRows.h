@@ -7,6 +7,11 @@
 #include "platform/encoding/RWTBatch/MediaSource.h"
 #include "tests/support/SessionFixture.h"
 
+// All that stands in a row of any tree: "H.264 | Phone | /tmp/clip.mp4 | Ready". A bar is "[37%]".
+std::string TextOfRow(qelui::controls::UI_MultiColumnTreeRow const& row);
+// The part of the row that shows this text.
+UI_Node& NodeInRow(qelui::controls::UI_MultiColumnTreeRow const& row, std::string const& text);
+
 // The rows of the queue panel, read as the user reads them.
 class QueueRows : public SessionFixture {
 protected:
@@ -23,8 +28,7 @@ protected:
     Row RowOf(Source const& source);
     Row RowOf(Output const& output);
 
-    // All that stands in the row: "H.264 | Phone | /tmp/clip.mp4 | Ready". A bar is "[37%]".
-    std::string Text(Row const& row);
+    std::string Text(Row const& row) { return TextOfRow(*row); }
     // What comes up over the part of the row that shows this text.
     std::string ToolTip(Row const& row, std::string const& text);
     void Click(Row const& row, std::string const& text);

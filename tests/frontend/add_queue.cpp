@@ -306,7 +306,7 @@ TEST_F(AddQueue, AnImportThatBreaksOffIsNoSuccess) {
                     HasSubstr("good.mov could not be imported"));
         PressOK(dialog);
     });
-    add->Execute();
+    EXPECT_EQ(add->Execute(), ZKL::kResult_OK);
     EXPECT_EQ(answers.Seen().size(), 2u);
 }
 

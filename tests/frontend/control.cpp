@@ -5,7 +5,9 @@
 #include <filesystem>
 
 #include "frontend/src/Commands/QueueControlCommands.h"
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/DelayedStartDialog.h"
+#include "frontend/src/Core/PanelTypes.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -144,6 +146,19 @@ TEST_F(QueueControl, StartsWhenTheUserIsIdle) {
     EXPECT_FALSE(Frontend()->GetIsBatchStopped());
 }
 
+TEST_F(QueueControl, KnowsWhatWaitsWithoutTheQueuePanel) {
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyStartWhenIdle, true);
+    CPreferences::GetInstance()->Set(RWT::foundation::sIdleTime, 1.0);
+    AddFilm("film.mp4");
+    auto* const panel = OpenPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
+    panel->GetWorkspace()->ClosePanel(panel);
+    qelcore::testhelp::TestClock clock;
+    Restart();
+    EXPECT_EQ(Menu(), "Start Queue");
+    clock.Advance(61s);
+    EXPECT_FALSE(Frontend()->GetIsBatchStopped());
+}
+
 TEST(DelayedStart, UnderstandsTimes) {
     struct {
         char16_t const* text;
@@ -186,6 +201,41 @@ TEST_F(QueueControl, UndoWhileItRuns) {
     RunCommand("Edit.Redo");
     EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 2u);
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0)->GetGuid(), added->GetGuid());
+}
+
+TEST_F(QueueControl, UndoWhileItIsPaused) {
+    Output const kept = AddFilm("kept.mp4");
+    kept->SetStatus(kStatus_Skipped);
+    std::string const file = mFolder / "added.mp4";
+    std::filesystem::copy_file(mFolder / "kept.mp4", file);
+    Session().AddFiles({UTF8to16(file)});
+    Start(GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0));
+    kept->ResetStatus();
+    RunCommand("File.StartQueue");
+
+    Answers answers;
+    answers.Box(messagebox::kNo);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 2u);
+    EXPECT_EQ(Menu(), "Continue Queue, stop, stop this");
+    answers.Box(messagebox::kYes);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 1u);
+    EXPECT_EQ(Menu(), "Start Queue");
+}
+
+TEST_F(QueueControl, GoesOnAfterAnUndoThatFails) {
+    struct Stuck : RWT::Frontend::Command {
+        ZKL::Result Execute() override { return ZKL::kResult_OK; }
+        ZKL::Result RevertAction() override { throw std::runtime_error("stuck"); }
+    };
+    Output const film = AddFilm("film.mp4"), next = AddFilm("next.mp4");
+    RWT::UIUtils::PostUndoRedoCmd(Ptr<Stuck>(new Stuck).get(), true, nullptr);
+    Start(film);
+    Answers answers;
+    answers.Box(messagebox::kYes);
+    EXPECT_THROW(RunCommand("Edit.Undo"), std::runtime_error);
+    WaitFor([&] { return next->GetStatus() == kStatus_Encoding; });
 }
 
 TEST_F(QueueControl, Chimes) {

@@ -235,6 +235,31 @@ TEST_F(EncodingPanel, ShowsTheWorkAroundAnEncode) {
     EXPECT_NE(Text(*Views()[0], "UI_StaticText_MiniRemainingTime"), "Uploading");
 }
 
+// Its second output begins when the first one has encoded for a while.
+TEST_F(EncodingPanel, CountsTheTimeOfAnOutputFromItsBegin) {
+    struct Remaining : ZKL::Listener {
+        void ListenToMessage(ZKL::Message const& message) override {
+            if (auto const* const times = message.As<RWT::Frontend::UpdateEncodingTimesForItem>())
+                seconds = times->remaining;
+        }
+        double seconds = 0;
+    } last;
+    ZKL::StationUtils::AddListener(Frontend()->GetStationID(), &last);
+    auto const say = [](auto const& message) {
+        ZKL::StationUtils::BroadcastMessage(Encoder()->GetStationID(), message);
+    };
+    auto const group = AddFilm("film.mp4", {u"Phone", u"Phone"});
+    qelcore::testhelp::TestClock clock;
+    say(RWTBatch::NewItemEncodeStartedMessage{group->GetItemAt(0)});
+    clock.Advance(100s);
+    say(RWTBatch::NewItemEncodeStartedMessage{group->GetItemAt(1)});
+    for (float const progress : {0.1f, 0.2f, 0.3f}) {
+        clock.Advance(1s);
+        say(RWTBatch::EncodingItemProgressMessage{group->GetItemAt(1), progress});
+    }
+    EXPECT_NEAR(last.seconds, 7, 0.01);
+}
+
 TEST_F(EncodingPanel, AsksForNoPictureThatNobodySees) {
     auto* const triangle = Find<UI_DisclosureTriangleButton>("UI_PreviewButton");
     User::Click(*triangle);

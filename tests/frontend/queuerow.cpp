@@ -8,6 +8,7 @@
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/toolkit/TestHelp.h"
@@ -170,6 +171,9 @@ TEST_F(QueueRows, TheNextSourceGetsWhatWasUsedLast) {
     auto const next = Command::GetDefaultPreset(format, false, false);
     ASSERT_TRUE(next);
     EXPECT_EQ(next->GetUniqueID(), last->GetPreset()->GetUniqueID());
+    // Watch folders remember their own.
+    Command::GetDefaultPreset(format, true, false);
+    EXPECT_EQ(Command::GetDefaultPreset(format, false, false)->GetUniqueID(), next->GetUniqueID());
 }
 
 TEST_F(QueueRows, ACopyAndItsEncodeFillOneBar) {
@@ -181,6 +185,12 @@ TEST_F(QueueRows, ACopyAndItsEncodeFillOneBar) {
     std::string const copy = mFolder / "copies/a.mp4", film = mFolder / "a_1.mp4";
     Row const row = RowOf(output);
     EXPECT_EQ(Text(row), "Ingest | Custom | " + copy + " | Ready");
+    // Where the user wants to see the film, news of other presets changes nothing.
+    auto* const destination = dynamic_cast<PopupLink*>(row->GetCellView(Tree().GetOutputColIndex())->GetChild(0));
+    qelui::testhelp::User::Pick(destination->GetPopup(), 1);
+    EXPECT_EQ(Text(row), "Ingest | Custom | " + film + " | Ready");
+    ZKL::StationUtils::BroadcastMessage(output->GetStationID(), PresetListUpdateMessage{});
+    EXPECT_EQ(Text(row), "Ingest | Custom | " + film + " | Ready");
 
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
     std::vector<int> percents;

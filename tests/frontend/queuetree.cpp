@@ -186,7 +186,7 @@ TEST_F(QueueTree, WhatIsSelectedComesInQueueOrder) {
 
 TEST_F(QueueTree, FootageIsWhatHasAPicture) {
     Source const film = AddClip("a.mp4");
-    Add(support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=0.2"}));
+    Add(support::MakeClip("beep.wav", {"-f", "lavfi", "-i", "sine=d=0.2"}));
     Tree().SelectAllRows();
     std::vector<IBatchItemGroupRef> groups;
     dynamic_cast<RWTFrontendMain&>(*Frontend()).GetSelectedGroupsHavingWaitingStatusItem(groups);

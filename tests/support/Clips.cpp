@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <functional>
 #include <stdexcept>
 
 extern char** environ;
@@ -39,7 +40,10 @@ std::string RunProgram(std::vector<std::string> const& arguments) {
 
 std::string MakeClip(std::string const& name, std::vector<std::string> const& arguments) {
     namespace fs = std::filesystem;
-    fs::path const folder = CLIPS_FOLDER;
+    // Another clip of the same name has other arguments, and so a folder of its own.
+    std::string recipe;
+    for (std::string const& argument : arguments) recipe += argument + '\n';
+    fs::path const folder = fs::path(CLIPS_FOLDER) / std::to_string(std::hash<std::string>()(recipe));
     fs::path const clip = folder / name;
     if (fs::exists(clip)) return clip.string();
     // Tests run side by side: each makes its own file, and the last rename wins.

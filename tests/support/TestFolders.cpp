@@ -1,5 +1,7 @@
 #include "tests/support/TestFolders.h"
 
+#include <sys/mount.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -17,6 +19,11 @@ TempFolder::TempFolder() {
 TempFolder::~TempFolder() {
     std::error_code ignored;
     std::filesystem::remove_all(mPath, ignored);
+}
+
+SmallDisk::SmallDisk() : mMounted(mount("tmpfs", Path().c_str(), "tmpfs", 0, "size=64k") == 0) {}
+SmallDisk::~SmallDisk() {
+    if (mMounted) umount2(Path().c_str(), MNT_DETACH);
 }
 
 void WriteFile(std::string const& path, std::string const& bytes) {

@@ -19,6 +19,22 @@ private:
     std::string mPath;
 };
 
+// A disk of 64 KB. Only root can mount one.
+class SmallDisk {
+public:
+    SmallDisk();
+    ~SmallDisk();
+    SmallDisk(SmallDisk const&) = delete;
+    SmallDisk& operator=(SmallDisk const&) = delete;
+    bool IsThere() const { return mMounted; }
+    std::string const& Path() const { return mFolder.Path(); }
+    std::string operator/(std::string const& name) const { return mFolder / name; }
+
+private:
+    TempFolder const mFolder;
+    bool const mMounted;
+};
+
 void WriteFile(std::string const& path, std::string const& bytes);
 std::string ReadFile(std::string const& path);
 

@@ -11,6 +11,7 @@ using namespace qelui::controls;
 
 struct NamedRow : UI_MultiColumnTreeRow {
     explicit NamedRow(std::string n) : name(std::move(n)) {}
+    UTF16String GetAccessibleName() const override { return qelcore::utility::UTF8to16(name); }
     std::string name;
 };
 

@@ -64,7 +64,13 @@ TEST(Boxes, AnswerEveryButtonAndKey) {
     };
     for (auto const& [name, box, deed, answer] : cases) {
         SCOPED_TRACE(name);
-        ModalDeeds const user({deed});
+        ModalDeeds const user({[&](QWidget& window) {
+            // One order everywhere: the button for Enter last.
+            for (QPushButton const* const button : window.findChildren<QPushButton*>())
+                for (QPushButton const* const other : window.findChildren<QPushButton*>())
+                    if (other->isDefault()) EXPECT_LE(button->x(), other->x());
+            deed(window);
+        }});
         EXPECT_EQ(Messagebox(nullptr, box), answer);
     }
 }
@@ -115,7 +121,7 @@ TEST(Boxes, ComeFromOtherThreads) {
     EXPECT_EQ(answer, kYes);
     EXPECT_TRUE(checked);
     ASSERT_EQ(answers.Seen().size(), 2u);
-    EXPECT_EQ(answers.Seen()[0].texts, (std::vector<UTF16String>{u"", u"Yes", u"No", u"All"}));
+    EXPECT_EQ(answers.Seen()[0].texts, (std::vector<UTF16String>{u"", u"No", u"Yes", u"All"}));
     EXPECT_EQ(answers.Seen()[1].texts, (std::vector<UTF16String>{u"Source Missing", u"OK"}));
 }
 

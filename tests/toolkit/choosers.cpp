@@ -102,6 +102,36 @@ TEST(Choosers, OpenFilesByNameAndByList) {
     }
 }
 
+// Where some files are dimmed, too. The program was started in their folder: Qt knows typed names only there.
+TEST(Choosers, TakeAllNamesThatWereTyped) {
+    Files const files;
+    struct InFolder {
+        explicit InFolder(std::filesystem::path const& folder) { std::filesystem::current_path(folder); }
+        ~InFolder() { std::filesystem::current_path(before); }
+        std::filesystem::path const before = std::filesystem::current_path();
+    } const inFolder(files.Path());
+    for (char const* name : {"c.png", "d.png", "e.png"}) support::WriteFile(files / name, name);
+    OS_FileOpenDialog dialog(nullptr, {}, 0, true);
+    dialog.SetStartFolder(Path(files.Path()));
+    dialog.SetAcceptFunction([](File const& file) { return file.GetExtension() != u".txt"; });
+    std::vector<File> selected;
+    dialog.SetSelectionChangedFunction([&](std::vector<File> const& now) { selected = now; });
+    std::vector const typed{files["c.png"], files["d.png"], files["e.png"]};
+    int told = 0;
+    auto const hear = [&](QWidget&) { ++told, User::Press(Qt::Key_Return); };
+    ModalDeeds const user({[&](QWidget& window) {
+                               FindRow(*window.findChild<QTreeView*>(QStringLiteral("treeView")), "e.png");
+                               TypeName("\"c.png\" \"notes.txt\"");
+                               TypeName("\"c.png\" \"gone.png\"");
+                               TypeName("\"c.png\" \"d.png\" \"e.png\"");
+                           },
+                           hear, hear});
+    EXPECT_EQ(dialog.RunModal(), 1);
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(selected, typed);
+    EXPECT_EQ(dialog.GetFiles(), typed);
+}
+
 TEST(Choosers, RefuseWhatIsAbsentOrNotAccepted) {
     Files const files;
     OS_FileOpenDialog dialog(nullptr, {}, 0, false);

@@ -2,7 +2,9 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
+#include <QLocale>
 #include <vector>
 
 #include "platform/toolkit/TestHelp.h"
@@ -162,7 +164,7 @@ TEST(Controls, PopupsKeepDividersAndTellEveryPick) {
     EXPECT_EQ(told.size(), 3u);
 }
 
-TEST(Controls, APopupThatIsOnlyAnArrowShowsWholeEntries) {
+TEST(Controls, ListsOfPopupsShowWholeEntriesAndStayOnTheScreen) {
     ShownWindow window;
     Ptr<UI_Popup> const popup = window.Add(WithItems<UI_Popup>());
     popup->AddItem(u"Match Source - High bitrate");
@@ -170,6 +172,12 @@ TEST(Controls, APopupThatIsOnlyAnArrowShowsWholeEntries) {
     auto* const box = static_cast<QComboBox*>(native::GetWidget(*popup));
     box->showPopup();
     EXPECT_GE(box->view()->viewport()->width(), box->view()->sizeHintForColumn(0));
+    box->hidePopup();
+    // such as a list of file types with all their endings
+    popup->AddItem(UTF16String(500, u'm'));
+    popup->UI_SetLocalRectF({5, 3, 500, 24});
+    box->showPopup();
+    EXPECT_EQ(box->view()->window()->width(), 500);
     box->hidePopup();
 }
 
@@ -220,6 +228,36 @@ TEST(Controls, NumbersOutsideTheLimitsCanBeTypedButNotSteppedTo) {
     EXPECT_EQ(number->GetValue(), 25);
     User::Press(Qt::Key_Down);
     EXPECT_EQ(done, (std::vector{25.0, 10.0}));
+}
+
+TEST(Controls, DecimalsBeginWithEitherSignInEveryLanguage) {
+    struct {
+        char const* language;
+        char const* text;
+        double typed;   // letter by letter: what does not fit is left out
+        double pasted;  // whole or not at all
+    } const cases[] = {
+        {"en_US", "29,97", 29.97, 29.97},     {"en_US", "29.97", 29.97, 29.97}, {"de_DE", "29,97", 29.97, 29.97},
+        {"de_DE", "29.97", 29.97, 29.97},     {"en_US", "1,234.5", 1.23, 7},    {"de_DE", "1.234,5", 1.23, 7},
+        {"fr_FR", "1\u202f234,5", 1234.5, 7}, {"de_CH", "1\u2019234", 1234, 7},
+    };
+    for (auto const& [language, text, typed, pasted] : cases) {
+        SCOPED_TRACE(std::string(language) + " " + text);
+        QLocale::setDefault(QLocale(language));
+        ShownWindow window;
+        auto const number = window.Add<UI_NumberEdit>();
+        User::Type(*number, native::FromQt(text));
+        User::Press(Qt::Key_Return);
+        EXPECT_EQ(number->GetValue(), typed);
+
+        number->SetValue(7);
+        QApplication::clipboard()->setText(text);
+        User::Press(Qt::Key_A, kCtrl);
+        User::Press(Qt::Key_V, kCtrl);
+        User::Press(Qt::Key_Return);
+        EXPECT_EQ(number->GetValue(), pasted);
+    }
+    QLocale::setDefault(QLocale::c());
 }
 
 TEST(Controls, SlidersTellWhileTheyAreMoved) {

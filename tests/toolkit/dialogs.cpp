@@ -49,6 +49,36 @@ int RunWith(ui::UI_Dialog& dialog, std::function<void()> act) {
 
 }  // namespace
 
+// Who types "0" into a dialog means that, and not the "10" that it makes of an old "1".
+TEST(Dialogs, TypingReplacesTheTextOfTheFirstField) {
+    Ptr<UI_TextEdit> const text = new UI_TextEdit;
+    text->SetValue(u"10");
+    Ptr<UI_NumberEdit> const number = new UI_NumberEdit;
+    number->SetValue(10);
+    Ptr<UI_Popup> const popup = new UI_Popup;
+    popup->SetPopupType(1);
+    popup->SetValueString(u"10");
+    struct {
+        Ptr<UI_ControlView> field;
+        std::function<UTF16String()> value;
+    } const cases[] = {
+        {text, [&] { return text->GetValue(); }},
+        {number, [&] { return qelcore::utility::NumberToString(int(number->GetValue())); }},
+        {popup, [&] { return popup->GetValueString(); }},
+    };
+    for (auto const& [field, value] : cases) {
+        ui::UI_Dialog dialog(u"Question", nullptr);
+        Ptr<UI_StaticText> const label = new UI_StaticText;
+        for (Ptr<UI_ControlView> const& node : {Ptr<UI_ControlView>(label), field}) {
+            node->UI_SetLocalRectF({10, 10, 100, 24});
+            dialog.ChildPushBack(node);
+        }
+        RunWith(dialog, [&] { User::Press(Qt::Key_5), dialog.Close(0); });
+        EXPECT_EQ(value(), u"5");
+        dialog.DeleteAllChildren();
+    }
+}
+
 TEST(Dialogs, CloseByEveryWay) {
     Question dialog;
     struct {

@@ -46,7 +46,7 @@ TEST(Menus, AreEvaluatedWhenTheyOpen) {
     Ptr<OS_Menu> const menu = MakeLateMenu(openings, commands);
     ModalDeeds const user({
         [](QWidget& shown) {
-            EXPECT_EQ(shown.actions()[0]->text(), "1. <b>Fish</b> &&  Chips");
+            EXPECT_EQ(shown.actions()[0]->text(), "&1. <b>Fish</b> &&  Chips");
             User::Press(Qt::Key_Down), User::Press(Qt::Key_Return);
         },
         [](QWidget&) {
@@ -59,6 +59,20 @@ TEST(Menus, AreEvaluatedWhenTheyOpen) {
     EXPECT_EQ(ui::UI_DoContextMenu(*menu, *window.node, {5, 5}), 99);
     EXPECT_EQ(ui::UI_DoContextMenu(*menu, *window.node, {5, 5}), 0);
     EXPECT_EQ(commands, (std::vector{1, 99}));
+}
+
+TEST(Menus, EntriesHaveLettersOfTheirOwn) {
+    ShownWindow window;
+    Ptr<OS_Menu> const menu = utility::CreateOSMenu();
+    for (char16_t const* text : {u"Add Source", u"Add Output", u"Save & Quit", u"Stop", u"As", u"SOS"})
+        menu->AppendItem(text, int(menu->GetItems().size()) + 1);
+    ModalDeeds const user({[](QWidget& shown) {
+        QStringList texts;
+        for (QAction const* const action : shown.actions()) texts << action->text();
+        EXPECT_EQ(texts.join(u'|').toStdString(), "&Add Source|Add &Output|&Save && Quit|S&top|As|SOS");
+        User::Press(Qt::Key_T);
+    }});
+    EXPECT_EQ(ui::UI_DoContextMenu(*menu, *window.node, {5, 5}), 4);
 }
 
 TEST(Menus, OpenAnewInTheMenuBar) {

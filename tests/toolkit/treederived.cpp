@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
 #include <QHelpEvent>
+#include <QMouseEvent>
 #include <QToolTip>
 
 #include "platform/toolkit/TestHelp.h"
@@ -80,4 +82,11 @@ TEST(TreeDerived, DrawnNodesHaveToolTips) {
     };
     EXPECT_EQ(tipAt({210, 30}), "");
     EXPECT_NE(tipAt({110, 30}).find("What this &lt;is&gt;"), std::string::npos);
+    // It goes with the pointer, which is still over the same widget.
+    QPointF const besideIt(210, 30);
+    QMouseEvent move(QEvent::MouseMove, besideIt, viewport.mapToGlobal(besideIt), Qt::NoButton, {}, {});
+    QApplication::sendEvent(&viewport, &move);
+    QElapsedTimer waited;
+    for (waited.start(); QToolTip::isVisible() && waited.elapsed() < 5000;) testhelp::RunEvents();
+    EXPECT_FALSE(QToolTip::isVisible());
 }

@@ -119,7 +119,7 @@ TEST(TreeUser, KeyboardAlone) {
     EXPECT_EQ(t.Selected(), "");
     EXPECT_EQ(after({Qt::Key_A}, Qt::ControlModifier).substr(0, 10), "0 0a 0b 1 ");
     t.tree->SetSupportMultipleSelections(false);
-    EXPECT_EQ(after({Qt::Key_Up}, Qt::ShiftModifier), "9a ");
+    EXPECT_EQ(after({Qt::Key_Up}, Qt::ShiftModifier), "5b ");
 
     std::string menu;
     t.tree->SetRowContextMenuCallback([&](Row row, PointF point) {
@@ -128,7 +128,32 @@ TEST(TreeUser, KeyboardAlone) {
     t.tree->ScrollRowIntoView(t[0]);
     QContextMenuEvent key(QContextMenuEvent::Keyboard, {}, {});
     QApplication::sendEvent(t.widget, &key);
-    EXPECT_EQ(menu, "9a 28,219");  // below its name, in sight again
+    EXPECT_EQ(menu, "5b 28,219");  // below its name, in sight again
+}
+
+TEST(TreeUser, TypingANameSelectsIt) {
+    ShownTree const t;
+    t.tree->UI_GainKeyboardFocus();
+    QApplication::setKeyboardInputInterval(60000);
+    User::Press(Qt::Key_7), User::Press(Qt::Key_B);
+    EXPECT_EQ(t.Selected(), "7b ");
+    QApplication::setKeyboardInputInterval(0);  // what is typed now begins another name
+    User::Press(Qt::Key_3);
+    EXPECT_EQ(t.Selected(), "3 ");
+    User::Press(Qt::Key_3);
+    EXPECT_EQ(t.Selected(), "3a ");
+    User::Press(Qt::Key_X);
+    EXPECT_EQ(t.Selected(), "3a ");
+}
+
+TEST(TreeUser, SelectingAllRowsScrollsNowhere) {
+    ShownTree const t;
+    t.tree->SetRowsSelectionChangedCallback([&](Rows const& rows) { t.tree->ScrollRowIntoView(rows.back()); });
+    t.tree->ScrollRowIntoView(t[10], true);
+    t.tree->UI_GainKeyboardFocus();
+    User::Press(Qt::Key_A, kCtrl);
+    EXPECT_EQ(t.tree->GetSelectedRows().size(), 30u);
+    EXPECT_EQ(t.tree->GetFirstVisibleOpenedRowIndex(), 10u);
 }
 
 TEST(TreeUser, TrianglesOpenAndClose) {

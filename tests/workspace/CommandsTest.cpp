@@ -143,17 +143,17 @@ TEST_F(Commands, MenusFollowTheChainWhenTheyOpen) {
                      (action->isEnabled() ? "|" : " (off)|");
         return shown;
     };
-    EXPECT_EQ(open(), "*Undo Add Files\tCtrl+Z||Copy|Paste (off)|");
+    EXPECT_EQ(open(), "*&Undo Add Files\tCtrl+Z||&Copy|&Paste (off)|");
     menu.actions().at(2)->trigger();
     EXPECT_THAT(TakeRan(), ElementsAre("copy"));
     menu.close();
 
     // An enabler that leaves the text alone gets the item's own, also when somebody has given it a new title.
     undoText.clear();
-    EXPECT_EQ(open(), "Undo\tCtrl+Z (off)||Copy|Paste (off)|");
+    EXPECT_EQ(open(), "&Undo\tCtrl+Z (off)||&Copy|&Paste (off)|");
     menu.close();
     app->GetMainMenu()->GetItems().at(0).submenu->GetItems().at(0).text = u"Take Back";
-    EXPECT_EQ(open(), "Take Back\tCtrl+Z (off)||Copy|Paste (off)|");
+    EXPECT_EQ(open(), "&Take Back\tCtrl+Z (off)||&Copy|&Paste (off)|");
     menu.close();
 }
 
@@ -167,7 +167,7 @@ TEST_F(Commands, AltAndALetterOpenEachMenu) {
     app->SetMainMenu(bar);
     std::vector<std::string> titles;
     for (QAction const* const menu : Window().menuBar()->actions()) titles.push_back(menu->text().toStdString());
-    EXPECT_THAT(titles, ElementsAre("&File", "&Preset", "P&layer && More"));
+    EXPECT_THAT(titles, ElementsAre("&File", "&Preset", "Player && &More"));
 }
 
 struct Keys : Commands {

@@ -133,6 +133,22 @@ TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
     EXPECT_LT(Dock("Media").x(), Dock("Presets").x());
 }
 
+TEST_F(Panels, KeepRoomForWhatTheyHold) {
+    Find("Media")->edit->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    Edit("Media").setMinimumSize(180, 60);
+    Window().resizeDocks({&Dock("Media"), &Dock("Queue")}, {10, 1200}, Qt::Horizontal);
+    qelui::testhelp::RunEvents();
+    EXPECT_EQ(Dock("Media").width(), 190);
+    Window().resize(10, 10);
+    EXPECT_GE(Window().width(), 190);
+    EXPECT_GE(Edit("Media").height(), 60);
+    // dropped at an edge
+    Window().resize(1200, 800);
+    Window().addDockWidget(Qt::BottomDockWidgetArea, &Dock("Media"));
+    qelui::testhelp::RunEvents();
+    EXPECT_GE(Dock("Media").height(), 200);
+}
+
 TEST_F(Panels, ATypeThatIsUnknownForATimeKeepsItsState) {
     Toggle("Inspector");
     Find("Inspector")->number = 3;

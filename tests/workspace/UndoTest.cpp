@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/core/qelcore/Error.h"
+
 using namespace ulk::undo;
 using testing::ElementsAre;
 
@@ -81,6 +83,32 @@ TEST_F(UndoTest, AGroupIsOneStepAndGoesOnWhereItFailed) {
     EXPECT_EQ(log, "+c+x-c-b-a+a+b+c");
 }
 
+TEST_F(UndoTest, AStepThatFailsStaysWhereItIsAndTheLogSaysSo) {
+    std::string errors;
+    qelcore::debug::SetErrorReport([&](std::string const& line) { errors += line + '\n'; });
+    ZKL::Result answer = ZKL::kResult_Failed;
+    auto group = std::make_unique<MultiDeed>(u"group");
+    group->AddDeed(Make('b', true, [&] { return answer; }));
+    group->AddDeed(Make('c'));
+    undoer->PostDeed(Make('a'));
+    undoer->PostDeed(std::move(group));
+    undoer->Undo();
+    EXPECT_EQ(undoer->CouldUndoDeed()->GetActionString(), u"group");
+    EXPECT_EQ(undoer->CouldRedoDeed(), nullptr);
+    undoer->UndoPermanently();
+    EXPECT_EQ(undoer->CouldUndoDeed()->GetActionString(), u"group");
+
+    answer = ZKL::kResult_OK;
+    undoer->Undo();
+    answer = ZKL::kResult_Failed;
+    undoer->Redo();
+    EXPECT_EQ(undoer->CouldUndoDeed()->GetActionString(), u"a");
+    EXPECT_EQ(undoer->CouldRedoDeed()->GetActionString(), u"group");
+    EXPECT_EQ(log, "-c-b-b-b+b");
+    EXPECT_THAT(errors, testing::AllOf(testing::HasSubstr("Undo group"), testing::HasSubstr("Redo group")));
+    qelcore::debug::SetErrorReport({});
+}
+
 TEST_F(UndoTest, APostFromARunningDeedFollowsItAndKeepsWhatCanBeRedone) {
     undoer->PostDeed(Make('a', true, [&] {
         undoer->Undo();
@@ -93,6 +121,23 @@ TEST_F(UndoTest, APostFromARunningDeedFollowsItAndKeepsWhatCanBeRedone) {
     EXPECT_EQ(log, "-b-a+n");
     EXPECT_EQ(undoer->CouldUndoDeed()->GetActionString(), u"n");
     EXPECT_EQ(undoer->CouldRedoDeed()->GetActionString(), u"a");
+}
+
+TEST_F(UndoTest, TheStepIsTheOneThatTheUserWasAskedAbout) {
+    undoer->PostDeed(Make('a'));
+    std::u16string asked;
+    bool agrees = false;
+    auto const question = [&](Deed const& step) {
+        asked += step.GetActionString();
+        undoer->PostDeed(Make('n', false));
+        return agrees;
+    };
+    undoer->Undo(question);
+    EXPECT_EQ(log, "+n");
+    agrees = true;
+    undoer->Undo(question);
+    EXPECT_EQ(asked, u"an");
+    EXPECT_EQ(log, "+n-n+n");
 }
 
 TEST_F(UndoTest, UndoPermanentlyLeavesNoTrace) {

@@ -119,12 +119,14 @@ void AddCommand::AddOutput(IBatchItemGroupRef group, Encoding const& encoding) {
         mSnapshots.push_back({group->GetGuid(), {}});
         snapshot = mSnapshots.rbegin();
     }
-    WriteBatchItemGroupToString(group, snapshot->xml);
+    // Without a text the redo fails and says so.
+    std::ignore = WriteBatchItemGroupToString(group, snapshot->xml);
 }
 
 Result AddCommand::RevertAction() {
+    // What has been removed meanwhile needs no undo.
     for (ItemIDInfo const& output : mItemIDVec | std::views::reverse)
-        GetBatchInstance()->RemoveItem(output.groupGUID, output.itemGUID);
+        std::ignore = GetBatchInstance()->RemoveItem(output.groupGUID, output.itemGUID);
     mItemIDVec.clear();
     return ZKL::kResult_OK;
 }
@@ -134,7 +136,7 @@ void AddCommand::RedoAdd() {
     for (Snapshot const& snapshot : mSnapshots) {
         IBatchItemGroupRef const group = ReadBatchItemGroupFromString(snapshot.xml);
         Require(group, "batchGrp!=NULL");
-        GetBatchInstance()->AddItemGroup(group);
+        Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
         for (unsigned index = 0; index < group->GetItemCount(); ++index)
             mItemIDVec.push_back({group->GetGuid(), group->GetItemAt(index)->GetGuid()});
     }

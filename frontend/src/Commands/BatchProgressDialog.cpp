@@ -24,6 +24,8 @@ bool BatchProgressDialog::BeginBatchOperation() {
     // Without work that runs nothing would ever close the dialog.
     if (!mOperation->Start()) return false;
     RunModal();
+    // When the program is asked to end, the dialog goes before its work. Callers read what the work has written.
+    if (!mIsComplete && !mIsCancelled) mIsCancelled = mOperation->Abort();
     return mIsComplete && !mIsCancelled;
 }
 

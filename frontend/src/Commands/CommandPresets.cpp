@@ -167,7 +167,10 @@ IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatch
 
     auto const presets = RWTBatch::GetSystemProxyPresets(exporter);
     if (presets.empty()) return {};
-    if (!ignorePreferences && format == DefaultFormat())
+    // Only the first time: a look at the watch folders' default does not change what the user chose for the queue.
+    UTF16String queuePresetID;
+    preferences->Get(keys::sRWTApp_PresetPref, queuePresetID);
+    if (!ignorePreferences && format == DefaultFormat() && queuePresetID.empty())
         preferences->Set(keys::sRWTApp_PresetPref, presets.front().GetUniqueID().AsString());
     return presets.front().GetPreset();
 }

@@ -55,13 +55,20 @@ Result FormatChangeCmd::Apply(IBatchItem& output) const {
     return hasIt ? ZKL::kResult_OK : output.SetPreset(mPreset);
 }
 
+// An output that is gone needs nothing.
+Result FormatChangeCmd::GiveToAll(Settings Change::*settings) const {
+    Result answer = ZKL::kResult_OK;
+    for (Change const& change : mChanges) {
+        IBatchItemRef const output = FindOutput(change.item);
+        Result const result = output ? (change.*settings).GiveTo(*output) : ZKL::kResult_OK;
+        if (!ZKL::ResultSucceeded(result)) answer = result;
+    }
+    return answer;
+}
+
 Result FormatChangeCmd::Execute() {
     UIUtils::BusyCursor const busy;
-    if (!std::exchange(mFirstExecute, false)) {
-        for (Change const& change : mChanges)
-            if (IBatchItemRef const output = FindOutput(change.item)) change.after.GiveTo(*output);
-        return ZKL::kResult_OK;
-    }
+    if (!std::exchange(mFirstExecute, false)) return GiveToAll(&Change::after);
 
     Result refusal = ZKL::kResult_OK;
     for (ItemIDInfo const& item : mIDVec) {
@@ -72,7 +79,7 @@ Result FormatChangeCmd::Execute() {
         if (ZKL::ResultSucceeded(result)) {
             mChanges.push_back({item, before, Settings::Of(*output)});
         } else {
-            before.GiveTo(*output);
+            std::ignore = before.GiveTo(*output);  // as far as it had got
             refusal = result;
         }
     }
@@ -82,9 +89,7 @@ Result FormatChangeCmd::Execute() {
 
 Result FormatChangeCmd::RevertAction() {
     UIUtils::BusyCursor const busy;
-    for (Change const& change : mChanges)
-        if (IBatchItemRef const output = FindOutput(change.item)) change.before.GiveTo(*output);
-    return ZKL::kResult_OK;
+    return GiveToAll(&Change::before);
 }
 
 }  // namespace RWT::Frontend

@@ -35,6 +35,7 @@ private:
         Settings before, after;
     };
     Result Apply(RWTBatch::IBatchItem& output) const;
+    Result GiveToAll(Settings Change::*settings) const;
 
     std::vector<ItemIDInfo> const mIDVec;
     ML::IExporterModuleRef const mFormat;

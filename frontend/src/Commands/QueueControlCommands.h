@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frontend/src/Commands/Command.h"
+#include "platform/core/qelcore/Error.h"
 
 // What acts on the queue as a whole or opens something. Run once, never posted to the undo manager.
 namespace RWT::Frontend {
@@ -63,13 +64,16 @@ public:
 class HelpUsingRWTCmd : public Command {
 public:
     Result Execute() override;
+    static UTF16String GetCommandName() { return u"Help"; }
     static int GetCommandId();
 };
 
-// Runs a command that nobody undoes.
-template <class C, class... Args> Result RunCommand(Args&&... args) {
+// Runs a command that nobody undoes. False: it failed, and the error log says so.
+template <class C, class... Args> bool RunCommand(Args&&... args) {
     Ptr<C> const command = new C(std::forward<Args>(args)...);
-    return command->Execute();
+    if (ZKL::ResultSucceeded(command->Execute())) return true;
+    qelcore::debug::ReportError("A command failed: " + qelcore::utility::UTF16to8(C::GetCommandName()));
+    return false;
 }
 
 }  // namespace RWT::Frontend

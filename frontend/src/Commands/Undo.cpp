@@ -40,6 +40,12 @@ void PostUndoRedoCmd(Frontend::Command* command, bool alreadyDone, char const* d
         undoer->PostDeed(std::move(deed));
 }
 
+bool ExecuteAndPostCmd(Ptr<Frontend::Command> command, char const* deedKey) {
+    if (!ZKL::ResultSucceeded(command->Execute())) return false;
+    PostUndoRedoCmd(command.get(), true, deedKey);
+    return true;
+}
+
 void BeginGroupUndoRedoCmd(char const* deedKey) {
     if (!sGroupDeed) {
         sGroupDeedCount = 0;

@@ -36,6 +36,9 @@ namespace RWT::UIUtils {
 // Hands a command to the undo manager or to the open group. Not done yet: the undo manager performs it.
 void PostUndoRedoCmd(Frontend::Command* command, bool alreadyDone, char const* deedKey);
 
+// Runs a new command, and posts it when it has succeeded. Whether it has.
+bool ExecuteAndPostCmd(Ptr<Frontend::Command> command, char const* deedKey);
+
 // Between the two, posted commands become one step under the first key. They nest; prefer UndoGroup.
 void BeginGroupUndoRedoCmd(char const* deedKey);
 void EndGroupUndoRedoCmd();

@@ -6,6 +6,7 @@
 #include "frontend/src/Core/FrontendStatics.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/workspace/UIF/ColorManager.h"
@@ -69,12 +70,17 @@ qelui::utility::ImageProvider* GetImageProvider() {
     return sImageProvider.get();
 }
 
+Ref<RWTWatchFolder::IWatchFolderManager> GetWatchFolderManagerRef() { return GetStatics().watchFolderManager; }
 PresetsUIManager* GetPresetsUIManager() { return GetStatics().presetsManager.get(); }
 EncodeUIManager* GetEncodeUIManager() { return GetStatics().encodeManager.get(); }
 ulk::undo::MultiUndoer* GetUndoManager() { return GetStatics().undoManager.get(); }
 
 void SetBatchTree(BatchUI* tree) {
     if (sFrontendMain) sFrontendMain->AttachBatchTree(tree);
+}
+
+void SetWatchTree(WatchUI* tree) {
+    if (sFrontendMain) sFrontendMain->AttachWatchTree(tree);
 }
 
 }  // namespace RWT::Frontend

@@ -18,7 +18,7 @@ namespace {
 void AddWithUndo(MediaSources const& sources, std::vector<Guid> const& presets) {
     Ptr<AddWithPreset> const command = new AddWithPreset(presets);
     command->SetMediaSources(sources);
-    command->Execute();
+    if (!ZKL::ResultSucceeded(command->Execute())) return;
     UIUtils::PostUndoRedoCmd(command.get(), true, sources.size() == 1 ? ZDeed_AddFile : ZDeed_AddFiles);
 }
 

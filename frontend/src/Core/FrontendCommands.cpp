@@ -34,14 +34,22 @@ struct CommandRow {
 // The frontend's entries of the menus File, Edit and Help. One without functions is disabled.
 std::vector<CommandRow> CommandTable() {
     auto const always = &Main::OnCommandAlwaysEnabled;
+    auto const inWatchFolders = [](Main& main) { return main.GetWatchFoldersHaveFocus(); };
+    auto const watchedOutputs = [](Main& main) { return main.GetWatchFolderSelectionCount(true) > 0; };
+    auto const watchFolders = [](Main& main) { return main.GetWatchFolderSelectionCount(false) > 0; };
+    auto const watchRows = [=](Main& main) {
+        return watchFolders(main) || main.GetWatchFolderOutputsSelectionCount() > 0;
+    };
     return {
         {"File.Add", &Main::OnCommandFileAdd, always},
         {"File.AddFNKSequence", {}, {}},
         {"File.AddMGComposition", {}, {}},
-        {"File.AddWatchFolder", {}, {}},
-        {"File.AddOutput", {}, {}},
+        {"File.AddWatchFolder", Does(&Main::DoAddWatchFolder), always},
+        {"File.AddOutput", Does([](Main& main) { main.DoAddOutputToSelection(true); }),
+         When([=](Main& main) { return inWatchFolders(main) && watchedOutputs(main); })},
         {"File.AddOutputQueue", {}, {}},
-        {"File.AddOutputWatchFolder", {}, {}},
+        {"File.AddOutputWatchFolder", Does([](Main& main) { main.DoAddOutputToSelection(true); }),
+         When(watchedOutputs)},
         {"File.SyncSettings", {}, {}},
         {"File.SyncSettings.SyncNow", {}, {}},
         {"File.SyncSettings.LastSync", {}, {}},
@@ -57,7 +65,8 @@ std::vector<CommandRow> CommandTable() {
         {"File.SaveQueue", &Main::OnCommandFileSaveQueue, always},
         {"File.InterpretFootage", {}, {}},
         {"File.SourceSettings", {}, {}},
-        {"File.RevealSource", {}, {}},
+        {"File.RevealSource", Does([](Main& main) { main.DoReveal(main.GetQueueHasFocus(), true, false); }),
+         When([=](Main& main) { return inWatchFolders(main) && watchFolders(main); })},
         {"File.RevealInMediaBrowser", {}, {}},
         {"File.RevealOutput", {}, {}},
         {"Edit.Undo", &Main::OnCommandEditUndo, &Main::OnCommandEnabledUndo},
@@ -68,9 +77,10 @@ std::vector<CommandRow> CommandTable() {
         {"Edit.Duplicate", {}, {}},
         {"Edit.DuplicateQueue", {}, {}},
         {"Edit.DuplicatePresets", {}, {}},
-        {"Edit.Remove", {}, {}},
+        {"Edit.Remove", Does([](Main& main) { main.DoRemove(false); }),
+         When([=](Main& main) { return inWatchFolders(main) && watchRows(main); })},
         {"Edit.RemoveQueue", {}, {}},
-        {"Edit.RemoveWatchFolder", {}, {}},
+        {"Edit.RemoveWatchFolder", Does(&Main::DoRemoveWatchFolder), When(watchRows)},
         {"Edit.RemovePresets", {}, {}},
         {"Edit.SelectAll", &Main::OnCommandEditSelectAll, &Main::OnCommandEnabledSelectAll},
         {"Edit.DeselectAll", &Main::OnCommandEditDeselectAll, &Main::OnCommandEnabledDeselectAll},

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "frontend/src/Commands/QueueControlCommands.h"
 #include "frontend/src/Commands/Undo.h"
@@ -8,6 +9,8 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 
 namespace RWT::Frontend {
@@ -41,6 +44,31 @@ bool NeedsStoppedQueue(Deed const* deed, bool undo) {
                             [&](auto const& entry) { return CanRunNow(entry.get(), undo); });
     return dynamic_cast<CommandDeed const*>(deed) && !CanRunNow(deed, undo);
 }
+
+// The queue stands still while it lives, and then goes on, also when the step in between fails.
+class StoppedQueue {
+public:
+    explicit StoppedQueue(bool goesOn) : mGoesOn(goesOn) { RunCommand<StopQueue>(); }
+    ~StoppedQueue() {
+        if (mGoesOn) qelcore::debug::RunGuarded("Going on after an undo", [] { RunCommand<StartQueue>(); });
+    }
+
+private:
+    bool const mGoesOn;
+};
+
+// Nothing is selected in place of rows that an undo takes away.
+class NoRowsSelected {
+public:
+    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
+        mTree->DeselectAllRows();
+        mTree->SetSelectAfterRemove(false);
+    }
+    ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
+
+private:
+    Ptr<BatchUI> const mTree;
+};
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledUndo(EnablementParms& parms) {
@@ -57,17 +85,6 @@ bool RWTFrontendMain::OnCommandEnabledRedo(EnablementParms& parms) {
     return true;
 }
 
-// Nothing is selected in place of rows that an undo takes away.
-void RWTFrontendMain::UndoOrRedo(bool undo) {
-    Ptr<BatchUI> const tree = mBatchTree;
-    if (tree) {
-        tree->DeselectAllRows();
-        tree->SetSelectAfterRemove(false);
-    }
-    undo ? GetUndoManager()->Undo() : GetUndoManager()->Redo();
-    if (tree) tree->SetSelectAfterRemove(true);
-}
-
 bool RWTFrontendMain::OnCommandEditUndo(int) {
     RunUndoCommand(true);
     return true;
@@ -79,15 +96,22 @@ bool RWTFrontendMain::OnCommandEditRedo(int) {
 }
 
 void RWTFrontendMain::RunUndoCommand(bool undo) {
-    if (!GetUndoManager()) return;
-    if (!NeedsStoppedQueue(NextDeed(undo), undo)) return UndoOrRedo(undo);
-    if (Dialogs::DisplayRWTTitledMessageBox(ZString(ZStopUndoRedoMessage), Dialogs::kMessageBoxType_YesNo,
-                                            Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
-        return;
-    bool const wasStopped = GetIsBatchStopped();
-    RunCommand<StopQueue>();
-    UndoOrRedo(undo);
-    if (!wasStopped) RunCommand<StartQueue>();
+    Ptr<ulk::undo::MultiUndoer> const undoer = GetUndoManager();
+    if (!undoer) return;
+    std::optional<StoppedQueue> stopped;
+    std::optional<NoRowsSelected> deselected;
+    auto const prepare = [&](Deed const& step) {
+        if (NeedsStoppedQueue(&step, undo)) {
+            if (Dialogs::DisplayRWTTitledMessageBox(ZString(ZStopUndoRedoMessage), Dialogs::kMessageBoxType_YesNo,
+                                                    Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
+                return false;
+            // The encode that was in the way may have ended meanwhile, and another one begun.
+            if (NeedsStoppedQueue(&step, undo)) stopped.emplace(GetIsBatchRunning());
+        }
+        if (mBatchTree) deselected.emplace(mBatchTree);
+        return true;
+    };
+    undo ? undoer->Undo(prepare) : undoer->Redo(prepare);
 }
 
 bool RWTFrontendMain::OnCommandEditCut(int) {
@@ -130,6 +154,7 @@ bool RWTFrontendMain::OnCommandEnabledPaste(EnablementParms& parms) {
 }
 
 qelui::controls::UI_MultiColumnTree* RWTFrontendMain::GetFocusedTree() {
+    if (GetWatchFoldersHaveFocus()) return mWatchTree.get();
     if (GetQueueHasFocus()) return mBatchTree.get();
     return GetPresetsHaveFocus() ? GetPresetsUIManager()->GetPresetsUITree() : nullptr;
 }
@@ -157,16 +182,17 @@ bool RWTFrontendMain::OnCommandEditDeselectAll(int) {
 
 // Without the focus in a view of ours another one may answer.
 bool RWTFrontendMain::OnCommandEnabledSelectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
-    parms.enabled = inText || inPresets || (inQueue && GetQueueRowsCount(false) > 0);
-    return inText || inQueue || inPresets;
+    auto const* const tree = GetFocusedTree();
+    bool const inText = FocusedText() != nullptr;
+    parms.enabled = inText || GetPresetsHaveFocus() || (tree && tree->CountRows(false) > 0);
+    return inText || tree;
 }
 
 bool RWTFrontendMain::OnCommandEnabledDeselectAll(EnablementParms& parms) {
-    bool const inText = FocusedText() != nullptr, inQueue = GetQueueHasFocus(), inPresets = GetPresetsHaveFocus();
-    parms.enabled = inText || inPresets ||
-                    (inQueue && GetQueueRowsCount(false) > 0 && GetQueueSelectionCount(true) > 0);
-    return inText || inQueue || inPresets;
+    auto const* const tree = GetFocusedTree();
+    bool const inText = FocusedText() != nullptr;
+    parms.enabled = inText || GetPresetsHaveFocus() || (tree && !tree->GetSelectedRows().empty());
+    return inText || tree;
 }
 
 }  // namespace RWT::Frontend

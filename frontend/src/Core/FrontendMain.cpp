@@ -5,6 +5,7 @@
 #include "frontend/src/Core/FrontendStatics.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -38,6 +39,8 @@ RWTFrontendMain::RWTFrontendMain() : mStationID(ZKL::StationRegistry::RegisterUn
         ZKL::StationRegistry::DisposeStation(mStationID);
         if (mThemeChanged) *mThemeChanged = nullptr;
         GetStatics().encodeManager = nullptr;
+        GetStatics().watchFolderManager = {};
+        RWTWatchFolder::Terminate();
         GetStatics().undoManager = nullptr;
         throw;
     }
@@ -57,15 +60,19 @@ void RWTFrontendMain::Start() {
     ListenToQueue();
     statics.encodeManager = new EncodeUIManager;
     statics.encodeManager->Initialize(encoder);
+    LoadWatchFolders();
     SetKeyboardFocusHandling();
     SetupDialogHandling();
     SetupImageDrawingOptions();
     ulk::app::App::GetApp()->GetCommandHandler()->AddAttachment(this);
     SetupCommandHandlers();
+    InitializeWatchFolders();
     mThemeChanged = std::make_shared<std::function<void()>>([this] { DoThemeChanged(); });
     qelui::ui::InstallThemeChangedFunction(mThemeChanged);
     ZKL::StationUtils::AddListener(ML::kExportWarningDialogStation, this);
     ML::InitializeTransmitHost();
+    // Last of all: what waits from watch folders is encoded from now on.
+    encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true));
 }
 
 // Outputs that are there already, from the saved queue. Later ones are announced.
@@ -98,13 +105,21 @@ RWTFrontendMain::~RWTFrontendMain() {
         preferences->Get(foundation::sKeyBatchSaveLocation, path);
         RunCommand<SaveQueue>(path);
     });
+    EndStep("Saving the watch folders", [&] {
+        SaveWatchFolders();
+        // What leaves the queue below waits for the next start.
+        statics.watchFolderManager->Stop();
+    });
     EndStep("Emptying the queue", [&] {
-        for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) mBatch->RemoveItemGroupAt(i - 1);
+        for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) std::ignore = mBatch->RemoveItemGroupAt(i - 1);
     });
     EndStep("End of the views", [&] {
         statics.encodeManager = nullptr;
         ReleaseImages();
+        statics.watchFolderManager = {};
+        RWTWatchFolder::Terminate();
         TerminateBatchTree();
+        TerminateWatchTree();
         statics.presetsManager = nullptr;
         foundation::AppUtils::PathUtils::UniqueName::ClearNamesSet();
         if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
@@ -151,6 +166,24 @@ void RWTFrontendMain::TerminateBatchTree() {
     mBatchTree->SetUndoManager({});
     mBatchTree = nullptr;
     ZKL::StationUtils::BroadcastMessage(mStationID, BatchUISelectionChange{});
+}
+
+void RWTFrontendMain::AttachWatchTree(WatchUI* tree) {
+    if (tree == mWatchTree) return;
+    Ptr<WatchUI> const held = tree;
+    TerminateWatchTree();
+    if (!tree) return;
+    mWatchTree = tree;
+    tree->AddListener(this);
+    tree->SetUndoManager(GetUndoManager());
+}
+
+void RWTFrontendMain::TerminateWatchTree() {
+    if (!mWatchTree) return;
+    mWatchTree->SetUndoManager({});
+    mWatchTree->RemoveListener(this);
+    mWatchTree = nullptr;
+    ZKL::StationUtils::BroadcastMessage(mStationID, WatchFolderUISelectionChange{});
 }
 
 }  // namespace RWT::Frontend

@@ -111,9 +111,6 @@ public:
     bool GetIsBatchPaused() override;
     bool GetIsBatchRunning() override;
     bool GetIsBatchInStopping() override;
-    void OnBatchHasEncodingItem();
-    void OnBatchHasWaitingItemButNoEncodingAndPausedItem();
-    void OnBatchHasNoWaitingEncodingAndPausedItem();
     void OnBatchEncoderStatusChange(unsigned long status);
     void OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef item);
     void OnEncodingComplete(RWTBatch::IBatchItemRef item);
@@ -158,6 +155,8 @@ public:
     void DoRemovePresets();
 
     // FrontendWatchFolders.cpp
+    void LoadWatchFolders();
+    void SaveWatchFolders();
     // Starts the saved folders; one that is gone is asked about.
     void InitializeWatchFolders();
     void DoAddWatchFolder();
@@ -173,6 +172,7 @@ public:
                                bool fromFolder) override;
     // A copy of the preset used last, as one more output of each selected source or watch folder.
     void DoAddOutputToSelection(bool toWatchFolders);
+    void AddPresetsToWatchFolders(std::vector<Guid> const& presets);
 
     // FrontendWindowMenu.cpp
     // Pages: 1 General, 2 Appearance, 3 Media, 4 Metadata, 5 Memory, 6 Sync Settings, 7 Audio Hardware.
@@ -196,21 +196,12 @@ public:
     void SaveCurrentSettings();
 
 private:
-    struct QueueState {
-        bool canStart = false;  // something waits, or a run can go on
-        bool running = false;   // a run is on, also while it is paused
-        bool encoding = false;  // an output is being encoded, also while paused
-        bool operator==(QueueState const&) const = default;
-    };
-
     void Start();
     void ListenToQueue();
-    void SetQueueState(QueueState state);
     void AnnounceEnabledState();
     void RunUndoCommand(bool undo);
     // The one in which the user works; null when he is elsewhere.
     qelui::controls::UI_MultiColumnTree* GetFocusedTree();
-    void UndoOrRedo(bool undo);
     void TickIdleStart();
     void TickDelayedStart();
 
@@ -219,6 +210,7 @@ private:
     ImmutableString mStationID;
     Ref<RWTBatch::IBatch> mBatch;
     Ptr<BatchUI> mBatchTree;
+    Ptr<WatchUI> mWatchTree;
 
     std::int64_t mDelayedStartBegin = 0;
     static constexpr std::uint32_t kNoDelayedStart = 0xFFFFFFFF;
@@ -226,7 +218,7 @@ private:
     Ptr<StartBatchWhenIdle> mStartWhenIdle;
     bool mIdleCounterDisabled = false;  // by a modal window, until it is gone
     bool mStopAfterCurrentItem = false;
-    QueueState mQueueState;
+    bool mRunIsOn = false;  // as the encoder said last: the next start is a new run, or goes on after a pause
 
     std::function<void()> mSaveSettings;
     std::function<void()> mRefreshAfterSync;

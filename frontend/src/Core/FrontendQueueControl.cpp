@@ -3,6 +3,7 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/QueueQueries.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetManager.h"
@@ -47,26 +48,26 @@ bool AgreeToOverwrite(std::vector<UTF16String> const& files) {
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledStartQueue(EnablementParms& parms) {
-    bool const paused = GetIsBatchPaused();
-    parms.enabled = mQueueState.canStart;
-    parms.menuText = ZString(paused                ? "$$$/RWT/Frontend/Continue=Continue Queue"
-                             : mQueueState.running ? "$$$/RWT/Frontend/Pause=Pause Queue"
-                                                   : "$$$/RWT/Frontend/Start=Start Queue");
+    bool const stopped = GetIsBatchStopped();
+    parms.enabled = !stopped || HasWaitingOutputs();
+    parms.menuText = ZString(GetIsBatchPaused() ? "$$$/RWT/Frontend/Continue=Continue Queue"
+                             : stopped          ? "$$$/RWT/Frontend/Start=Start Queue"
+                                                : "$$$/RWT/Frontend/Pause=Pause Queue");
     return true;
 }
 
 bool RWTFrontendMain::OnCommandEnabledStopQueue(EnablementParms& parms) {
-    parms.enabled = mQueueState.running;
+    parms.enabled = !GetIsBatchStopped();
     return true;
 }
 
 bool RWTFrontendMain::OnCommandEnabledStopCurrentItem(EnablementParms& parms) {
-    parms.enabled = mQueueState.encoding;
+    parms.enabled = GetEncoder()->IsEncodingItem();
     return true;
 }
 
 bool RWTFrontendMain::OnCommandFileStartQueue(int) {
-    if (!mQueueState.running)
+    if (GetIsBatchStopped())
         DoStartQueue();
     else if (GetIsBatchRunning())
         RunCommand<PauseQueue>();
@@ -156,9 +157,10 @@ void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     LogUsage("SaveQueue", "SaveQueueInvokedByUser");
     UTF16String path;
     CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
-    Result const saved = RunCommand<SaveQueue>(path);
+    bool const saved = RunCommand<SaveQueue>(path);
+    SaveWatchFolders();
     if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();
-    if (ZKL::ResultSucceeded(saved) || path.empty()) return;
+    if (saved || path.empty()) return;
     if (askedByUser)
         Dialogs::DisplayRWTTitledStopMessageBox(
             ZString("$$$/RWT/Frontend/SaveQueueFailed=The queue could not be saved to this file:^n@0", {path}));

@@ -3,6 +3,7 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -41,12 +42,8 @@ void RWTFrontendMain::ListenToMessage(ZKL::Message const& message) {
         OnEncodingItemProgressUpdate(progress->item, progress->progress);
     else if (message.As<InvokeImportToBatch>())
         DoAdd();
-    else if (message.As<BatchHasEncodingItem>())
-        OnBatchHasEncodingItem();
-    else if (message.As<BatchHasWaitingItemButNoEncodingAndPausedItem>())
-        OnBatchHasWaitingItemButNoEncodingAndPausedItem();
-    else if (message.As<BatchHasNoWaitingEncodingAndPausedItem>())
-        OnBatchHasNoWaitingEncodingAndPausedItem();
+    else if (message.As<AddWatchFolder>())
+        DoAddWatchFolder();
     else if (auto const* warning = message.As<ML::ShowExportWarningDialog>())
         OnExportWarningDialog(warning->text);
 }
@@ -63,46 +60,22 @@ bool RWTFrontendMain::GetIsBatchInStopping() { return GetBatchStatus() == RWTBat
 
 void RWTFrontendMain::AnnounceEnabledState() { BroadcastMessage(mStationID, UpdateEnabledState{}); }
 
-void RWTFrontendMain::SetQueueState(QueueState state) {
-    if (state == mQueueState) return;
-    mQueueState = state;
-    AnnounceEnabledState();
-}
-
 void RWTFrontendMain::OnBatchEncoderStatusChange(unsigned long status) {
-    QueueState const active{.canStart = true, .running = true, .encoding = true};
+    bool const wasRunning = std::exchange(mRunIsOn, status != RWTBatch::kEncoder_Stopped);
+    AnnounceEnabledState();
     switch (status) {
         case RWTBatch::kEncoder_Stopped:
-            SetQueueState({.canStart = mQueueState.canStart});
             LogQueueState("$$$/RWT/Frontend/QueueStoppedMsg=Queue Stopped");
             if (mNotificationManager) mNotificationManager->QueueCompleted(Notifier::kResult_Success);
             break;
-        case RWTBatch::kEncoder_Paused:
-            SetQueueState(active);
-            LogQueueState("$$$/RWT/Frontend/QueuePausedMsg=Queue Paused");
-            break;
+        case RWTBatch::kEncoder_Paused: LogQueueState("$$$/RWT/Frontend/QueuePausedMsg=Queue Paused"); break;
         case RWTBatch::kEncoder_Running:
-            LogQueueState(mQueueState.running ? "$$$/RWT/Frontend/QueueResumedMsg=Queue Resumed"
-                                              : "$$$/RWT/Frontend/QueueStartedMsg=Queue Started");
-            SetQueueState(active);
+            LogQueueState(wasRunning ? "$$$/RWT/Frontend/QueueResumedMsg=Queue Resumed"
+                                     : "$$$/RWT/Frontend/QueueStartedMsg=Queue Started");
             if (mNotificationManager) mNotificationManager->QueueStarted(Notifier::kResult_Success);
             break;
         default: break;
     }
-}
-
-void RWTFrontendMain::OnBatchHasEncodingItem() { SetQueueState({.canStart = true, .running = true, .encoding = true}); }
-
-void RWTFrontendMain::OnBatchHasWaitingItemButNoEncodingAndPausedItem() {
-    if (!GetIsBatchPaused()) SetQueueState({.canStart = true, .running = GetIsBatchRunning()});
-}
-
-void RWTFrontendMain::OnBatchHasNoWaitingEncodingAndPausedItem() {
-    if (!GetIsBatchStopped()) return;
-    bool const changed = mQueueState != QueueState{};
-    mQueueState = {};
-    BroadcastMessage(mStationID, UpdateDelayStartQueueText{.seconds = 0, .show = false});
-    if (changed) AnnounceEnabledState();
 }
 
 void RWTFrontendMain::OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef) {

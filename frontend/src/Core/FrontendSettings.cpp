@@ -2,6 +2,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -63,6 +64,7 @@ void RWTFrontendMain::SetupImageDrawingOptions() {
 
 void RWTFrontendMain::DoThemeChanged() {
     if (mBatchTree) mBatchTree->DoThemeChanged();
+    if (mWatchTree) mWatchTree->DoThemeChanged();
     auto* const presets = GetPresetsUIManager();
     if (Ptr<PresetsUI> const tree = presets ? presets->GetPresetsUITree() : nullptr) tree->DoThemeChanged();
 }

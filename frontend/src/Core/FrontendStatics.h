@@ -12,6 +12,7 @@ struct FrontendStatics {
     Ptr<ulk::undo::MultiUndoer> undoManager;
     Ptr<PresetsUIManager> presetsManager;
     Ptr<EncodeUIManager> encodeManager;
+    Ref<RWTWatchFolder::IWatchFolderManager> watchFolderManager;
     // A step of the frontend's end met an engine that is gone.
     bool endFailed = false;
 };

@@ -101,4 +101,18 @@ void PresetChoice::FillPopup(qelui::controls::UI_Popup& popup) const {
     popup.SetValue(selected);
 }
 
+IPresetRef PresetChoice::GetPresetAt(int position) const {
+    if (mType == kPresetType_Custom) {
+        if (position == 0) return mPreset;
+        position -= 2;
+    }
+    if (!mLists->user.empty()) {
+        if (position >= 0 && position < int(mLists->user.size()))
+            return mLists->user[std::size_t(position)].GetPreset();
+        position -= int(mLists->user.size()) + 1;
+    }
+    bool const isSystem = position >= 0 && position < int(mLists->system.size());
+    return isSystem ? mLists->system[std::size_t(position)].GetPreset() : IPresetRef();
+}
+
 }  // namespace RWT::Frontend

@@ -31,6 +31,8 @@ public:
 
     // "Custom" when the preset is that, the user's presets, the system's, with dividers between them.
     void FillPopup(qelui::controls::UI_Popup& popup) const;
+    // The preset at this place of the popup; empty for a divider.
+    EncoderHost::IPresetRef GetPresetAt(int position) const;
 
 private:
     void FindPreset();

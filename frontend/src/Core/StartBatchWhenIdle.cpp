@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -14,17 +15,21 @@ namespace RWT::Frontend {
 namespace {
 template <class... Messages> bool IsOneOf(ZKL::Message const& message) { return (message.As<Messages>() || ...); }
 
-// The user edits the queue.
+// The user edits the queue or the watch folders.
 bool IsActivity(ZKL::Message const& message) {
     return IsOneOf<RWTBatch::FormatNameMessage, RWTBatch::PresetListUpdateMessage, RWTBatch::PresetMessage,
                    RWTBatch::BatchItemErrorEventMessage, RWTBatch::OutputFileNameMessage,
-                   RWTBatch::BatchItemStatusMessage, ItemsMovedMsg>(message);
+                   RWTBatch::BatchItemStatusMessage, ItemsMovedMsg, RWTWatchFolder::RemovedWatchFolder,
+                   RWTWatchFolder::InsertedWatchFolderOutputItem, RWTWatchFolder::FormatNameMessage,
+                   RWTWatchFolder::PresetListUpdateMessage, RWTWatchFolder::PresetMessage>(message);
 }
 }  // namespace
 
 StartBatchWhenIdle::StartBatchWhenIdle(Ref<RWTBatch::IBatch> batch, Ref<RWTBatch::IBatchEncoder> encoder) {
     ListenToStation(batch->GetStationID());
     ListenToStation(encoder->GetStationID());
+    // The saved queue may be waiting.
+    StartIdleLoop();
 }
 
 double StartBatchWhenIdle::GetIdleSeconds() const {
@@ -46,7 +51,7 @@ void StartBatchWhenIdle::StartIdleLoop() {
     ResetTimer();
     auto* const preferences = foundation::CPreferences::GetInstance();
     preferences->Get(foundation::sKeyStartWhenIdle, mEnabled);
-    if (!mEnabled || !mHasWaitingItems) return;
+    if (!mEnabled) return;
     double minutes = 0;
     preferences->Get(foundation::sIdleTime, minutes);
     mIdleTime = minutes == 0 ? 2 : std::int32_t(std::clamp(minutes * 60.0, double(INT32_MIN), double(INT32_MAX)));
@@ -60,38 +65,24 @@ bool StartBatchWhenIdle::EncoderIsStopped() const {
 void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {
     if (auto const* item = message.As<RWTBatch::InsertBatchItemMessage>())
         OnInsertBatchItemAction(item->group, item->itemIndex);
-    else if (message.As<RWTBatch::RemoveBatchItemGrMessage>())
-        OnRemoveBatchItemGrAction();
     else if (auto const* group = message.As<RWTBatch::InsertBatchItemGrMessage>())
         OnInsertBatchItemGrAction(group->group);
     else if (auto const* status = message.As<RWTBatch::BatchEncoderStatusMessage>())
         OnBatchEncoderStatusAction(status->status);
+    else if (auto const* inserted = message.As<RWTWatchFolder::InsertedWatchFolder>())
+        OnInsertWatchFolderAction(inserted->folder);
     else if (IsActivity(message))
         OnRWTAction();
-    else if (message.As<BatchHasNoWaitingEncodingAndPausedItem>())
-        OnBatchHasNoWaitingEncodingAndPausedItem();
-    else if (message.As<BatchHasWaitingItemButNoEncodingAndPausedItem>())
-        OnBatchHasWaitingItemButNoEncodingAndPausedItem();
 }
 
 void StartBatchWhenIdle::OnRWTAction() {
     if (mEnabled) RestartTimer();
 }
 
-void StartBatchWhenIdle::OnBatchHasNoWaitingEncodingAndPausedItem() {
-    Reset();
-    mHasWaitingItems = false;
-}
-
-void StartBatchWhenIdle::OnBatchHasWaitingItemButNoEncodingAndPausedItem() {
-    mHasWaitingItems = true;
-    if (EncoderIsStopped()) StartIdleLoop();
-}
-
 void StartBatchWhenIdle::OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status) {
     if (status == RWTBatch::kEncoder_Paused || status == RWTBatch::kEncoder_Running)
         Reset();
-    else if (status == RWTBatch::kEncoder_Stopped && mHasWaitingItems)
+    else if (status == RWTBatch::kEncoder_Stopped)
         StartIdleLoop();
 }
 
@@ -99,20 +90,16 @@ void StartBatchWhenIdle::OnInsertBatchItemAction(Guid const& groupID, unsigned i
     auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(groupID);
     if (auto const item = group ? group->GetItemAt(itemIndex) : RWTBatch::IBatchItemRef())
         ListenToStation(item->GetStationID());
+    if (EncoderIsStopped()) StartIdleLoop();
 }
 
 void StartBatchWhenIdle::OnInsertBatchItemGrAction(Guid const& groupID) {
     if (auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(groupID)) ListenToStation(group->GetStationID());
 }
 
-void StartBatchWhenIdle::OnRemoveBatchItemGrAction() {
-    auto const batch = RWTBatch::GetBatchInstance();
-    mHasWaitingItems = false;
-    for (unsigned i = 0; i < batch->GetItemGroupCount() && !mHasWaitingItems; ++i) {
-        auto const group = batch->GetItemGroupAt(i);
-        for (unsigned j = 0; j < group->GetItemCount() && !mHasWaitingItems; ++j)
-            mHasWaitingItems = group->GetItemAt(j)->GetStatus() == RWTBatch::kStatus_Ready;
-    }
+void StartBatchWhenIdle::OnInsertWatchFolderAction(unsigned index) {
+    GetWatchFolderManagerRef()->GetFolder(index)->AddListener(this);
+    OnRWTAction();
 }
 
 }  // namespace RWT::Frontend

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "frontend/src/Core/QueueQueries.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -18,32 +19,29 @@ public:
     void ListenToStation(ImmutableString station) { ZKL::StationUtils::AddListener(station, this); }
     void ListenToMessage(ZKL::Message const& message) override;
 
-    bool IsEnabled() const { return mEnabled && mHasWaitingItems; }
+    bool IsEnabled() const { return mEnabled && HasWaitingOutputs(); }
     bool ShouldStartBatch() const;
     // Whole seconds; below 0 when the time is over.
     std::int32_t RemainingTime() const;
     void ResetTimer() { mIdleSince = 0; }
     void RestartTimer();
-    // Off until the queue stops or waits again.
+    // Off until the queue stops or gets another source.
     void Reset();
-    // Reads the preference, and begins to count when there is something to start.
+    // Reads the preference, and begins to count.
     void StartIdleLoop();
 
 private:
     void OnRWTAction();
-    void OnBatchHasNoWaitingEncodingAndPausedItem();
-    void OnBatchHasWaitingItemButNoEncodingAndPausedItem();
     void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
     void OnInsertBatchItemAction(Guid const& group, unsigned itemIndex);
     void OnInsertBatchItemGrAction(Guid const& group);
-    void OnRemoveBatchItemGrAction();
+    void OnInsertWatchFolderAction(unsigned index);
     double GetIdleSeconds() const;
     bool EncoderIsStopped() const;
 
     std::int64_t mIdleSince = 0;
     bool mEnabled = false;
     std::int32_t mIdleTime = 0;
-    bool mHasWaitingItems = false;
 };
 
 }  // namespace RWT::Frontend

@@ -1,5 +1,6 @@
 #include "frontend/src/Core/UIUtils.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "frontend/src/Core/Frontend.h"
@@ -147,6 +148,12 @@ void SetMediaBrowserTabPanelFocus(UI_Node* node) { SetTabPanelFocus(Frontend::sP
 BusyCursor::BusyCursor() { qelui::ui::UI_NodeManager::Get()->GetResourceManager()->SetCursor(2); }
 BusyCursor::~BusyCursor() { qelui::ui::UI_NodeManager::Get()->GetResourceManager()->SetCursor(0); }
 
+ColorRGBA GetGroupRowColor() {
+    constexpr float kShade = 0.92f;
+    ColorRGBA color = qelui::ui::GetColor(qelui::ui::kButtonColor);
+    for (float* const part : {&color.r, &color.g, &color.b}) *part = std::min(*part * kShade, 1.f);
+    return color;
+}
 unsigned long GetBatchDisabledColorID() { return qelui::ui::kQueueDisabledTextColor; }
 unsigned long GetBatchProgressTrackColorID() { return qelui::ui::kQueueProgressTrackColor; }
 

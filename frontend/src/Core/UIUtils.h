@@ -56,6 +56,8 @@ public:
     BusyCursor& operator=(BusyCursor const&) = delete;
 };
 
+// Behind rows that stand for what is below them.
+qelui::sketchling::ColorRGBA GetGroupRowColor();
 unsigned long GetBatchDisabledColorID();
 unsigned long GetBatchProgressTrackColorID();
 // "01:02:03"; below 0: "__:__:__".

@@ -49,20 +49,21 @@ void FindRuns(FileAssets const& files, ImportFilesSelection& selection) {
     }
 }
 
+// Empty when there is none.
 MF::StillSequence FindSequence(FileAssetContainer const& file, bool forceAlphabetical) {
     MF::StillSequence sequence;
     UTF16String start = file.GetFilePath();
     NumberedName const name(start);
     Dir const folder(name.folder);
     if (!name.isNumbered && forceAlphabetical) {
-        ML::StillSequenceFactory::MakeAlphabeticalStillSequence(folder, start, sequence);
+        std::ignore = ML::StillSequenceFactory::MakeAlphabeticalStillSequence(folder, start, sequence);
         return sequence;
     }
     // Whoever picks a frame in the middle means the film from its beginning, when that has the number 0.
     UTF16String const zero = ZKL::PathUtils::AddTrailingSlash(name.folder) + name.prefix +
                              UTF16String(std::size_t(std::max(name.digitCount, 1)), u'0') + name.suffix;
     if (name.number > 0 && File(zero).Exists()) start = zero;
-    ML::StillSequenceFactory::MakeNumericStillSequence(folder, start, sequence);
+    std::ignore = ML::StillSequenceFactory::MakeNumericStillSequence(folder, start, sequence);
     return sequence;
 }
 

@@ -1,6 +1,7 @@
 #include "frontend/src/Panels/EncodeUI.h"
 
 #include "frontend/src/Core/UIUtils.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 
@@ -12,7 +13,7 @@ constexpr char const* ZEncodeMessage_WillStart = "$$$/RWT/Frontend/WillStartInTi
 
 void EncodeUI::Init(Ref<RWTBatch::IBatchEncoder> encoder) {
     ZKL::StationUtils::AddListener(encoder->GetStationID(), this);
-    ShowCountdown(false, {});
+    TellScreenReader();
 }
 
 void EncodeUI::SetDelayStartQueueTime(double seconds, bool show) {
@@ -24,8 +25,15 @@ void EncodeUI::ShowCountdown(bool show, UTF16String const& time) {
     if (show == mCountdownShown && time == mTimeText) return;
     mCountdownShown = show;
     mTimeText = time;
+    TellScreenReader();
     UI_Invalidate();
     UI_UpdateNow();
+}
+
+void EncodeUI::TellScreenReader() {
+    if (RWTBatch::GetBatchInstance()->GetBatchEncoder()->IsBusy()) return UI_SetAccessibleName({});
+    UI_SetAccessibleName(qelcore::ZString(mCountdownShown ? ZEncodeMessage_WillStart : ZEncodeMessage_Empty) +
+                         mTimeText);
 }
 
 void EncodeUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
@@ -35,7 +43,9 @@ void EncodeUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
 }
 
 void EncodeUI::ListenToMessage(ZKL::Message const& message) {
-    if (message.As<RWTBatch::BatchEncoderStatusMessage>()) UI_Invalidate();
+    if (!message.As<RWTBatch::BatchEncoderStatusMessage>()) return;
+    TellScreenReader();
+    UI_Invalidate();
 }
 
 }  // namespace RWT::Frontend

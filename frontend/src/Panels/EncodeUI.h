@@ -19,6 +19,7 @@ public:
 
 private:
     void ShowCountdown(bool show, UTF16String const& time);
+    void TellScreenReader();
 
     bool mCountdownShown = false;
     UTF16String mTimeText;

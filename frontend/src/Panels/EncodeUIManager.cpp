@@ -18,6 +18,13 @@ namespace {
 template <class M> void Tell(M const& message) {
     ZKL::StationUtils::BroadcastMessage(GetFrontendMain()->GetStationID(), message);
 }
+
+// Of an output that copies its source and then encodes it, each fills half of the bar.
+float CombineWithCopy(IBatchItem const& item, float progress) {
+    EncoderHost::IPresetRef const preset = item.GetPreset();
+    if (!preset->CopiesSource() || !preset->Transcodes()) return progress;
+    return (progress + (item.IsIngestJob() ? 0.f : 1.f)) / 2;
+}
 }  // namespace
 
 void EncodeUIManager::StopWatch::Start() {
@@ -62,7 +69,10 @@ void EncodeUIManager::OnNewItemEncodeStartedMessage(IBatchItemRef item) {
         StartElapsedGroupTime();
     }
     mGroup = group;
-    BroadcastNewElapsedGroupTime(GetCurrentGroupTime(), -1, 0, true);
+    mItems[item->GetGuid()] = {.begin = GetCurrentGroupTime()};
+    double total = -1;
+    BroadcastNewElapsedGroupTime(GetCurrentGroupTime(), GetRemainingGroupTime(total),
+                                 float(std::max(mGroupProgress, 0.0)), true);
     DoQueueTimeUpdate();
 }
 
@@ -71,21 +81,18 @@ void EncodeUIManager::OnEncodingItemProgressUpdate(IBatchItemRef item, float pro
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
     double const elapsed = GetCurrentGroupTime();
     ItemTimes& times = mItems[item->GetGuid()];
-    CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed);
+    CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed - times.begin);
     CalculateProgressTime(mGroupSamples, mGroupProgress, encoder->GetProgress(), elapsed);
 
     double itemTotal = -1, groupTotal = -1;
     double const itemRemaining = GetTimeLeftForItem(item, itemTotal);
     double const groupRemaining = GetRemainingGroupTime(groupTotal);
     // What has ended shows how long it took.
-    double const itemElapsed = progress == 1 ? itemTotal : elapsed;
+    double const itemElapsed = progress == 1 ? itemTotal : elapsed - times.begin;
     double const groupElapsed = mGroupProgress == 1 ? groupTotal : elapsed;
 
-    if (encoder->GetItemsEncoding().size() == 1)
-        BroadcastNewElapsedGroupTime(itemElapsed, itemRemaining, progress, false);
-    else
-        BroadcastNewElapsedGroupTime(groupElapsed, groupRemaining, float(mGroupProgress), false);
-    BroadcastNewElapsedItemTime(item, progress, itemElapsed, itemRemaining);
+    BroadcastNewElapsedGroupTime(groupElapsed, groupRemaining, float(std::max(mGroupProgress, 0.0)), false);
+    BroadcastNewElapsedItemTime(item, CombineWithCopy(*item, progress), itemElapsed, itemRemaining);
     DoQueueTimeUpdate();
 }
 
@@ -93,7 +100,11 @@ void EncodeUIManager::OnIngestProgressChange(IBatchItemRef item, float progress)
     if (item->IsIngestJob()) OnEncodingItemProgressUpdate(item, progress);
 }
 
-void EncodeUIManager::OnEncodingComplete(IBatchItemRef item) { BroadcastNewElapsedItemTime(item, 0, 0, 0); }
+void EncodeUIManager::OnEncodingComplete(IBatchItemRef item) {
+    // What a stopped one would still have needed no longer counts for its source.
+    mItems.erase(item->GetGuid());
+    BroadcastNewElapsedItemTime(item, 0, 0, 0);
+}
 
 void EncodeUIManager::OnBatchEncoderStatusChange(EncoderStatus status) {
     if (status == kEncoder_Stopped) {
@@ -134,7 +145,7 @@ double EncodeUIManager::CalculateRemainingTime(Samples const& samples, double el
 double EncodeUIManager::GetTimeLeftForItem(IBatchItemRef item, double& total) {
     if (!item) return -1;
     ItemTimes& times = mItems[item->GetGuid()];
-    return times.remaining = CalculateRemainingTime(times.samples, GetCurrentGroupTime(), total);
+    return times.remaining = CalculateRemainingTime(times.samples, GetCurrentGroupTime() - times.begin, total);
 }
 
 double EncodeUIManager::GetRemainingGroupTime(double& total) const {

@@ -62,6 +62,7 @@ private:
         Samples samples;
         double lastProgress = 0;
         double remaining = -1;
+        double begin = 0;  // in the time of its source: it may have waited for the others
     };
 
     void OnEncodingItemProgressUpdate(RWTBatch::IBatchItemRef item, float progress);

@@ -136,6 +136,7 @@ void EncodingPanelController::CheckAndSetBackgroundViewHeight() {
 void EncodingPanelController::RemoveOldGroup() {
     mCurrentGroup = {};
     mContentView->DeleteAllChildren();
+    RecalcEncodeUIItemPosition();
 }
 
 void EncodingPanelController::InstallNewGroup(IBatchItemGroupRef group) {

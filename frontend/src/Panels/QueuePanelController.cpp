@@ -4,6 +4,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Preferences/RendererChoice.h"
 #include "frontend/src/Queue/QueueMessages.h"
+#include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -171,6 +172,9 @@ void QueuePanelController::OnUpdateFromPreferences() {
     SetupElapsedQueueTimeFromPref();
     OnUpdateFromKeyboardShortCut();
     RefreshRendererPopup();
+    // Pictures of sources are shown on request.
+    for (BatchUI::Row const& row : mBatchUI->GetTopLevelRows())
+        if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(row.get())) source->OnUpdateIcon();
 }
 
 void QueuePanelController::SetupAutomateCheckboxFromPref() {

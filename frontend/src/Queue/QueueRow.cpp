@@ -65,6 +65,7 @@ void BatchUIItemFolderGroup::InsertViews() {
             CreateFormatColView();
             CreateOutputColView();
             CreateStatusColView();
+            UpdateIngestDestinationSelection();
             UpdatePresetList();
         }
         PutViewsIntoCells();

@@ -30,6 +30,7 @@ public:
     UTF16String GetInputFileName() const { return mSourceName; }
     UTF16String GetFormatName() const;
     UTF16String GetOutputFileName() const;
+    UTF16String GetAccessibleName() const override;
 
     void InsertViews() override;
     void RemoveViews() override;

@@ -103,12 +103,7 @@ int BatchUIItem::AppendChildBatchRow(Ptr<BatchUIItem> child, int index) {
     return place;
 }
 
-void BatchUIItem::DoUpdateFillColor() {
-    constexpr float kShade = 0.92f;
-    auto color = qelui::ui::GetColor(qelui::ui::kButtonColor);
-    for (float* const part : {&color.r, &color.g, &color.b}) *part = std::min(*part * kShade, 1.f);
-    SetBackgroundColor(color);
-}
+void BatchUIItem::DoUpdateFillColor() { SetBackgroundColor(UIUtils::GetGroupRowColor()); }
 
 // ---- the status column
 

@@ -1,5 +1,6 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/IngestUIUtils.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -90,12 +91,17 @@ UTF16String BatchUIItemFolderGroup::GetOutputFileName() const {
     return copies.empty() ? mBatchItem->GetOutputPath() : copies.front();
 }
 
+UTF16String BatchUIItemFolderGroup::GetAccessibleName() const {
+    return IsSource() ? mSourceName : ZKL::PathUtils::GetFullFilePart(GetOutputFileName());
+}
+
 void BatchUIItemFolderGroup::SetOutput(UTF16String const& path) {
     if (mOutputView) mOutputView->SetText(path, path);
 }
 
 // The preset's own choice, until the user picks the other one.
 void BatchUIItemFolderGroup::UpdateIngestDestinationSelection() {
+    if (!mOutputView) return;
     EncoderHost::IPresetRef const preset = GetPreset();
     mOutputView->ShowArrow(preset->IsIngestPreset());
     mOutputView->GetPopup().UI_SetDisabled(!ShowIngestAndEncodeDest());

@@ -18,6 +18,7 @@ void BatchUIItemFolderGroup::SetPreset(IPresetRef preset) {
 
 void BatchUIItemFolderGroup::OnPresetChange(IPresetRef preset) {
     SetPreset(preset);
+    UpdateIngestDestinationSelection();
     UpdatePresetList();
 }
 
@@ -39,7 +40,6 @@ void BatchUIItemFolderGroup::UpdatePresetList() {
     mPresets.FillPopup(mPresetView->GetPopup());
     mPresetView->SetText(mPresets.GetName(), MakePresetToolTip(), kWideToolTip);
     SetFormat(GetFormatName());
-    UpdateIngestDestinationSelection();
     UpdateIngestDestinationText();
 }
 
@@ -73,8 +73,9 @@ void BatchUIItemFolderGroup::UpdatePresetListSelection() {
     if (!format) preset = Command::GetDefaultPreset(format, false, false);
     if (!preset) preset = Command::GetDefaultPreset(format, false, true);
     if (!preset) return;
-    if (format != mBatchItem->GetExporter()) mBatchItem->SetExporter(format);
-    mBatchItem->SetPreset(preset);
+    // An output that begins to encode just now keeps what it has.
+    if (format != mBatchItem->GetExporter()) std::ignore = mBatchItem->SetExporter(format);
+    std::ignore = mBatchItem->SetPreset(preset);
 }
 
 }  // namespace RWT::Frontend

@@ -6,6 +6,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -84,6 +85,7 @@ void BatchUI::DoThemeChanged() {
 void BatchUI::LayoutRows() {
     UI_MultiColumnTree::LayoutRows();
     OneColumnRowUpdateHelper();
+    UI_SetAccessibleName(CountRows(true) == 0 ? qelcore::ZString(kEmptyQueueHint) : UTF16String());
 }
 
 void BatchUI::UI_SizeChanged(RectF const& area) {

@@ -8,12 +8,14 @@
 #include <exception>
 #include <functional>
 #include <mutex>
+#include <tuple>
 
 namespace ZKL {
-// negative: failure
-using Result = std::int32_t;
+// Negative: failure. The compiler refuses code that drops one. Where a failure may pass, std::ignore takes it, and a
+// comment says why.
+enum [[nodiscard]] Result : std::int32_t{};
 constexpr bool ResultSucceeded(Result result) { return result >= 0; }
-constexpr Result kResult_OK = 0;
+constexpr Result kResult_OK = Result(0);
 constexpr Result kResult_Failed = Result(0xA00F0001);
 // the user chose nothing or closed the dialog
 constexpr Result kResult_Cancelled = Result(0xA00F0007);

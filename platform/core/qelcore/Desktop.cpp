@@ -1,6 +1,7 @@
 #include "platform/core/qelcore/Desktop.h"
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/stat.h>
@@ -129,5 +130,11 @@ bool detail::IsEjectableDevice(UTF8String const& systemEntry) {
 std::int64_t UpTime() {
     if (auto const now = testhooks::now.load()) return now();
     return std::chrono::nanoseconds(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+void KeepFreedMemory() {
+    // Measured: looking at a film in high definition takes less.
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+    mallopt(M_TOP_PAD, 16 << 20);
 }
 }  // namespace qelcore::utility

@@ -17,6 +17,9 @@ bool PlaySoundFile(UTF16String const& path);
 bool IsOnEjectableVolume(UTF16String const& path);
 // nanoseconds; never jumps
 std::int64_t UpTime();
+// For programs that look at many media files: memory that one has used serves the next. Else it may go back to the
+// system and be fetched anew for each, which takes longer than all the rest. Call it first.
+void KeepFreedMemory();
 
 namespace detail {
 // what the kernel says of a disk or partition, for example "/sys/dev/block/8:1"

@@ -219,7 +219,13 @@ void ReadNumber(std::u16string_view text, double& number) { Read(text, number); 
 }  // namespace detail
 
 namespace {
-bool IsDigit(wchar_t letter) { return letter >= L'0' && letter <= L'9'; }
+// What a name is made of, in the order of what ends it first: "film", "film/a", "film.mov", "film2.mov", "films.mov".
+enum class Kind { Separator, Point, Digit, Other };
+Kind KindOf(wchar_t letter) {
+    if (letter == L'/') return Kind::Separator;
+    if (letter == L'.') return Kind::Point;
+    return letter >= L'0' && letter <= L'9' ? Kind::Digit : Kind::Other;
+}
 
 // Lower case, and the full-width forms of ASCII as ASCII.
 wchar_t Folded(char32_t code) {
@@ -228,13 +234,13 @@ wchar_t Folded(char32_t code) {
     return static_cast<wchar_t>(Lower(code, UserLocale()));
 }
 
-// Takes the next run of digits, or of anything else, off the text. Digits lose their leading zeros.
+// Takes the next run of one kind off the text. Digits lose their leading zeros.
 std::wstring NextRun(std::u16string_view& text) {
     std::wstring run;
     while (!text.empty()) {
         auto const [code, length] = ReadUTF16(text, 0);
         auto const letter = Folded(code);
-        if (!run.empty() && IsDigit(letter) != IsDigit(run.front())) break;
+        if (!run.empty() && KindOf(letter) != KindOf(run.front())) break;
         if (run == L"0")
             run.front() = letter;
         else
@@ -246,8 +252,9 @@ std::wstring NextRun(std::u16string_view& text) {
 
 int CompareRuns(std::wstring const& a, std::wstring const& b) {
     if (a == b) return 0;
-    bool const digits = IsDigit(a.front());
-    if (digits != IsDigit(b.front())) return digits ? -1 : 1;
+    Kind const kind = KindOf(a.front()), other = KindOf(b.front());
+    if (kind != other) return kind < other ? -1 : 1;
+    bool const digits = kind == Kind::Digit;
     if (digits && a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
     int const byLanguage = digits ? 0 : wcscoll_l(a.c_str(), b.c_str(), UserLocale());
     // characters that the language does not know are all equal to it
@@ -258,7 +265,7 @@ int CompareRuns(std::wstring const& a, std::wstring const& b) {
 std::size_t CommonRuns(std::u16string_view a, std::u16string_view b) {
     std::size_t at = std::mismatch(a.begin(), a.end(), b.begin(), b.end()).first - a.begin();
     auto const boundary = [&](std::size_t i) {
-        return a[i - 1] < 0x80 && a[i] < 0x80 && IsDigit(a[i - 1]) != IsDigit(a[i]);
+        return a[i - 1] < 0x80 && a[i] < 0x80 && KindOf(a[i - 1]) != KindOf(a[i]);
     };
     if (at > 0) --at;
     while (at > 0 && !boundary(at)) --at;
@@ -278,7 +285,10 @@ int NaturalCompare(std::u16string_view a, std::u16string_view b) {
 
 namespace CaseInsensitive {
 bool NaturalStringEquals(std::u16string_view a, std::u16string_view b) { return NaturalCompare(a, b) == 0; }
-bool NaturalStringLessThan(std::u16string_view a, std::u16string_view b) { return NaturalCompare(a, b) < 0; }
+bool NaturalStringLessThan(std::u16string_view a, std::u16string_view b) {
+    int const order = NaturalCompare(a, b);
+    return order ? order < 0 : a < b;
+}
 }  // namespace CaseInsensitive
 
 Tokenizer::Tokenizer(UTF16String text, UTF16String delimiters, bool skipRepeated)

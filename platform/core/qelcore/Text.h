@@ -51,7 +51,7 @@ template <class Number> Number StringToNumber(std::u16string_view text);
 // Case and full width make no difference, digits count by their value, letters as in the user's language.
 namespace CaseInsensitive {
 bool NaturalStringEquals(std::u16string_view a, std::u16string_view b);
-// "img2" before "IMG10"; a true order
+// As file managers list names: "film.mov", "film2.mov", "FILM10.mov". Of two different texts one always comes first.
 bool NaturalStringLessThan(std::u16string_view a, std::u16string_view b);
 }  // namespace CaseInsensitive
 

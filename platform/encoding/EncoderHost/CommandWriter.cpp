@@ -12,6 +12,7 @@
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/MasteringWords.h"
 #include "platform/encoding/EncoderHost/OutputTags.h"
 
 namespace EncoderHost {
@@ -19,6 +20,7 @@ namespace {
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr int kFirstPipe = 3;
+constexpr char const* kBufferOfDiscPlayers = "1835008";  // bits
 
 UTF8String NumberText(double number) {
     char text[32];
@@ -68,7 +70,11 @@ public:
         double const speed = mFeeds.empty() ? AssumedSpeed(mForm, mFootage) : 1;
         command.duration = {std::llround(double(mContent.duration.ticks) / speed)};
         if (command.duration == kTime_Zero) command.duration = {mTarget.rate.ticks};  // a single picture
-        TaggedOutput const tagged{mJob, mFormat, mTagSource, mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
+        TaggedOutput const tagged{mJob,
+                                  mFormat,
+                                  mTagSource,
+                                  mCover,
+                                  mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
                                   command.duration};
         OutputTags const tags(tagged);
         Append(mInputs, tags.Inputs());
@@ -133,7 +139,8 @@ private:
         if (IsSplitStereo(info))
             mSounds = {"0:a:0", "0:a:1"};
         else
-            mSounds = {"0:a:0"};
+            mSounds = {"0:a:" + std::to_string(info.soundStream)};
+        if (mFormat.hasCover && !hasPicture) mCover = info.coverStream;
         mJoin = IsSplitStereo(info) ? kJoinStereo : "";
         mSoundFilters.Add(reading.SoundFilters()).Add(kSoundInPlace).Add(TempoFilters(speed));
         if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
@@ -190,13 +197,14 @@ private:
     void ReadFeeds() {
         if (!mContent.picture.empty()) {
             VideoCodec const& codec = *mSettings.video;
-            PipedPicture const piped{mSource, mTarget, PixelFormat() ? PixelFormat() : "rgba", KeepsAlpha()};
+            PipedPicture const piped{mSource, mTarget, mSettings.PixelFormat() ? mSettings.PixelFormat() : "rgba",
+                                     mSettings.KeepsAlpha()};
             AddInput(PipedPictureInput(piped, kFirstPipe));
             mFeeds.push_back(PictureFeed(mContent.picture, mFiles, piped));
             mPictureStream = "0:v:0";
             mPictureFilters.Add("setsar=" + std::to_string(mTarget.pixelAspect.numerator) + "/" +
                                 std::to_string(mTarget.pixelAspect.denominator));
-            if (mTarget.colours != "gbr") mPictureFilters.Add("setparams=colorspace=" + mTarget.colours);
+            mPictureFilters.Add(ColourLabel(mTarget));
             mPictureFilters.Add(FinalFilters(codec, mTarget, false));
         }
         int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 8);
@@ -217,17 +225,19 @@ private:
     void FitPicture(BE::IMediaInfo const& info, Picture const& source) {
         mPictureStream = "0:V:0";
         mPictureFilters.Add(ReadingFilters(info, mFootage));
-        mPictureFilters.Add(FittingFilters(source, mSource, mTarget, KeepsAlpha()));
-        mPictureFilters.Add(ColourFilters(source, mTarget, PixelFormat(), KeepsAlpha()));
+        mPictureFilters.Add(FittingFilters(source, mSource, mTarget, mSettings.KeepsAlpha()));
+        mPictureFilters.Add(ColourFilters(source, mTarget, mSettings.PixelFormat(), mSettings.KeepsAlpha()));
         bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
         mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
     }
 
     // Silence follows a sound that is too short. With sounds that go on, the last picture stays.
     void EndTogether(BE::IMediaInfo const& info) {
-        TickTime const rest = info.duration - info.pictureDuration;
-        if (rest.ticks > kTicksPerSecond / 2)
-            mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" + Microseconds(rest.ticks));
+        constexpr std::int64_t kLongestPadding = kTicksPerSecond / 20;  // sound codecs fill their last packet
+        TickTime const rest = info.soundDuration - info.pictureDuration;
+        if (rest.ticks > kLongestPadding)
+            mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" +
+                                Microseconds(rest.ticks + mTarget.rate.ticks / 2));
         mSoundFilters.Add("apad");
         mOptions.push_back("-shortest");
     }
@@ -238,30 +248,29 @@ private:
         return speed == 1 ? filters : filters.Add("atempo=" + NumberText(speed));
     }
 
-    char const* PixelFormat() const {
-        bool const own = mSettings.profile && mSettings.profile->pixelFormat;
-        return own ? mSettings.profile->pixelFormat : mSettings.video->pixelFormat;
-    }
-    bool KeepsAlpha() const {
-        return mSettings.video->keepsAlpha || (mSettings.profile && mSettings.profile->keepsAlpha);
-    }
-
     void WritePicture() {
         VideoCodec const& codec = *mSettings.video;
         Append(mOptions, {"-map", mPictureStream, "-vf", mPictureFilters.Text(), "-c:v", codec.encoder});
         Append(mOptions, codec.arguments);
+        // This encoder takes all words of its own as one argument, which stands at the end.
+        if (codec.encoder == std::string_view("libx265") && !mTarget.transfer.empty() && !mTagSource.empty())
+            mOptions.back() += MasteringWords(mTagSource);
         if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
-        if (PixelFormat()) Append(mOptions, {"-pix_fmt", PixelFormat()});
+        if (mSettings.PixelFormat()) Append(mOptions, {"-pix_fmt", mSettings.PixelFormat()});
         WriteRate();
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
     }
+
+    // Films of this format in standard definition are made for DVDs.
+    bool IsForDiscs() const { return mFormat.hasUsualColours && mTarget.height <= 576; }
 
     void WriteRate() {
         auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
         if (mSettings.bitrate > 0) {
             Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
             if (mSettings.maxBitrate > 0)
-                Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize", bits(mSettings.maxBitrate)});
+                Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize",
+                                  IsForDiscs() ? kBufferOfDiscPlayers : bits(mSettings.maxBitrate)});
             if (mSettings.maxBitrate == mSettings.bitrate) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
         } else if (mSettings.video->quality.option) {
             Append(mOptions, {mSettings.video->quality.option, std::to_string(mSettings.quality)});
@@ -317,6 +326,7 @@ private:
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;
     UTF16String mTagSource;
+    int mCover = -1;
     UTF16String mRendererDocument;
 
     Arguments mInputs, mOptions;

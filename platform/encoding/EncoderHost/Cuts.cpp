@@ -202,7 +202,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
             if (IsSplitStereo(info))
                 Append(run, {"-filter_complex", UTF8String("[0:a:0][0:a:1]") + kJoinStereo + "," + filters});
             else
-                Append(run, {"-map", "0:a:0", "-af", filters});
+                Append(run, {"-map", "0:a:" + std::to_string(info.soundStream), "-af", filters});
         }
         Append(run, {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
     }

@@ -50,7 +50,7 @@ private:
             fields = ZString("$$$/RWT/EncoderHost/UpperFirst=Upper Field First");
         if (settings.fields == kFieldType_LowerFirst)
             fields = ZString("$$$/RWT/EncoderHost/LowerFirst=Lower Field First");
-        return Join({codec, settings.width ? GetFrameSizeLocString({0, 0, settings.width, settings.height}) : asSource,
+        return Join({codec, settings.width ? FrameText(settings) : asSource,
                      settings.frameRate == kFrameRate_None ? UTF16String() : GetFPSLocString(settings.frameRate),
                      fields});
     }

@@ -36,6 +36,7 @@ struct VideoCodec {
     bool hasBitrate = false;
     bool hasFields = false;
     bool keepsAlpha = false;
+    bool knowsNoSD = false;  // it cannot say that colours are those of standard definition
     char const* lastFilter = nullptr;
     int leastWidth = 16, leastHeight = 16;
 
@@ -63,9 +64,10 @@ struct Format {
     bool needsPicture = false;
     bool needsUsualRate = false;               // of films and television
     bool endsTogether = false;                 // picture and sound: else it would end with the shorter of them
-    VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others
+    VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others, or nobody heeds them
     bool hasUsualColours = false;              // players of its discs expect those of the size, whatever the file says
     bool isStills = false;
+    bool hasCover = false;      // the picture of an album
     bool embedsPacket = false;  // a whole metadata packet, beside plain tags
 };
 

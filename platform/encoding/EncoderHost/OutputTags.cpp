@@ -132,6 +132,9 @@ Arguments OutputTags::Options(int number) const {
     // Where several name the same tag, the first one counts.
     if (!mTags.empty()) Append(options, {"-map_metadata", std::to_string(number)});
     bool const copies = KeepsSourceTags() && mOutput.job.preservationRule.empty();
+    if (copies && mOutput.coverStream >= 0)
+        Append(options, {"-map", "0:" + std::to_string(mOutput.coverStream), "-c:v", "copy", "-metadata:s:v",
+                         "comment=Cover (front)"});
     if (copies || mTags.empty()) Append(options, {"-map_metadata", copies ? "0" : "-1"});
     if (!mChapters.empty()) Append(options, {"-map_chapters", std::to_string(number)});
     Append(options, TimeCode());

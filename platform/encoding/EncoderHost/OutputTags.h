@@ -8,11 +8,13 @@ struct TaggedOutput {
     EncodeJob const& job;
     Format const& format;
     UTF16String sourceFile;  // the one whose tags go along; empty: none
+    int coverStream;         // its picture, which goes with them; negative: none
     FrameRate frameRate;     // kFrameRate_None: no film
     TickTime duration;
 };
 
-// Time code, chapters and descriptions of an output, as arguments and, for longer texts, as a file that ffmpeg reads.
+// Time code, chapters, descriptions and cover of an output, as arguments and, for longer texts, as a file that ffmpeg
+// reads.
 class OutputTags {
 public:
     explicit OutputTags(TaggedOutput const& output);

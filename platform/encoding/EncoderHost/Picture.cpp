@@ -65,13 +65,58 @@ constexpr std::string_view kRGB = "gbr", kHD = "bt709", kSD = "smpte170m";
 // Two names for the same colours of standard definition.
 std::string_view Plain(std::string_view colours) { return colours == "bt470bg" ? kSD : colours; }
 
-// How this result stores colours. Those of a film stay as they are, and its file says so.
-UTF8String TargetColours(Format const& format, VideoCodec const& codec, Picture const& source, Picture const& target) {
-    std::string_view const pixels = codec.pixelFormat ? codec.pixelFormat : "gbr";
+// HDR needs ten bits, and a file that says so: those of red, green and blue have no word for it.
+bool CanKeepHDR(std::string_view pixels) { return pixels.starts_with("yuv") && pixels.ends_with("10le"); }
+
+// How this result stores colours. Those of a film stay as they are, and its file says so. A frame of a given size is
+// made for players and checks that expect the colours of that size.
+UTF8String TargetColours(Format const& format, Settings const& settings, Picture const& source, Picture const& target) {
+    std::string_view const pixels = settings.PixelFormat() ? settings.PixelFormat() : kRGB;
     if (pixels.starts_with("gbr")) return UTF8String(kRGB);
     if (pixels.starts_with("yuvj")) return UTF8String(kSD);  // single pictures know no others
-    bool const isNew = source.colours == kRGB || (format.hasUsualColours && source.colours == kHD);
-    return isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
+    bool const isHDR = !source.transfer.empty(), staysHDR = !target.transfer.empty();
+    bool const hasGivenFrame = format.hasUsualColours || (settings.width > 0 && !settings.fitsInside);
+    bool const isNew = source.colours == kRGB || (hasGivenFrame && !staysHDR) || isHDR != staysHDR;
+    UTF8String const colours = isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
+    return settings.video->knowsNoSD && Plain(colours) == kSD ? UTF8String(kHD) : colours;
+}
+
+void MakePixelsSquare(Picture& picture) {
+    if (picture.pixelAspect == kPixelAspectRatio_Square) return;
+    picture.width = RoundToEven(picture.height * picture.DisplayAspect());
+    picture.pixelAspect = kPixelAspectRatio_Square;
+}
+
+// Films that were held upright turn the box; small ones are not blown up.
+void FitInside(int width, int height, Picture& picture) {
+    if ((picture.width > picture.height) != (width > height)) std::swap(width, height);
+    double const times = std::max(double(picture.width) / width, double(picture.height) / height);
+    if (times <= 1) return;
+    picture.width = RoundToEven(picture.width / times);
+    picture.height = RoundToEven(picture.height / times);
+}
+
+// What HDR films store is light. White is as bright as paper beside a lamp, and the little room above it holds all that
+// shines, so that other colours stay what they are.
+FilterChain LightFilters(Picture const& source, Picture const& target, std::string_view pixels, bool keepsAlpha) {
+    auto const transfer = [](Picture const& picture) {
+        return picture.transfer.empty() ? UTF8String(kHD) : picture.transfer;
+    };
+    auto const primaries = [](Picture const& picture) {
+        return picture.transfer.empty() ? UTF8String(kHD) : picture.primaries;
+    };
+    bool const isYUV = pixels.starts_with("yuv"), isFull = !isYUV || pixels.starts_with("yuvj");
+    UTF8String const alpha = source.hasAlpha && keepsAlpha ? "a" : "", white = ":npl=203";
+    FilterChain filters;
+    // The next filter knows few kinds of red, green and blue.
+    if (source.colours == kRGB) filters.Add("format=gbr" + alpha + "p16le");
+    filters.Add("zscale=transferin=" + transfer(source) + ":primariesin=" + primaries(source) +
+                ":transfer=linear:primaries=" + primaries(target) + white);
+    filters.Add("format=gbr" + alpha + "pf32le");
+    if (target.transfer.empty()) filters.Add("tonemap=mobius:param=0.92:peak=5:desat=0");
+    filters.Add("zscale=transfer=" + transfer(target) + ":matrix=" + target.colours +
+                ":range=" + (isFull ? "full" : "limited") + white);
+    return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));
 }
 
 UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
@@ -88,7 +133,9 @@ Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const*
                     info.frameRate,
                     info.fieldType,
                     info.hasAlpha,
-                    info.colours.empty() ? BE::GetUsualColours(info.width, info.height) : info.colours};
+                    info.colours.empty() ? BE::GetUsualColours(info.width, info.height) : info.colours,
+                    info.transfer,
+                    info.primaries};
     if (footage) {
         if (IsRateAssumed(info, footage)) picture.rate = footage->overriddenFrameRate;
         if (footage->overridePAR) picture.pixelAspect = footage->overriddenPAR;
@@ -109,21 +156,24 @@ Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const*
 Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source) {
     Picture target = source;
     target.fields = settings.fields;
-    bool const isSquare = settings.video == format.squarePixels;
-    if (isSquare) target.width = RoundToEven(source.height * source.DisplayAspect());
-    if (settings.width > 0) {
+    bool const isSquare = settings.video == format.squarePixels || settings.fitsInside;
+    if (isSquare) MakePixelsSquare(target);
+    if (settings.fitsInside) {
+        FitInside(settings.width, settings.height, target);
+    } else if (settings.width > 0) {
         target.width = settings.width;
         target.height = settings.height;
-    } else if (settings.video->NeedsEvenSize()) {
-        target.width = std::max(2, target.width & ~1);
-        target.height = std::max(2, source.height & ~1);
     }
-    if (settings.pixelAspect != kPixelAspectRatio_Unknown) target.pixelAspect = settings.pixelAspect;
-    if (isSquare) target.pixelAspect = kPixelAspectRatio_Square;
+    if (settings.video->NeedsEvenSize()) {
+        target.width = std::max(2, target.width & ~1);
+        target.height = std::max(2, target.height & ~1);
+    }
+    if (settings.pixelAspect != kPixelAspectRatio_Unknown && !isSquare) target.pixelAspect = settings.pixelAspect;
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
     if (format.needsUsualRate) target.rate = UsualRate(target.rate);
-    target.colours = TargetColours(format, *settings.video, source, target);
+    if (!CanKeepHDR(settings.PixelFormat() ? settings.PixelFormat() : "")) target.transfer = target.primaries = "";
+    target.colours = TargetColours(format, settings, source, target);
     return target;
 }
 
@@ -189,8 +239,12 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
     auto const [frameWidth, frameHeight] = Filling(frame.DisplayAspect(), target.DisplayAspect());
     auto const [ownWidth, ownHeight] = Filling(source.DisplayAspect(), frame.DisplayAspect());
     double const fillsWidth = frameWidth * ownWidth, fillsHeight = frameHeight * ownHeight;
-    int const width = fillsWidth == 1 ? target.width : RoundToEven(target.width * fillsWidth);
-    int const height = fillsHeight == 1 ? target.height : RoundToEven(target.height * fillsHeight);
+    // Sizes are whole numbers, so a picture may miss the shape of its frame by a pixel or two.
+    auto const filled = [](int whole, double part) {
+        int const size = part == 1 ? whole : RoundToEven(whole * part);
+        return whole - size <= 2 ? whole : size;
+    };
+    int const width = filled(target.width, fillsWidth), height = filled(target.height, fillsHeight);
     if (std::abs(width - source.width) < 2 && std::abs(height - source.height) < 2 && width <= source.width &&
         height <= source.height) {
         // An odd line or column goes: scaling by one pixel would blur the whole picture.
@@ -209,9 +263,12 @@ FilterChain ColourFilters(Picture const& source, Picture const& target, char con
     FilterChain filters;
     std::string_view const pixels = pixelFormat ? pixelFormat : "gbr", from = Plain(source.colours);
     bool const fromRGB = from == kRGB || (source.hasAlpha && !keepsAlpha);
-    if (target.colours == kRGB || (!fromRGB && from == Plain(target.colours))) return filters;
+    bool const isOtherLight = source.transfer != target.transfer;
+    if (!isOtherLight && (target.colours == kRGB || (!fromRGB && from == Plain(target.colours)))) return filters;
     bool const isFilm = !fromRGB && (from == kHD || from == kSD);
-    if (isFilm && (pixels == "yuv420p" || pixels == "yuv422p")) {
+    if (isOtherLight) {
+        filters.Add(LightFilters(source, target, pixels, keepsAlpha));
+    } else if (isFilm && (pixels == "yuv420p" || pixels == "yuv422p")) {
         // Much faster than the other way, but not for all.
         filters.Add("format=" + UTF8String(pixels)).Add("colormatrix=" + source.colours + ":" + target.colours);
     } else {
@@ -219,9 +276,17 @@ FilterChain ColourFilters(Picture const& source, Picture const& target, char con
         filters.Add("scale=out_color_matrix=" + target.colours + ":out_range=" + (isFull ? "full" : "limited"));
         filters.Add("format=" + UTF8String(pixels));
     }
-    if (target.colours != kHD && target.colours != kSD) return filters;
-    return filters.Add("setparams=colorspace=" + target.colours + ":color_primaries=" + target.colours +
-                       ":color_trc=" + target.colours);
+    return filters.Add(ColourLabel(target));
+}
+
+FilterChain ColourLabel(Picture const& target) {
+    FilterChain label;
+    if (target.colours == kRGB) return label;
+    UTF8String const colours = "setparams=colorspace=" + target.colours;
+    if (!target.transfer.empty())
+        return label.Add(colours + ":color_primaries=" + target.primaries + ":color_trc=" + target.transfer);
+    if (target.colours != kHD && target.colours != kSD) return label.Add(colours);
+    return label.Add(colours + ":color_primaries=" + target.colours + ":color_trc=" + target.colours);
 }
 
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched) {

@@ -13,7 +13,7 @@ struct Picture {
     FrameRate rate;  // kFrameRate_None: a single picture
     FieldType fields = kFieldType_Progressive;
     bool hasAlpha = false;
-    UTF8String colours;  // as in the media information
+    UTF8String colours, transfer, primaries;  // as in the media information
 
     bool IsInterlaced() const { return fields != kFieldType_Progressive && fields != kFieldType_Unknown; }
     double DisplayAspect() const;
@@ -42,6 +42,8 @@ FilterChain FittingFiltersForStills(Picture const& source, Picture const& target
 FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha);
 // Stored in another way, colours must still look the same. Says so in the file, too.
 FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha);
+// For pictures that come without a word about their colours, which are those of the target.
+FilterChain ColourLabel(Picture const& target);
 // `untouched`: the lines of the source were not scaled.
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched);
 bool NeedsScaling(Picture const& source, Picture const& target);

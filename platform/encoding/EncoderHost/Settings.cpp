@@ -37,6 +37,7 @@ constexpr std::array kRows{
         16, 8192},
     Row{"video.height", "$$$/RWT/EncoderHost/Height=Height", "$$$/RWT/EncoderHost/AsSource=As Source",
         Kind::kEvenNumber, 16, 8192},
+    Row{"video.fit", "$$$/RWT/EncoderHost/SizeMeans=Other Shapes", "$$$/RWT/EncoderHost/BlackBars=Get Black Bars"},
     Row{"video.par", "$$$/RWT/EncoderHost/PixelAspect=Pixel Aspect Ratio",
         "$$$/RWT/EncoderHost/PixelAspectAuto=Square, or As Source with Its Size", Kind::kRatio},
     Row{"video.rate", "$$$/RWT/EncoderHost/FrameRate=Frame Rate", "$$$/RWT/EncoderHost/AsSource=As Source",
@@ -151,6 +152,8 @@ Choices FieldChoices() {
             {"lower", ZString("$$$/RWT/EncoderHost/LowerFirst=Lower Field First")}};
 }
 
+Choices FitChoices() { return {{"inside", ZString("$$$/RWT/EncoderHost/FitInside=Fit Inside, Never Larger")}}; }
+
 Choices ProfileChoices(VideoCodec const& codec) {
     Choices choices;
     for (auto const& profile : codec.profiles) choices.emplace_back(profile.key, ZString(profile.name));
@@ -186,6 +189,7 @@ std::optional<Choices> ChoicesOf(std::string_view id, Format const& format, Code
     if (id == "video.fields") return given(video->hasFields, FieldChoices);
     if (id == "video.quality") return given(video->quality.option, [&] { return QualityChoices(video->quality); });
     if (id == "video.bitrate" || id == "video.max") return given(video->hasBitrate, [] { return Choices(); });
+    if (id == "video.fit") return FitChoices();
     if (id == "video.par") return RatioChoices();
     if (id == "video.rate") return RateChoices();
     if (id == "audio.rate") return Numbers(audio->rates, " Hz");
@@ -213,11 +217,23 @@ bool Fits(Row const& row, Container const& params) {
     std::string_view const id = row.id;
     if (id == "video.width") return Allows(row, {}, params.Get("video.height"));
     if (id == "video.height") return Allows(row, {}, params.Get("video.width"));
+    if (id == "video.fit") return !params.Get("video.width").empty() && !params.Get("video.height").empty();
     if (id != "video.max") return true;
     auto const bitrate = Number(params.Get("video.bitrate"));
     return bitrate && Number(params.Get("video.max")).value_or(0) >= *bitrate;
 }
 }  // namespace
+
+char const* Settings::PixelFormat() const {
+    return profile && profile->pixelFormat ? profile->pixelFormat : video->pixelFormat;
+}
+
+bool Settings::KeepsAlpha() const { return video->keepsAlpha || (profile && profile->keepsAlpha); }
+
+UTF16String FrameText(Settings const& settings) {
+    UTF16String const size = GetFrameSizeLocString({0, 0, settings.width, settings.height});
+    return settings.fitsInside ? ZString("$$$/RWT/EncoderHost/UpTo=up to @0", {size}) : size;
+}
 
 std::span<char const* const> ParameterIDs() { return kIDs; }
 
@@ -259,6 +275,7 @@ Settings ReadSettings(Format const& format, Container const& params) {
         settings.width = int(number("video.width", 0));
         settings.height = int(number("video.height", 0));
         if (!settings.width || !settings.height) settings.width = settings.height = 0;
+        settings.fitsInside = settings.width && !text("video.fit").empty();
         if (auto const ratio = Fraction(text("video.par"), ':'))
             settings.pixelAspect = {ratio->first, ratio->second};
         else if (settings.width)

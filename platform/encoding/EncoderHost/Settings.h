@@ -14,6 +14,7 @@ struct Settings {
     VideoCodec const* video = nullptr;  // null: no picture
     VideoProfile const* profile = nullptr;
     int width = 0, height = 0;  // 0: as the source
+    bool fitsInside = false;    // the size is a box: pictures keep their shape in it, upright ones turn it
     PixelAspectRatio pixelAspect = kPixelAspectRatio_Unknown;
     FrameRate frameRate;  // kFrameRate_None: as the source
     FieldType fields = kFieldType_Progressive;
@@ -25,7 +26,12 @@ struct Settings {
     int channels = 0;      // 0: as the source
     int audioBitrate = 0;  // kbps
     int bits = 0;
+
+    char const* PixelFormat() const;  // null: the last filter chooses
+    bool KeepsAlpha() const;
 };
+// "1280x720", "up to 1280x720"; of a frame that has a size.
+UTF16String FrameText(Settings const& settings);
 Settings ReadSettings(Format const& format, MF::IExporterParamContainer const& params);
 
 // The names that a preset file gives to the parameters, in its order: "video.bitrate" is the attribute "bitrate" of

@@ -150,9 +150,8 @@ UTF16String StoredPreset::GetDescription() const {
     if (!Transcodes()) return {};
     std::vector<UTF16String> parts;
     if (GetExportsVideo()) {
-        auto const size = GetFrameSize(mParams);
         auto const rate = GetFrameRateValue(mParams);
-        if (size.right > 0) parts.push_back(GetFrameSizeLocString(size));
+        if (Settings const settings = GetSettings(); settings.width > 0) parts.push_back(FrameText(settings));
         if (rate.ticks > 0) parts.push_back(GetFPSLocString(rate));
         if (parts.empty()) parts.push_back(ZString("$$$/RWT/EncoderHost/BasedOnSource=Based on source"));
     } else if (GetExportsAudio()) {

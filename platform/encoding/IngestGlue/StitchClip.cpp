@@ -34,8 +34,9 @@ bool IsWholeFile(TickTime in, TickTime out) { return in == kTime_Invalid || out 
 }  // namespace
 
 PrivateFolder::PrivateFolder() {
-    std::string folder = (std::filesystem::temp_directory_path() / "reelwright-XXXXXX").string();
-    if (mkdtemp(folder.data())) mFolder = Dir(UTF8to16(folder));
+    std::error_code error;
+    std::string folder = (std::filesystem::temp_directory_path(error) / "reelwright-XXXXXX").string();
+    if (!error && mkdtemp(folder.data())) mFolder = Dir(UTF8to16(folder));
 }
 
 PrivateFolder::~PrivateFolder() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Interface.h"
@@ -34,6 +35,9 @@ public:
     virtual Result InsertItemGroup(IBatchItemGroupRef group, unsigned index) = 0;
     virtual Result RemoveItemGroup(Guid const& group) = 0;
     virtual Result RemoveItemGroupAt(unsigned index) = 0;
+    // All at once, and what encodes goes on. Groups that are gone are passed over. Moved back with the places that they
+    // had, the queue is as before. Rows hear that groups leave their old places and come to the new ones.
+    virtual void MoveItemGroups(std::vector<NewPlace> const& places) = 0;
     // With its last output a group leaves the queue.
     virtual Result RemoveItem(Guid const& group, Guid const& item) = 0;
 
@@ -41,4 +45,10 @@ public:
     virtual Ref<IPostProcessManager> GetPostProcessManager() const = 0;
     virtual ImmutableString GetStationID() const = 0;
 };
+
+// What works through the one queue.
+inline Ref<IBatchEncoder> GetEncoder() { return GetBatchInstance()->GetBatchEncoder(); }
+
+// All outputs of the one queue as they are now, source by source.
+std::vector<IBatchItemRef> GetOutputs();
 }  // namespace RWTBatch

@@ -28,7 +28,7 @@ public:
     // A run is on, also between two sources.
     virtual bool IsBusy() const = 0;
     virtual std::vector<IBatchItemRef> GetItemsEncoding() const = 0;
-    // Of the source that encodes: the mean of its outputs.
+    // Of the source that encodes: the mean of all its outputs that this run encodes.
     virtual float GetProgress() const = 0;
     // Sends the last progress of each output again.
     virtual void AnnounceCurrentEncode() = 0;

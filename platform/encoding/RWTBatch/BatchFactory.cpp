@@ -65,7 +65,7 @@ Result CreateBatchItemGr(IBatchItemGroupRef from, IBatchItemGroupRef& group) {
 
 IBatchItemRef CreateBatchItem(IBatchItemGroupRef group, Ref<ML::IExporterModule> format, UTF16String const& outputPath,
                               EncoderHost::IPresetRef preset, UTF16String const& baseOutputPath, Result* result) {
-    Result ignored = 0;
+    Result ignored = ZKL::kResult_OK;
     Result& answer = result ? *result : ignored;
     answer = ZKL::kResult_OK;
     Ref<Group> const parent = group.Query<Group>();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/EncoderHost/Footage.h"
 #include "platform/encoding/IngestGlue/StitchClip.h"
@@ -36,7 +38,9 @@ public:
     // At the end.
     virtual Result AddItem(IBatchItemRef item) = 0;
     virtual Result InsertItem(unsigned index, IBatchItemRef item) = 0;
-    // The group stays in the queue, also without outputs: a move takes them off and puts them back.
+    // Among the outputs of this group, as IBatch::MoveItemGroups does it with groups.
+    virtual void MoveItems(std::vector<NewPlace> const& places) = 0;
+    // The group stays in the queue, also without outputs.
     virtual Result RemoveItem(Guid const& item) = 0;
     virtual Result RemoveItemAt(unsigned index) = 0;
 

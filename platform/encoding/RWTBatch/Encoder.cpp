@@ -52,6 +52,10 @@ bool Encoder::HasWaiting() const {
 
 void Encoder::SetStatus(EncoderStatus status) {
     mStatus = status;
+    if (status == kEncoder_Stopped) {
+        mSource = {};
+        mEnded.clear();
+    }
     BroadcastMessage(mStation, BatchEncoderStatusMessage{status});
 }
 
@@ -131,7 +135,11 @@ void Encoder::Release(std::vector<Ref<Output>> const& outputs) {
     auto const leaves = [&](Active const& active) {
         return std::ranges::find(outputs, active.output) != outputs.end();
     };
-    if (std::ranges::none_of(mActive, leaves)) return;
+    if (std::ranges::none_of(mActive, leaves)) {
+        // They may be all that a paused run had left.
+        if (mStatus == kEncoder_Paused) NextLater();
+        return;
+    }
     if (std::ranges::all_of(mActive, leaves)) return StopCurrentItem();
     // The others of the source go on.
     for (auto const& output : outputs) {
@@ -147,8 +155,9 @@ void Encoder::NextLater() {
     AsyncCallFromMainThread([this] { Next(); });
 }
 
+// A paused run takes no next source, but it ends when there is none.
 void Encoder::Next() {
-    if (mStatus != kEncoder_Running || mRun || mFetchToken) return;
+    if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mRun || mFetchToken) return;
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
     {
@@ -156,9 +165,11 @@ void Encoder::Next() {
         outputs = Choose(lock, group);
     }
     if (outputs.empty()) {
+        if (mStatus == kEncoder_Paused) PostProcessManager::Get().SetPaused(false);
         SetStatus(kEncoder_Stopped);
         return LookForAutomatic();
     }
+    if (mStatus == kEncoder_Paused) return;
     if (group->GetMediaCreator()->GetMediaCreatorType() == kCreator_LiveLink)
         Fetch(group, outputs);
     else
@@ -177,6 +188,11 @@ std::uint64_t EstimateMemory(OutputState const& output, BE::IMediaInfoRef const&
 }
 }  // namespace
 
+// Whether this run will come to it.
+bool Encoder::IsNext(OutputState const& output) const {
+    return output.status == kStatus_Automatic || (output.status == kStatus_Ready && !mOnlyAutomatic);
+}
+
 // The waiting outputs of the first source that has any: as many as may encode at once.
 std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& group) const {
     bool parallel = true;
@@ -186,7 +202,7 @@ std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& grou
     for (auto const& candidate : Queue::Get().Groups(lock)) {
         for (auto const& output : candidate->Outputs(lock)) {
             OutputState const& state = output->Locked(lock);
-            if (state.status != kStatus_Automatic && (mOnlyAutomatic || state.status != kStatus_Ready)) continue;
+            if (!IsNext(state)) continue;
             memory += EstimateMemory(state, candidate->Locked(lock).info);
             if (!outputs.empty() && (!parallel || memory > MF::GetMemoryBalancer()->GetFree())) break;
             outputs.push_back(output);
@@ -212,7 +228,7 @@ void Encoder::Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& out
             if (token.expired()) return;
             EndFetch();
             // After a pause it is fetched again.
-            if (mStatus == kEncoder_Running) BeginSource(group, fetched);
+            mStatus == kEncoder_Running ? BeginSource(group, fetched) : NextLater();
         });
     });
 
@@ -237,7 +253,7 @@ void Encoder::BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fet
     Ref<Group> first;
     std::vector<Ref<Output>> const outputs = Choose(lock, first);
     if (outputs.empty() || first != group) return NextLater();
-    mEnded = 0;
+    if (std::exchange(mSource, group) != group) mEnded.clear();
     mWatch.Clear();
     mWatch.Go();
     mRun = std::make_shared<SourceRun>(group, outputs, fetched, mOffersPreviews);
@@ -301,7 +317,10 @@ void Encoder::OnCopyProgress(Ref<Output> const& output, float progress, UTF16Str
 }
 
 void Encoder::EndCopy(Ref<Output> const& output) {
-    if (Active* const active = Find(output)) active->copies = false;
+    if (Active* const active = Find(output)) {
+        active->copies = false;
+        active->copied = true;
+    }
     QueueLock const lock;
     output->Locked(lock).copying = false;
     output->Locked(lock).progress = 0;
@@ -342,7 +361,7 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     if (!onlyCopied) OnEncodeStarted(output);
     if (succeeded && !onlyCopied) OnProgress(output, 1);
     if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) return;
-    ++mEnded;
+    mEnded.push_back(output);
     Complete(output, outcome);
     if (succeeded) PostProcessManager::Get().Begin(output, outcome.files);
     if (!outcome.diskFull) return;
@@ -383,11 +402,25 @@ std::vector<IBatchItemRef> Encoder::GetItemsEncoding() const {
     return items;
 }
 
+// Some outputs begin only when others have ended: all that this run encodes count. One that also copies its source is
+// half done then.
 float Encoder::GetProgress() const {
     if (mActive.empty()) return 0;
-    float sum = float(mEnded);
-    for (Active const& active : mActive) sum += active.output->GetProgress();
-    return sum / float(mEnded + mActive.size());
+    QueueLock const lock;
+    float sum = 0;
+    unsigned count = 0;
+    for (auto const& output : mSource->Outputs(lock)) {
+        OutputState const& state = output->Locked(lock);
+        if (Active const* const active = Find(output)) {
+            bool const doesBoth = state.preset->CopiesSource() && state.preset->Transcodes();
+            sum += doesBoth ? (float(active->copied) + state.progress) / 2 : state.progress;
+        } else if (!IsNext(state)) {
+            if (std::ranges::find(mEnded, output) == mEnded.end()) continue;
+            sum += 1;
+        }
+        ++count;
+    }
+    return count > 0 ? sum / float(count) : 0;
 }
 
 void Encoder::AnnounceCurrentEncode() {

@@ -58,6 +58,7 @@ private:
         Ref<Output> output;
         bool started = false;        // its encode, after its copies
         bool copies = false;         // its source
+        bool copied = false;         // its source, and encodes now
         UTF16String copiedFile;      // the name of the one that is being copied
         ZKL::ParamRect<int> bounds;  // of the picture that somebody asked for
     };
@@ -78,6 +79,7 @@ private:
     void Next();
     void NextLater();
     bool HasWaiting() const;
+    bool IsNext(OutputState const& output) const;
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
     void Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs);
     void EndFetch();
@@ -101,7 +103,8 @@ private:
 
     std::shared_ptr<SourceRun> mRun;
     std::vector<Active> mActive;
-    unsigned mEnded = 0;  // outputs of this source that have
+    Ref<Group> mSource;               // the one that encodes; its outputs may take several turns
+    std::vector<Ref<Output>> mEnded;  // outputs of this source that have, in this run of the queue
     StopWatch mWatch;
 };
 }  // namespace RWTBatch

@@ -12,6 +12,7 @@
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/RWTBatch/Rearrange.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -54,6 +55,11 @@ Guid Group::GetGuid() const { return mState->id; }
 unsigned Group::GetIndex() const {
     QueueLock const lock;
     return mState->index;
+}
+
+bool Group::IsAnnounced() const {
+    QueueLock const lock;
+    return mState->announced;
 }
 
 ImmutableString Group::GetStationID() const {
@@ -104,6 +110,26 @@ Result Group::InsertItem(unsigned index, IBatchItemRef item) {
         Queue::Get().AnnounceInsertion(lock, *this, place);
     }
     return ZKL::kResult_OK;
+}
+
+void Group::MoveItems(std::vector<NewPlace> const& places) {
+    bool const announced = IsAnnounced();
+    std::vector<Ref<Output>> moving;
+    for (NewPlace const& place : places) {
+        Ref<Output> const output = Find(QueueLock(), place.id);
+        if (!output) continue;
+        moving.push_back(output);
+        if (announced)
+            ZKL::StationUtils::BroadcastMessage(GetStationID(),
+                                                RemoveBatchItemMessage{GetIndex(), GetGuid(), output->GetIndex()});
+    }
+    QueueLock lock;
+    mOutputs = Rearrange(mOutputs, places);
+    Renumber(lock);
+    std::ranges::sort(moving, {}, [&](auto const& output) { return output->Locked(lock).index; });
+    for (auto const& output : moving)
+        if (announced && Find(lock, output->GetGuid()))
+            Queue::Get().AnnounceInsertion(lock, *this, output->Locked(lock).index);
 }
 
 Result Group::RemoveItem(Guid const& item) {
@@ -222,7 +248,7 @@ BE::IMediaInfoRef Group::GetInfo() const {
         QueueLock const lock;
         if (mState->info) return mState->info;
     }
-    Refresh();
+    std::ignore = Refresh();  // a source that cannot be read has no information
     QueueLock const lock;
     return mState->info;
 }

@@ -58,6 +58,7 @@ public:
     GroupState& Locked(QueueLock const&) const { return *mState; }
     std::vector<Ref<Output>>& Outputs(QueueLock const&) { return mOutputs; }
     void Renumber(QueueLock const&);
+    bool IsAnnounced() const;
     GroupStateRef const& GetState() const { return mState; }
     // Reads the source anew when its file has changed. Negative: it cannot be read.
     Result Refresh() const;
@@ -73,6 +74,7 @@ public:
     IBatchItemRef GetItem(Guid const& item) const override;
     Result AddItem(IBatchItemRef item) override;
     Result InsertItem(unsigned index, IBatchItemRef item) override;
+    void MoveItems(std::vector<NewPlace> const& places) override;
     Result RemoveItem(Guid const& item) override;
     Result RemoveItemAt(unsigned index) override;
 

@@ -13,7 +13,7 @@ struct InsertBatchItemGrMessage {
     unsigned index;
     Guid group;
 };
-// while the group is still in its place
+// while the group is still in its place; of one that moves, an insertion follows and no RemoveBatchItemGrMessage
 struct RemovingBatchItemGrMessage {
     unsigned index;
     Guid group;

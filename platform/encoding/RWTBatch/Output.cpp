@@ -112,12 +112,27 @@ void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
 }
 
-void Output::TakeName(QueueLock& lock, UTF16String const& path) {
+void Output::TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& unnumbered) {
     ReserveName(lock, false);
     mState.nameReserved = true;
     mState.replaceExisting = false;
     mState.path = path;
+    if (!unnumbered.empty() && GetUnnumberedPath(lock) != unnumbered) mState.basePath = unnumbered;
     lock.Tell(mState.station, OutputFileNameMessage{path, GetBaseOutputFilePath()});
+}
+
+UTF16String Output::GetUnnumberedPath(QueueLock const&) const {
+    UTF16String const& path = mState.path;
+    if (mState.basePath.empty()) return path;
+    UTF16String const named = AppendPresetNameUtils::GetOutputFilePath(mState.basePath, mState.preset->GetName());
+    for (UTF16String const& base : {mState.basePath, named}) {
+        UTF16String const title = File(base).GetTitle(), numbered = File(path).GetTitle();
+        if (!numbered.starts_with(title + u'_')) continue;
+        std::size_t const number = title.size() + 1;
+        if (numbered.size() > number && numbered.find_first_not_of(u"0123456789", number) == UTF16String::npos)
+            return ZKL::PathUtils::AddTrailingSlash(File(path).Parent().FullPath()) + title + File(path).GetExtension();
+    }
+    return path;
 }
 
 void Output::ReserveName(QueueLock const&, bool reserve) {

@@ -53,8 +53,11 @@ public:
     OutputState const& Locked(QueueLock const&) const { return mState; }
     // Any status; tells the listeners of the output and of its group.
     void ChangeStatus(QueueLock& lock, BatchItemStatusType status);
-    // A name that GenerateAutomaticFileName has reserved takes the place of the old one.
-    void TakeName(QueueLock& lock, UTF16String const& path);
+    // A name that GenerateAutomaticFileName has reserved takes the place of the old one. It was made from `unnumbered`;
+    // empty: it got no number.
+    void TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& unnumbered = {});
+    // "clip.mp4" of "clip_2.mp4" when the number came from here, so that the next one is "clip_3.mp4". Else the path.
+    UTF16String GetUnnumberedPath(QueueLock const&) const;
     // While its output is in the queue, no other one is given this name.
     void ReserveName(QueueLock const&, bool reserve);
     // A copy with the same id and settings, for the group of another state.

@@ -114,7 +114,7 @@ Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Re
         load = GetLoader().load;
     }
     if (!load) return BE::ReadProject(path, project, status);
-    int result = 0;
+    Result result = ZKL::kResult_OK;
     load(path, result, project, status);
     return result;
 }

@@ -26,8 +26,8 @@ Result CreateBatchGroupsFromFNKProject(Ref<BE::IProject> project, Ref<BE::IProje
                                        RWT::IngestGlue::StitchClip const* clip = nullptr);
 
 // The frontend loads projects with a progress dialog; without a callback they are simply read.
-using NativeProjectLoadCallback = std::function<void(UTF16String const& path, int& result, Ref<BE::IProject>& project,
-                                                     Ref<BE::IProjectLoadStatus>& status)>;
+using NativeProjectLoadCallback = std::function<void(UTF16String const& path, Result& result,
+                                                     Ref<BE::IProject>& project, Ref<BE::IProjectLoadStatus>& status)>;
 void InstallNativeProjectLoadCallback(NativeProjectLoadCallback load);
 void ClearNativeProjectLoadCallback();
 Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Ref<BE::IProjectLoadStatus>& status);

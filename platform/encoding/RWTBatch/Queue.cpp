@@ -6,11 +6,22 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
+#include "platform/encoding/RWTBatch/Rearrange.h"
 
 namespace RWTBatch {
 using ZKL::StationUtils::BroadcastMessage;
 
 IBatchRef GetBatchInstance() { return IBatchRef(&Queue::Get()); }
+
+std::vector<IBatchItemRef> GetOutputs() {
+    std::vector<IBatchItemRef> outputs;
+    Queue& queue = Queue::Get();
+    QueueLock const lock;
+    for (unsigned place = 0; IBatchItemGroupRef const group = queue.GetItemGroupAt(place); ++place)
+        for (unsigned index = 0; IBatchItemRef const output = group->GetItemAt(index); ++index)
+            outputs.push_back(output);
+    return outputs;
+}
 
 Queue& Queue::Get() {
     // The reference keeps it for ever: other statics and late threads may still ask for it.
@@ -125,12 +136,29 @@ Result Queue::RemoveItemGroupAt(unsigned index) {
     return group ? RemoveItemGroup(group->GetGuid()) : ZKL::kResult_Failed;
 }
 
+void Queue::MoveItemGroups(std::vector<NewPlace> const& places) {
+    std::vector<Ref<Group>> moving;
+    for (NewPlace const& place : places) {
+        Ref<Group> const group = Find(place.id);
+        if (!group) continue;
+        moving.push_back(group);
+        if (group->IsAnnounced()) BroadcastMessage(mStation, RemovingBatchItemGrMessage{group->GetIndex(), place.id});
+    }
+    QueueLock lock;
+    mGroups = Rearrange(mGroups, places);
+    Renumber(lock, 0);
+    std::ranges::sort(moving, {}, [&](auto const& group) { return group->Locked(lock).index; });
+    for (auto const& group : moving)
+        if (group->Locked(lock).announced) Announce(lock, *group);
+}
+
 Result Queue::RemoveItem(Guid const& id, Guid const& item) {
     Ref<Group> const group = Find(id);
     if (!group || !group->GetItem(item)) return ZKL::kResult_Failed;
     if (group->GetItemCount() > 1) return group->RemoveItem(item);
     Result const result = RemoveItemGroup(id);
-    if (ZKL::ResultSucceeded(result)) group->RemoveItem(item);
+    // A listener may have taken the output out already.
+    if (ZKL::ResultSucceeded(result)) std::ignore = group->RemoveItem(item);
     return result;
 }
 

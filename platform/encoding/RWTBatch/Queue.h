@@ -29,6 +29,7 @@ public:
     Result InsertItemGroup(IBatchItemGroupRef group, unsigned index) override;
     Result RemoveItemGroup(Guid const& group) override;
     Result RemoveItemGroupAt(unsigned index) override;
+    void MoveItemGroups(std::vector<NewPlace> const& places) override;
     Result RemoveItem(Guid const& group, Guid const& item) override;
 
     Ref<IBatchEncoder> GetBatchEncoder() const override;

@@ -396,13 +396,15 @@ Result Queue::Load(UTF16String const& path) {
         AddFolders(*group, folders);
         groups.push_back(group);
     });
+    for (UTF16String const& folder : std::set(folders.begin(), folders.end())) WorkFolder::DeleteAbandoned(Dir(folder));
+    // A damaged file may hold two groups with one id.
+    for (auto const& group : groups)
+        if (!ZKL::ResultSucceeded(InsertItemGroup(group, GetItemGroupCount()))) isWhole = false;
     if (!isWhole) {
         UTF16String const copy = ZKL::PathUtils::MakeUniqueFilename(path + u".unreadable");
         file.CopyTo(File(copy));
         qelcore::debug::ReportError("Parts of the queue could not be read; they are kept in " + UTF16to8(copy));
     }
-    for (UTF16String const& folder : std::set(folders.begin(), folders.end())) WorkFolder::DeleteAbandoned(Dir(folder));
-    for (auto const& group : groups) InsertItemGroup(group, GetItemGroupCount());
     return ZKL::kResult_OK;
 }
 }  // namespace RWTBatch

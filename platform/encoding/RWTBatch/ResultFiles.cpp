@@ -1,8 +1,11 @@
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 
+#include <fcntl.h>
+#include <stdio.h>
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
 #include <system_error>
 
@@ -15,7 +18,15 @@
 namespace RWTBatch {
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
-using ZKL::PathUtils::ExistsOnDisk;
+using ZKL::PathUtils::GetExtensionPart;
+
+namespace {
+// Also a link that leads nowhere.
+bool IsThere(UTF16String const& path) {
+    struct stat facts;
+    return lstat(UTF16to8(path).c_str(), &facts) == 0;
+}
+}  // namespace
 
 FileID GetFileID(UTF16String const& path) {
     struct stat facts;
@@ -31,7 +42,11 @@ std::set<FileID> GetFilesOfAllSources() {
     std::set<FileID> files;
     for (auto const& creator : creators)
         if (creator->GetMediaCreatorType() != kCreator_LiveLink)
-            for (UTF16String const& file : GetFiles(*creator)) files.insert(GetFileID(file));
+            for (UTF16String const& file : GetFiles(*creator)) {
+                files.insert(GetFileID(file));
+                // What the user has written about the source.
+                files.insert(GetFileID(file.substr(0, file.size() - GetExtensionPart(file).size()) + u".xmp"));
+            }
     files.erase(FileID());
     return files;
 }
@@ -53,14 +68,20 @@ bool IsStills(Output const& output) { return EncoderHost::GetXMPFlags(output.Get
 
 UTF16String GetFirstFile(Output const& output, UTF16String const& path) {
     if (!IsStills(output)) return path;
-    UTF16String const extension = ZKL::PathUtils::GetExtensionPart(path);
+    UTF16String const extension = GetExtensionPart(path);
     return path.substr(0, path.size() - extension.size()) + u"_00001" + extension;
 }
 
-std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path) {
+UTF16String GetPlaceOfSidecar(File const& sidecar, UTF16String const& path) {
+    return path.substr(0, path.size() - GetExtensionPart(path).size()) + sidecar.GetExtension();
+}
+
+std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path, File const& sidecar) {
     std::vector<UTF16String> files;
+    if (UTF16String const place = GetPlaceOfSidecar(sidecar, path); sidecar.Exists() && IsThere(place))
+        files.push_back(place);
     if (!IsStills(output)) {
-        if (ExistsOnDisk(path)) files.push_back(path);
+        if (IsThere(path)) files.push_back(path);
         return files;
     }
     std::string const title = UTF16to8(File(path).GetTitle()) + "_", extension = UTF16to8(File(path).GetExtension());
@@ -74,5 +95,34 @@ std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String cons
             files.push_back(UTF8to16(entry.path().native()));
     }
     return files;
+}
+
+namespace {
+bool Move(FileMove const& move, bool replace) {
+    std::string const from = UTF16to8(move.from), to = UTF16to8(move.to);
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), replace ? 0 : RENAME_NOREPLACE) == 0) return true;
+    if (replace || errno != EINVAL) return false;
+    // Some network drives cannot promise to replace nothing.
+    if (IsThere(move.to)) {
+        errno = EEXIST;
+        return false;
+    }
+    return rename(from.c_str(), to.c_str()) == 0;
+}
+}  // namespace
+
+bool MoveTogether(std::vector<FileMove> const& moves, bool replace) {
+    for (auto move = moves.begin(); move != moves.end(); ++move) {
+        if (Move(*move, replace)) continue;
+        int const error = errno;
+        // What has replaced another file stays: the old one is gone.
+        while (!replace && move != moves.begin()) {
+            --move;
+            rename(UTF16to8(move->to).c_str(), UTF16to8(move->from).c_str());
+        }
+        errno = error;
+        return false;
+    }
+    return true;
 }
 }  // namespace RWTBatch

@@ -19,6 +19,15 @@ std::set<FileID> GetFilesOfAllSources();
 bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output);
 // `path` is that of an output: of stills, the first one's.
 UTF16String GetFirstFile(Output const& output, UTF16String const& path);
-// The files that this output could replace there.
-std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path);
+// Where a sidecar goes: its name is that of the film, so that programs find it.
+UTF16String GetPlaceOfSidecar(File const& sidecar, UTF16String const& path);
+// The files that this output could replace there. There may be no sidecar.
+std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path, File const& sidecar);
+
+struct FileMove {
+    UTF16String from, to;
+};
+// On one disk. Without `replace` either all get their new names or none, and errno says why: EEXIST when a name is
+// taken.
+bool MoveTogether(std::vector<FileMove> const& moves, bool replace);
 }  // namespace RWTBatch

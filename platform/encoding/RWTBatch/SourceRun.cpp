@@ -215,24 +215,27 @@ void SourceRun::OpenSource() {
 }
 
 void SourceRun::Prepare(Job& job) {
-    ChooseName(job);
-    Dir const folder = File(job.path).Parent();
+    UTF16String const path = job.output->GetOutputPath();
+    Dir const folder = File(path).Parent();
     try {
         job.work = std::make_unique<WorkFolder>(folder, job.output->GetGuid());
     } catch (std::filesystem::filesystem_error const& error) {
         return Fail(job, folder.FullPath() + u": " + UTF8to16(error.code().message()));
     }
+    job.encoded = File(AddTrailingSlash(job.work->GetResults().FullPath()) + File(path).Name());
     MakeCommand(job);
+    if (!job.finished) ChooseName(job);
 }
 
 // Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
 void SourceRun::ChooseName(Job& job) {
-    UTF16String wanted;
+    UTF16String wanted, unnumbered;
     bool mayReplace = !GetFlag(RWT::foundation::sIncrementOutputFilePath, true);
     {
         QueueLock const lock;
         OutputState const& state = job.output->Locked(lock);
         wanted = state.path;
+        unnumbered = job.output->GetUnnumberedPath(lock);
         mayReplace = mayReplace || state.replaceExisting;
     }
     auto const isChosen = [&](UTF16String const& path) {
@@ -241,7 +244,7 @@ void SourceRun::ChooseName(Job& job) {
     };
     auto const isTaken = [&](UTF16String const& path) {
         if (isChosen(path) || IsResultOfAnother(GetFirstFile(*job.output, path), job.output)) return true;
-        auto const files = GetFilesInTheWay(*job.output, path);
+        auto const files = GetFilesInTheWay(*job.output, path, job.command.sidecar);
         if (files.empty()) return false;
         if (path != wanted || !mayReplace) return true;
         auto const sources = GetFilesOfAllSources();
@@ -251,13 +254,13 @@ void SourceRun::ChooseName(Job& job) {
     std::vector<UTF16String> passed;
     while (isTaken(path)) {
         if (path != wanted) passed.push_back(path);
-        path = UniqueName::GenerateAutomaticFileName(wanted, ZKL::PathUtils::GetExtensionPart(wanted));
+        path = UniqueName::GenerateAutomaticFileName(unnumbered, ZKL::PathUtils::GetExtensionPart(wanted));
     }
     for (UTF16String const& name : passed) UniqueName::ReleaseName(name);
-    job.replaces = !GetFilesInTheWay(*job.output, path).empty();
+    job.replaces = !GetFilesInTheWay(*job.output, path, job.command.sidecar).empty();
     QueueLock lock;
     job.path = path;
-    if (path != wanted) job.output->TakeName(lock, path);
+    if (path != wanted) job.output->TakeName(lock, path, unnumbered);
 }
 
 void SourceRun::MakeCommand(Job& job) {
@@ -285,7 +288,7 @@ void SourceRun::MakeCommand(Job& job) {
         EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
                                       GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(),
                                                                  mSource.info->dropFrame, mSource.info->timeDisplay));
-    work.outputPath = AddTrailingSlash(job.work->GetResults().FullPath()) + File(job.path).Name();
+    work.outputPath = job.encoded.FullPath();
     work.workFolder = job.work->Get();
     if (Dir const& shared = mSharedFiles->Get(); !shared.FullPath().empty()) {
         // Outputs that take the same stretch get the same lists, and so can share a run.
@@ -380,17 +383,17 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
             outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result.");
             return outcome;
         }
-        if (written->duration > kTime_Zero) reached = std::min(reached, written->duration);
+        if (written->duration > kTime_Zero && !written->durationIsGuess) reached = std::min(reached, written->duration);
     }
     double const duration = job.command.duration.Seconds(), missing = duration - reached.Seconds();
-    bool const isShort = missing > std::max(1.0, job.command.reordering.Seconds()) && missing > duration / 20;
-    if (isShort) {
+    bool const isGuess = mSource.info->durationIsGuess;
+    if (missing > std::max(1.0, job.command.reordering.Seconds()) && (!isGuess || missing > duration / 20)) {
         bool const hasEnded = (result.reached - reached).Seconds() < 1;
         outcome.text = source + ZString(hasEnded ? "$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1."
                                                  : "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1.",
                                         {RWT::foundation::AppUtils::SecondsToHHMMSSString(reached.Seconds()),
                                          RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
-        if (!mSource.info->durationIsGuess) return outcome;
+        if (!isGuess) return outcome;
     }
     auto const rendersEffects = [](auto const& row) {
         return std::ranges::any_of(row, [](auto const& run) { return run.front() == "melt"; });
@@ -409,34 +412,30 @@ void SourceRun::Publish(Job& job, Outcome& outcome) {
         QueueLock const lock;
         if (job.abandoned) return;
     }
-    std::vector<File> const files = job.work->GetResults().Files();
+    std::vector<File> const results = job.work->GetResults().Files();
     auto const fail = [&](UTF16String const& text) {
-        outcome.status = kStatus_Failed;
-        outcome.text = text;
+        outcome = {.status = kStatus_Failed, .text = text, .messages = outcome.messages};
     };
-    if (files.empty() || FileStamp::Of(files.front().FullPath()).size == 0)
+    if (results.empty() || FileStamp::Of(results.front().FullPath()).size == 0)
         return fail(File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result."));
-    auto const move = [](File const& file, UTF16String const& target, bool replace) {
-        std::string const from = UTF16to8(file.FullPath()), to = UTF16to8(target);
-        if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), replace ? 0 : RENAME_NOREPLACE) == 0) return true;
-        // Some network drives cannot promise to replace nothing.
-        return errno == EINVAL && !ExistsOnDisk(target) && rename(from.c_str(), to.c_str()) == 0;
-    };
-    UTF16String const folder = AddTrailingSlash(File(job.path).Parent().FullPath());
-    if (files.size() == 1 && files.front().Name() == File(job.path).Name()) {
-        // A file of this name may have come while the output was encoded.
-        while (!move(files.front(), job.path, job.replaces)) {
-            if (!ExistsOnDisk(job.path) || job.replaces) return fail(DescribeSystemError(job.path));
-            ChooseName(job);
-        }
-        outcome.files = {job.path};
-    } else {
-        for (File const& file : files) {
-            if (!move(file, folder + file.Name(), true)) return fail(DescribeSystemError(file.FullPath()));
-            outcome.files.push_back(folder + file.Name());
-        }
+    // Files of these names may have come while the output was encoded.
+    if (!job.replaces && !GetFilesInTheWay(*job.output, job.path, job.command.sidecar).empty()) ChooseName(job);
+    while (!MoveResults(job, results, outcome.files)) {
+        if (errno != EEXIST || job.replaces) return fail(DescribeSystemError(job.path));
+        ChooseName(job);
     }
-    if (job.command.sidecar.Exists())
-        move(job.command.sidecar, folder + File(job.path).GetTitle() + job.command.sidecar.GetExtension(), true);
+}
+
+// One free name is enough for all: who begins to move has it.
+bool SourceRun::MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved) {
+    UTF16String const target = AddTrailingSlash(File(job.path).Parent().FullPath()) + File(job.path).GetTitle();
+    std::vector<FileMove> moves;
+    for (File const& file : results)
+        moves.push_back({file.FullPath(), target + file.Name().substr(job.encoded.GetTitle().size())});
+    moved.clear();
+    for (FileMove const& move : moves) moved.push_back(move.to);
+    File const& sidecar = job.command.sidecar;
+    if (sidecar.Exists()) moves.push_back({sidecar.FullPath(), GetPlaceOfSidecar(sidecar, job.path)});
+    return MoveTogether(moves, job.replaces);
 }
 }  // namespace RWTBatch

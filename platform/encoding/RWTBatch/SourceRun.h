@@ -54,8 +54,9 @@ private:
         bool abandoned = false;  // under the queue's lock
         bool finished = false;
         Outcome outcome;
+        File encoded;           // what its result is called in the work folder; of stills without their numbers
         UTF16String path;       // changed under the queue's lock: the others look at it
-        bool replaces = false;  // the file that is there now may go
+        bool replaces = false;  // the files that are there now may go
         std::unique_ptr<WorkFolder> work;
         EncoderHost::EncodeCommand command;
     };
@@ -64,12 +65,13 @@ private:
     void CopySource(Job& job);
     void OpenSource();
     void Prepare(Job& job);
-    void ChooseName(Job& job);
     void MakeCommand(Job& job);
+    void ChooseName(Job& job);
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
     Outcome Judge(Job const& job, EncodeProcess::Result const& result) const;
     void Publish(Job& job, Outcome& outcome);
+    static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);
     UTF16String SourceName() const;
 
     void Finish(Job& job, Outcome outcome);

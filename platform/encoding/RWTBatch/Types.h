@@ -42,6 +42,12 @@ enum EncoderStatus : std::uint32_t {
     kEncoder_Stopping = 3
 };
 
+// Where a group or an output stands after a move.
+struct NewPlace {
+    Guid id;
+    unsigned index;
+};
+
 class IBatch;
 class IBatchItemGroup;
 class IBatchItem;

@@ -16,7 +16,7 @@ constexpr char16_t const* kPrefix = u".reelwright-";
 
 // Ends with the program, whatever ends it. Where a disk knows no locks, everything seems to be in use.
 bool Lock(fs::path const& folder, Descriptor& lock) {
-    lock = Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    lock = Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
     return lock.Get() >= 0 && flock(lock.Get(), LOCK_EX | LOCK_NB) == 0;
 }
 }  // namespace

@@ -59,16 +59,16 @@ Guid const kFolderClassID =
 Folder::Folder(UTF16String const& path) : mStation(ZKL::StationRegistry::RegisterUniqueStation()), mPath(path) {}
 Folder::~Folder() { ZKL::StationRegistry::DisposeStation(mStation); }
 
-void Folder::UpdateWatching() const {
-    if (mWatchingChanged) mWatchingChanged();
+void Folder::TellManager() const {
+    if (mChanged) mChanged();
 }
 void Folder::StartUp() {
     mStarted = true;
-    UpdateWatching();
+    TellManager();
 }
 void Folder::SetActive(bool active) {
     mActive = active;
-    UpdateWatching();
+    TellManager();
 }
 
 UTF16String Folder::GetFormatSummary() const {
@@ -139,6 +139,7 @@ Result Folder::SetFormat(Guid const& output, Ref<ML::IExporterModule> format) {
     found->classID = format->GetClassID();
     found->fileType = format->GetFileType();
     found->preset = preset->Copy(true);
+    TellManager();
     std::uint32_t const place = GetOutputIndex(output);
     Tell(FormatNameMessage{mIndex, place, format->GetDisplayName()});
     Tell(PresetMessage{mIndex, place, GetPreset(output)});
@@ -151,6 +152,7 @@ Result Folder::SetPreset(Guid const& output, EncoderHost::IPresetRef preset) {
     Result const result = Check(found->format, preset, {});
     if (!ZKL::ResultSucceeded(result)) return result;
     if (preset != found->preset) found->preset = preset->Copy(true);
+    TellManager();
     Tell(PresetMessage{mIndex, GetOutputIndex(output), found->preset});
     return ZKL::kResult_OK;
 }
@@ -159,13 +161,14 @@ Result Folder::SetOutputFolder(Guid const& output, UTF16String const& folder) {
     Output* const found = Find(output);
     if (!found || (!folder.empty() && Dir(folder) == Dir(mPath))) return ZKL::kResult_Error;
     found->folder = folder;
+    TellManager();
     Tell(OutputFolderMessage{mIndex, GetOutputIndex(output), GetOutputFolder(output)});
     return ZKL::kResult_OK;
 }
 
 void Folder::Insert(Output const& output) {
     mOutputs.push_back(output);
-    UpdateWatching();
+    TellManager();
     Tell(InsertedWatchFolderOutputItem{mIndex, std::uint32_t(mOutputs.size() - 1)});
 }
 
@@ -188,7 +191,7 @@ Result Folder::RemoveOutput(Guid const& output) {
     std::uint32_t const place = GetOutputIndex(output);
     if (place >= mOutputs.size()) return ZKL::kResult_Error;
     mOutputs.erase(mOutputs.begin() + place);
-    UpdateWatching();
+    TellManager();
     Tell(RemovedWatchFolderOutputItem{mIndex, place});
     return ZKL::kResult_OK;
 }

@@ -15,7 +15,8 @@ public:
     // For the manager.
     void SetIndex(std::uint32_t index) { mIndex = index; }
     bool IsWatching() const { return mStarted && mActive && !mOutputs.empty(); }
-    void SetWatchingChanged(std::function<void()> changed) { mWatchingChanged = std::move(changed); }
+    // After each change of what is stored or watched.
+    void SetChangedFunction(std::function<void()> changed) { mChanged = std::move(changed); }
     void TellPresetLists(std::int32_t classID, std::int32_t fileType);
 
     void StartUp() override;
@@ -66,7 +67,7 @@ private:
     Result Check(Ref<ML::IExporterModule> const& format, EncoderHost::IPresetRef const& preset,
                  UTF16String const& folder) const;
     void Insert(Output const& output);
-    void UpdateWatching() const;
+    void TellManager() const;
     template <class M> void Tell(M const& message) const { ZKL::StationUtils::BroadcastMessage(mStation, message); }
 
     ImmutableString const mStation;
@@ -74,7 +75,7 @@ private:
     UTF16String mPath;
     std::uint32_t mIndex = 0;
     bool mStarted = false, mActive = true;
-    std::function<void()> mWatchingChanged;
+    std::function<void()> mChanged;
     std::vector<Output> mOutputs, mUnlisted;
 };
 }  // namespace RWT::RWTWatchFolder

@@ -1,8 +1,10 @@
 #include "platform/encoding/RWTWatchFolder/Manager.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -54,7 +56,7 @@ Manager::Manager() : mStation(ZKL::StationRegistry::RegisterUniqueStation()) {
 
 Manager::~Manager() {
     LeaveAllStations();
-    for (auto const& folder : mFolders) folder->SetWatchingChanged({});
+    for (auto const& folder : mFolders) folder->SetChangedFunction({});
     ZKL::StationRegistry::DisposeStation(mStation);
 }
 
@@ -73,7 +75,7 @@ Ref<IWatchFolder> Manager::GetFolder(Guid const& folder) const { return Find(fol
 void Manager::Adopt(Ref<Folder> folder, std::uint32_t index) {
     mFolders.insert(mFolders.begin() + std::min(index, GetCount()), folder);
     for (std::uint32_t place = 0; place < mFolders.size(); ++place) mFolders[place]->SetIndex(place);
-    folder->SetWatchingChanged([this] { UpdatePlaces(); });
+    folder->SetChangedFunction([this] { OnChange(); });
 }
 
 Result Manager::AddFolder(UTF16String const& path, Guid& id, Ref<ML::IExporterModule> format,
@@ -109,12 +111,18 @@ Result Manager::RemoveFolder(Guid const& folder) {
 
 Result Manager::RemoveFolder(std::uint32_t index) {
     if (index >= mFolders.size()) return ZKL::kResult_Error;
-    mFolders[index]->SetWatchingChanged({});
+    mFolders[index]->SetChangedFunction({});
     mFolders.erase(mFolders.begin() + index);
     for (std::uint32_t place = index; place < mFolders.size(); ++place) mFolders[place]->SetIndex(place);
-    UpdatePlaces();
+    OnChange();
     BroadcastMessage(mStation, RemovedWatchFolder{index});
     return ZKL::kResult_OK;
+}
+
+void Manager::Stop() {
+    mWatcher.reset();
+    LeaveAllStations();
+    mPath.clear();
 }
 
 void Manager::AddListener(ZKL::Listener* listener) { ZKL::StationUtils::AddListener(mStation, listener); }
@@ -133,10 +141,26 @@ Result Manager::Save(UTF16String const& path) {
     return file.Save(File(path));
 }
 
+void Manager::OnChange() {
+    UpdatePlaces();
+    if (mPath.empty() || std::exchange(mSavesSoon, true)) return;
+    qelcore::threads::AsyncCallFromMainThread([self = Ref<Manager>(this)] {
+        self->mSavesSoon = false;
+        if (!self->mPath.empty() && !ZKL::ResultSucceeded(self->Save(self->mPath)))
+            qelcore::debug::ReportError("Cannot write " + UTF16to8(self->mPath));
+    });
+}
+
 Result Manager::Load(UTF16String const& path) {
     if (path.empty()) return ZKL::kResult_OK;
     mTicks->KeepIn(path + u".done");
-    File const file(path);
+    Result const result = Read(File(path));
+    FinishQueue();
+    mPath = path;
+    return result;
+}
+
+Result Manager::Read(File const& file) {
     if (!file.Exists()) return ZKL::kResult_OK;
     BE::XMLFile document;
     Result const result = document.Load(file);
@@ -172,9 +196,9 @@ void Manager::LookNow() {
 bool Manager::Take(Watcher::Arrival const& arrival) {
     Ref<Folder> const folder = Find(arrival.place.folder);
     if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
-    bool automatic = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sPrefAutomateWatchFolderJobs, automatic);
+    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true);
     arrival.group->SetClientAppType(RWTBatch::kClient_WatchFolder);
+    mTaken[arrival.group->GetGuid()] = arrival.file;
     WatchFolderOutput output;
     for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index) {
         UTF16String const path = foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(
@@ -183,7 +207,7 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
             RWTBatch::BatchFactory::CreateBatchItem(arrival.group, output.format, path, output.preset);
         if (!item) continue;
         if (automatic) item->SetStatus(RWTBatch::kStatus_Automatic);
-        arrival.group->AddItem(item);
+        std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
     }
     return ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->AddItemGroup(arrival.group));
 }
@@ -192,6 +216,7 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
 
 void Manager::ListenToMessage(ZKL::Message const& message) {
     if (auto const* inserted = message.As<RWTBatch::InsertBatchItemGrMessage>()) FollowGroup(inserted->group);
+    if (auto const* removing = message.As<RWTBatch::RemovingBatchItemGrMessage>()) OnRemoval(removing->group);
     if (auto const* status = message.As<RWTBatch::BatchItemGroupStatusMessage>()) OnGroupStatus(status->group);
     if (auto const* complete = message.As<RWTBatch::EncodeCompleteMessage>()) OnResult(complete->item);
     if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>())
@@ -203,29 +228,71 @@ void Manager::ListenToMessage(ZKL::Message const& message) {
                                     replaced->newPreset->GetExporterFileType());
 }
 
+// Null when it did not come out of a watch folder.
+Ref<RWTBatch::Group> Manager::FindGroup(Guid const& id) {
+    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id).Query<RWTBatch::Group>();
+    return group && group->GetClientAppType() == RWTBatch::kClient_WatchFolder ? group : Ref<RWTBatch::Group>();
+}
+
 void Manager::FollowGroup(Guid const& id) {
-    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id);
-    if (group && group->GetClientAppType() == RWTBatch::kClient_WatchFolder)
-        ZKL::StationUtils::AddListener(group->GetStationID(), this);
+    auto const group = FindGroup(id);
+    if (!group) return;
+    ZKL::StationUtils::AddListener(group->GetStationID(), this);
+    OnGroupStatus(id);
 }
 
 void Manager::OnGroupStatus(Guid const& id) {
-    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id).Query<RWTBatch::Group>();
+    auto const group = FindGroup(id);
     if (!group) return;
     RWTBatch::BatchItemStatusType const status = group->GetStatus();
-    if (status != RWTBatch::kStatus_Done && status != RWTBatch::kStatus_Skipped) return;
-    FileStamp stamp;
-    {
-        RWTBatch::QueueLock const lock;
-        stamp = group->Locked(lock).stamp;
-    }
-    TickOff(group->GetSourcePath(), stamp);
+    if (!RWTBatch::Encodes(status)) Tick(*group, !RWTBatch::Waits(status));
 }
 
-void Manager::TickOff(UTF16String const& path, FileStamp const& stamp) {
-    Dir const parent = File(path).Parent();
-    for (auto const& folder : mFolders)
-        if (Dir(folder->GetPath()) == parent) mTicks->Add(folder->GetGuid(), File(path).Name(), stamp);
+// By the user. It is not to come back at the next start.
+void Manager::OnRemoval(Guid const& id) {
+    if (auto const group = FindGroup(id)) Tick(*group, true);
+}
+
+std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
+    std::vector<Ref<Folder>> found;
+    std::ranges::copy_if(mFolders, std::back_inserter(found),
+                         [&](auto const& folder) { return Dir(folder->GetPath()) == place; });
+    return found;
+}
+
+void Manager::Tick(RWTBatch::Group& group, bool finished) {
+    File const source(group.GetSourcePath());
+    FileFacts file = FileFacts::Of(UTF16to8(source.FullPath()));
+    {
+        RWTBatch::QueueLock const lock;
+        FileStamp const& encoded = group.Locked(lock).stamp;
+        if (file.stamp != encoded) file = {encoded};
+    }
+    if (auto const taken = mTaken.find(group.GetGuid()); taken != mTaken.end() && taken->second.stamp == file.stamp)
+        file = taken->second;
+    for (auto const& folder : FindFoldersAt(source.Parent()))
+        if (finished)
+            mTicks->Add(folder->GetGuid(), source.Name(), file);
+        else
+            mTicks->Remove(folder->GetGuid(), source.Name());
+}
+
+// A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
+void Manager::FinishQueue() {
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
+        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
+        if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
+        File const source(group->GetSourcePath());
+        FileFacts const file = FileFacts::Of(UTF16to8(source.FullPath()));
+        if (file.stamp.size < 0 || std::ranges::none_of(FindFoldersAt(source.Parent()), [&](auto const& folder) {
+                return mTicks->Has(folder->GetGuid(), source.Name(), file);
+            }))
+            continue;
+        for (unsigned item = 0; item < group->GetItemCount(); ++item)
+            if (RWTBatch::Waits(group->GetItemAt(item)->GetStatus()))
+                group->GetItemAt(item)->SetStatus(RWTBatch::kStatus_Done);
+    }
 }
 
 // Two folders could feed each other for ever.
@@ -233,10 +300,17 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     UTF16String const delivery = item->GetPreset()->GetDeliveryFolder();
     for (UTF16String const& path : item->GetOutputFileList()) {
         FileStamp const stamp = FileStamp::Of(path);
-        TickOff(path, stamp);
+        TickResult(path, stamp);
         // The copy will have the same size and date.
-        if (!delivery.empty()) TickOff(RWTBatch::GetPlaceOfCopy(path, delivery), stamp);
+        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfCopy(path, delivery), stamp);
     }
+}
+
+void Manager::TickResult(UTF16String const& path, FileStamp const& stamp) {
+    FileFacts file = FileFacts::Of(UTF16to8(path));
+    if (file.stamp != stamp) file = {stamp};
+    for (auto const& folder : FindFoldersAt(File(path).Parent()))
+        mTicks->Add(folder->GetGuid(), File(path).Name(), file);
 }
 }  // namespace RWT::RWTWatchFolder
 

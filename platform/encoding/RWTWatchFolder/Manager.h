@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -16,6 +17,7 @@ public:
 
     Result Load(UTF16String const& path) override;
     Result Save(UTF16String const& path) override;
+    void Stop() override;
 
     std::uint32_t GetCount() const override { return std::uint32_t(mFolders.size()); }
     Ref<IWatchFolder> GetFolder(std::uint32_t index) const override;
@@ -30,17 +32,22 @@ public:
     void RemoveListener(ZKL::Listener* listener) override;
 
     void LookNow();
-    // Takes nothing any more.
-    void Stop() { mWatcher.reset(); }
 
 private:
     void Adopt(Ref<Folder> folder, std::uint32_t index);
+    Result Read(File const& file);
+    void OnChange();
     void UpdatePlaces();
     void ListenToMessage(ZKL::Message const& message) override;
+    static Ref<RWTBatch::Group> FindGroup(Guid const& group);
     void FollowGroup(Guid const& group);
     void OnGroupStatus(Guid const& group);
+    void OnRemoval(Guid const& group);
     void OnResult(RWTBatch::IBatchItemRef item);
-    void TickOff(UTF16String const& path, FileStamp const& stamp);
+    std::vector<Ref<Folder>> FindFoldersAt(Dir const& place) const;
+    void Tick(RWTBatch::Group& group, bool finished);
+    void TickResult(UTF16String const& path, FileStamp const& stamp);
+    void FinishQueue();
     bool Take(Watcher::Arrival const& arrival);
     Ref<Folder> Find(Guid const& folder) const;
 
@@ -48,5 +55,8 @@ private:
     std::vector<Ref<Folder>> mFolders;
     std::shared_ptr<Ticks> const mTicks = std::make_shared<Ticks>();
     std::unique_ptr<Watcher> mWatcher;
+    std::map<Guid, FileFacts> mTaken;  // by group, since the file may get another name before it is finished
+    UTF16String mPath;                 // where changes are written
+    bool mSavesSoon = false;
 };
 }  // namespace RWT::RWTWatchFolder

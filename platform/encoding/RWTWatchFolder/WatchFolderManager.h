@@ -13,10 +13,14 @@ namespace RWT::RWTWatchFolder {
 // The watch folders. Belongs to the main thread.
 class IWatchFolderManager : public virtual ZKL::ZKLUnknown {
 public:
-    // Empty or missing: 0, nothing loaded. Starts nothing: each folder's StartUp does.
+    // Empty or missing: 0, nothing loaded. Starts nothing: each folder's StartUp does. All further changes are written
+    // there at once.
     virtual Result Load(UTF16String const& path) = 0;
     // Empty: a failure.
     virtual Result Save(UTF16String const& path) = 0;
+    // The program ends. Nothing is taken any more, nothing more is written, and what leaves the queue from now on is
+    // not what the user took out of it.
+    virtual void Stop() = 0;
 
     virtual std::uint32_t GetCount() const = 0;
     // Empty when there is none.

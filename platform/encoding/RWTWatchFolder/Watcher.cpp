@@ -1,10 +1,16 @@
 #include "platform/encoding/RWTWatchFolder/Watcher.h"
 
+#include <fcntl.h>
+
+#include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <condition_variable>
+#include <csignal>
 #include <filesystem>
 #include <future>
 #include <thread>
+#include <tuple>
 #include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -13,7 +19,8 @@
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
-#include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/RWTBatch/ChildProcesses.h"
+#include "platform/encoding/RWTWatchFolder/QueuedFiles.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/MF/StillSequence.h"
@@ -24,29 +31,28 @@ using qelcore::utility::UTF8to16;
 namespace fs = std::filesystem;
 
 namespace {
+constexpr std::int64_t kSecond = 1'000'000'000;
+
 // Numbered stills would become thousands of sources.
-bool IsWanted(UTF16String const& path) {
-    return !ZKL::PathUtils::IsHidden(path) && EncoderHost::IsImportableFile(path) &&
-           !ML::CanImportAsStillSequence(path);
+bool IsWanted(UTF16String const& name) {
+    return !ZKL::PathUtils::IsHidden(name) && EncoderHost::IsImportableFile(name) &&
+           !ML::CanImportAsStillSequence(name);
 }
 
 std::int64_t GetWaitingTime() {
-    auto const* preferences = foundation::CPreferences::GetInstance();
-    bool waits = true;
-    std::int32_t seconds = 5;
-    preferences->Get(foundation::sPrefKeyWatchFolderWait, waits);
-    preferences->Get(foundation::sWatchFolderWaitTime, seconds);
-    return std::int64_t(waits ? seconds : 2) * 1'000'000'000;
+    using foundation::CPreferences;
+    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait, true);
+    return (waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime, 5) : 2) * kSecond;
 }
 
-// A source that still waits reads whatever the file holds then.
-bool IsInQueue(UTF16String const& path, FileStamp const& stamp) {
-    RWTBatch::QueueLock const lock;
-    for (auto const& group : RWTBatch::Queue::Get().Groups(lock)) {
-        RWTBatch::GroupState const& state = group->Locked(lock);
-        if (state.client != RWTBatch::kClient_WatchFolder || group->GetSourcePath() != path) continue;
-        if (state.stamp == stamp || group->GetStatus() == RWTBatch::kStatus_Ready) return true;
-    }
+// Whether a program on this computer has the file open for writing: it may pause for longer than we wait.
+bool IsBeingWritten(UTF8String const& path) {
+    RWTBatch::Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    // The system refuses a lease while there is a writer. To one that comes during the lease it sends a signal, which
+    // must be a harmless one.
+    fcntl(file.Get(), F_SETSIG, SIGURG);
+    if (fcntl(file.Get(), F_SETLEASE, F_RDLCK) != 0) return errno == EAGAIN;
+    fcntl(file.Get(), F_SETLEASE, F_UNLCK);
     return false;
 }
 }  // namespace
@@ -54,19 +60,35 @@ bool IsInQueue(UTF16String const& path, FileStamp const& stamp) {
 // Shared with the worker, which may come late out of a dead disk.
 struct Watcher::State : std::enable_shared_from_this<State> {
     struct Seen {
-        FileStamp stamp;
+        FileFacts file;
         std::int64_t since = 0;
-        bool passed = false;  // taken, encoded before, or no media: nothing more to do until it changes
+        bool passed = false;  // taken, finished before, or no media: nothing more to do until it changes
+        unsigned look = 0;    // the last one that found it
     };
-    using Key = std::pair<Guid, UTF16String>;
+    // What is known of a folder.
+    struct Folder {
+        std::map<UTF8String, Seen> files;
+        unsigned look = 0;
+        std::int64_t changed = 0, since = 0;  // its date, and when we first saw that
+        std::int64_t restsUntil = 0;
+    };
+    struct Candidate {
+        Place place;
+        UTF8String name;
+        Seen* seen;
+    };
 
     State(std::shared_ptr<Ticks> ticks, std::function<bool(Arrival const&)> take)
         : ticks(std::move(ticks)), take(std::move(take)) {}
 
+    bool IsStopped() {
+        std::scoped_lock const lock(mutex);
+        return stopped;
+    }
     void Work();
-    void Look();
-    void LookInto(Place const& place);
-    void LookAt(Place const& place, UTF16String const& name, Seen& seen);
+    void Look(bool alsoResting);
+    void LookInto(Place const& place, std::vector<Candidate>& candidates);
+    void LookAt(Candidate const& candidate, QueuedFiles const& queue);
     void HandOver(Arrival const& arrival);
 
     std::shared_ptr<Ticks> const ticks;
@@ -77,10 +99,10 @@ struct Watcher::State : std::enable_shared_from_this<State> {
     std::condition_variable wake;
     bool stopped = false;
     std::vector<Place> places;
-    std::vector<Key> refused;  // to be found again
+    std::vector<std::pair<Guid, UTF8String>> refused;  // to be found again
 
     std::mutex looking;
-    std::map<Key, Seen> seen;  // while looking
+    std::map<Guid, Folder> folders;  // while looking
 };
 
 void Watcher::State::Work() {
@@ -88,53 +110,85 @@ void Watcher::State::Work() {
     std::unique_lock lock(mutex);
     while (!wake.wait_for(lock, 1s, [&] { return stopped; })) {
         lock.unlock();
-        qelcore::debug::RunGuarded("watch folders", [&] { Look(); });
+        qelcore::debug::RunGuarded("watch folders", [&] { Look(false); });
         lock.lock();
     }
     ended.set_value();
 }
 
-void Watcher::State::Look() {
+void Watcher::State::Look(bool alsoResting) {
     std::scoped_lock const one(looking);
     std::vector<Place> watched;
     {
         std::scoped_lock const lock(mutex);
         watched = places;
-        for (Key const& key : std::exchange(refused, {})) seen.erase(key);
+        for (auto const& [folder, name] : std::exchange(refused, {})) {
+            folders[folder].files.erase(name);
+            folders[folder].restsUntil = 0;
+        }
     }
-    for (Place const& place : watched) LookInto(place);
+    std::vector<Candidate> candidates;
+    for (Place const& place : watched) {
+        if (alsoResting) folders[place.folder].restsUntil = 0;
+        LookInto(place, candidates);
+    }
+    if (candidates.empty()) return;
+    std::ranges::sort(candidates, [](Candidate const& a, Candidate const& b) {
+        return std::tie(a.seen->file.changed, a.name) < std::tie(b.seen->file.changed, b.name);
+    });
+    QueuedFiles const queue;
+    for (Candidate const& candidate : candidates) {
+        if (IsStopped()) return;
+        LookAt(candidate, queue);
+    }
 }
 
-void Watcher::State::LookInto(Place const& place) {
+void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candidates) {
+    constexpr std::int64_t kRest = 10 * kSecond, kCoarsestDate = 3 * kSecond;
+    UTF8String const path = UTF16to8(place.path);
+    std::int64_t const now = qelcore::utility::UpTime(), waitingTime = GetWaitingTime();
+    Folder& folder = folders[place.folder];
+    // The folder's date tells of new names. Only for files that are written anew under their old ones we look again.
+    std::int64_t const changed = FileStamp::Of(place.path).time;
+    if (changed != folder.changed) {
+        folder.changed = changed;
+        folder.since = now;
+        folder.restsUntil = 0;
+    }
+    if (now < folder.restsUntil) return;
+
+    ++folder.look;
+    bool allPassed = true;
     std::error_code error;
-    std::map<Key, Seen> there;
-    for (fs::directory_iterator entry(UTF16to8(place.path), error), end; !error && entry != end;
-         entry.increment(error)) {
-        UTF16String const name = UTF8to16(entry->path().filename().native());
-        std::error_code ignored;
-        if (!IsWanted(name) || !entry->is_regular_file(ignored)) continue;
-        Key const key{place.folder, name};
-        auto const known = seen.find(key);
-        Seen& file = there[key];
-        if (known != seen.end()) file = known->second;
-        LookAt(place, name, file);
+    for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {
+        UTF8String const name = entry->path().filename().native();
+        auto known = folder.files.find(name);
+        if (known == folder.files.end() && !IsWanted(UTF8to16(name))) continue;
+        FileFacts const file = FileFacts::Of(entry->path().native());
+        if (file.stamp.size < 0) continue;
+        if (known == folder.files.end()) known = folder.files.try_emplace(name).first;
+        Seen& seen = known->second;
+        if (file != seen.file) seen = {file, now};
+        seen.look = folder.look;
+        allPassed = allPassed && seen.passed;
+        if (!seen.passed && now - seen.since >= waitingTime) candidates.push_back({place, name, &seen});
     }
     // A folder that cannot be read now may come back with the same files.
     if (error) return;
-    std::erase_if(seen, [&](auto const& entry) { return entry.first.first == place.folder; });
-    seen.merge(there);
+    std::erase_if(folder.files, [&](auto const& file) { return file.second.look != folder.look; });
+    if (allPassed && now - folder.since >= kCoarsestDate) folder.restsUntil = now + kRest;
 }
 
-void Watcher::State::LookAt(Place const& place, UTF16String const& name, Seen& file) {
-    UTF16String const path = ZKL::PathUtils::AddTrailingSlash(place.path) + name;
-    FileStamp const stamp = FileStamp::Of(path);
-    std::int64_t const now = qelcore::utility::UpTime();
-    if (stamp != file.stamp) file = {stamp, now, false};
-    if (file.passed || now - file.since < GetWaitingTime()) return;
-    file.passed = true;
-    if (ticks->Has(place.folder, name, stamp) || IsInQueue(path, stamp)) return;
+void Watcher::State::LookAt(Candidate const& candidate, QueuedFiles const& queue) {
+    auto const& [place, name8, seen] = candidate;
+    UTF16String const name = UTF8to16(name8), path = ZKL::PathUtils::AddTrailingSlash(place.path) + name;
+    FileStamp const& stamp = seen->file.stamp;
+    bool const finished = ticks->Has(place.folder, name, seen->file) || queue.Has(path, stamp);
+    if (!finished && (IsBeingWritten(UTF16to8(path)) || queue.IsEncodingUnderOldName(stamp))) return;
+    seen->passed = true;
+    if (finished) return;
 
-    Arrival arrival{place, name, stamp, {}};
+    Arrival arrival{place, name, seen->file, {}};
     Result const result =
         RWTBatch::BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(path, {}, {}, {}), arrival.group);
     if (ZKL::ResultSucceeded(result)) return HandOver(arrival);
@@ -149,7 +203,7 @@ void Watcher::State::HandOver(Arrival const& arrival) {
         }
         if (state->take(arrival)) return;
         std::scoped_lock const lock(state->mutex);
-        state->refused.push_back({arrival.place.folder, arrival.name});
+        state->refused.push_back({arrival.place.folder, UTF16to8(arrival.name)});
     });
 }
 
@@ -173,7 +227,7 @@ void Watcher::SetPlaces(std::vector<Place> places) {
 }
 
 void Watcher::LookNow() {
-    mState->Look();
+    mState->Look(true);
     qelcore::threads::Gate heard;
     qelcore::threads::AsyncCallFromMainThread([&] { heard.Open(); });
     heard.PassThrough();

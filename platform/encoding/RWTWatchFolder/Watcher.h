@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -22,17 +21,18 @@ public:
     struct Arrival {
         Place place;
         UTF16String name;
-        FileStamp stamp;
+        FileFacts file;
         RWTBatch::IBatchItemGroupRef group;  // not in the queue
     };
 
-    // `take` runs on the main thread; false: not now, so the file is found again.
+    // `take` runs on the main thread, in the order in which the files have come; false: not now, so the file is found
+    // again.
     Watcher(std::shared_ptr<Ticks> ticks, std::function<bool(Arrival const&)> take);
     // No worker runs any more, unless a dead disk holds it; then it takes nothing.
     ~Watcher();
 
     void SetPlaces(std::vector<Place> places);
-    // On the calling thread; the files found are handed over before it returns.
+    // On the calling thread, also into folders that rest; the files found are handed over before it returns.
     void LookNow();
 
 private:

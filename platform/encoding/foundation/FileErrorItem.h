@@ -9,7 +9,7 @@ namespace RWT::foundation {
 struct FileErrorItem {
     UTF16String detail;  // the full path, shown as tool tip
     UTF16String message;
-    Result result = 0;
+    Result result = ZKL::kResult_OK;
 };
 
 enum { kError_Import = 0, kError_AddToStitchedClip = 1, kError_MakeStitchedClip = 2 };

@@ -139,7 +139,8 @@ template <class T> void CPreferences::Set(UTF8String const& key, T const& value)
     mValues.SetStringValue(key, text);
     mChanged = true;
     if (std::exchange(mSaveQueued, true)) return;
-    qelcore::threads::AsyncCallFromMainThread([] { GetInstance()->Save(false); });
+    // A failure stands in the error log, and the next change tries again.
+    qelcore::threads::AsyncCallFromMainThread([] { std::ignore = GetInstance()->Save(false); });
 }
 
 template bool CPreferences::Get(UTF8String const&, bool&) const;
@@ -209,7 +210,8 @@ void CPreferences::SetCurrentUser(UTF16String const& user, UTF16String const& la
     PropList stored;
     stored.SetStringValue(kUser, UTF16to8(user));
     stored.SetStringValue(kLastSyncTime, UTF16to8(lastSyncTime));
-    Write(stored, InFolder(self->mFolder, kCurrentUserFile));
+    // A failure stands in the error log. The user holds until the program ends.
+    std::ignore = Write(stored, InFolder(self->mFolder, kCurrentUserFile));
     self->ReadValues();
 }
 

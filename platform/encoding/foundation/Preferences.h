@@ -15,8 +15,12 @@ public:
     static CPreferences* GetInstance();
 
     // T: bool, std::int32_t, double, UTF8String, UTF16String.
-    // False, and value stays as it was: the key is absent, or its text is no T. So value starts with the reader's own
-    // fallback.
+    // What the current user chose; `absent` without a choice, or when its text is no T.
+    template <class T> static T GetOr(UTF8String const& key, T absent) {
+        GetInstance()->Get(key, absent);
+        return absent;
+    }
+    // False, and value stays as it was: the key is absent, or its text is no T.
     template <class T> bool Get(UTF8String const& key, T& value) const;
     // Reaches the disk by itself, soon.
     template <class T> void Set(UTF8String const& key, T const& value);

@@ -86,7 +86,9 @@ Result MediaFile::Open(UTF16String const& path) {
         AVCodecParameters const& codec = *stream->codecpar;
         bool const isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
         if (codec.codec_type == AVMEDIA_TYPE_VIDEO && !isCover && codec.width > 0 && !mPicture) mPicture = stream;
-        if (codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.sample_rate > 0 && !mSound) mSound = stream;
+        if (codec.codec_type != AVMEDIA_TYPE_AUDIO || codec.sample_rate <= 0) continue;
+        bool const isBetter = mSound && stream->disposition & ~mSound->disposition & AV_DISPOSITION_DEFAULT;
+        if (!mSound || isBetter) mSound = stream;
     }
     return mPicture || mSound ? ZKL::kResult_OK : kImport_NotMedia;
 }

@@ -24,7 +24,7 @@ template <class T> using AVPtr = std::unique_ptr<T, AVRelease>;
 // What the media libraries have to say is for developers. Call it before the first use of one.
 void TraceLibraryMessages();
 
-// An open film, sound or picture, for the sources of this room. Gives up when its disk doesn't answer for 30 seconds.
+// An open film, sound or picture, for the sources of this room and of encoding. Gives up when its disk doesn't answer for 30 seconds.
 class MediaFile {
 public:
     MediaFile() = default;

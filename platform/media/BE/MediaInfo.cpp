@@ -104,7 +104,17 @@ TickTime ReadStreamEnd(MediaFile const& file, AVStream const& stream, IMediaInfo
         end = ToTime(stream.start_time + stream.duration, stream.time_base) - file.GetStart() - info.pictureDelay;
     else if (told && av_parse_time(&microseconds, told->value, 1) >= 0)
         end = TickTime{microseconds * kTicksPerMicrosecond} - info.pictureDelay;
-    return std::min(end, info.duration);
+    return end;
+}
+
+// Subtitles may go on when the film has ended, and some files tell only the time of all together.
+bool MayEndEarlier(MediaFile const& file) {
+    AVFormatContext const& container = file.Container();
+    AVStream const* const stream = file.Picture() ? file.Picture() : file.Sound();
+    if (!stream || stream->duration != AV_NOPTS_VALUE || av_dict_get(stream->metadata, "DURATION", nullptr, 0))
+        return false;
+    return std::any_of(container.streams, container.streams + container.nb_streams,
+                       [](AVStream const* other) { return other->codecpar->codec_type == AVMEDIA_TYPE_SUBTITLE; });
 }
 
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
@@ -124,7 +134,8 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVStream const* const picture = file.Picture();
     // Every picture of a DV tape has the same size.
     bool const isTape = picture && picture->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
-    info.durationIsGuess = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
+    bool const isFromBitrate = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
+    info.durationIsGuess = isFromBitrate || MayEndEarlier(file);
 
     // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding.
     if (!picture || picture->nb_frames <= 0 || av_cmp_q(picture->avg_frame_rate, picture->r_frame_rate) != 0) return;
@@ -170,6 +181,12 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     info.hasAlpha = has(AV_PIX_FMT_FLAG_ALPHA);
     info.saysColours = codec.color_space != AVCOL_SPC_UNSPECIFIED;
     info.colours = info.saysColours ? av_color_space_name(codec.color_space) : GetUsualColours(info.width, info.height);
+    if (codec.color_trc == AVCOL_TRC_SMPTE2084 || codec.color_trc == AVCOL_TRC_ARIB_STD_B67) {
+        bool const saysPrimaries = codec.color_primaries != AVCOL_PRI_UNSPECIFIED;
+        info.transfer = av_color_transfer_name(codec.color_trc);
+        info.primaries = saysPrimaries ? av_color_primaries_name(codec.color_primaries) : "bt2020";
+        if (!info.saysColours) info.colours = "bt2020nc";
+    }
     if (file.IsSinglePicture() || has(AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL)) info.colours = "gbr";
     if (AVCodec const* const decoder = FindAlphaDecoder(picture)) {
         info.hasAlpha = true;
@@ -181,11 +198,17 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     ReadTimecode(file, info);
 }
 
-bool IsMono(AVStream const& stream, AVStream const& first) {
-    AVDictionaryEntry const* const language = av_dict_get(stream.metadata, "language", nullptr, 0);
-    AVDictionaryEntry const* const firstLanguage = av_dict_get(first.metadata, "language", nullptr, 0);
-    return stream.codecpar->ch_layout.nb_channels == 1 &&
-           std::string_view(language ? language->value : "") == (firstLanguage ? firstLanguage->value : "");
+std::string_view GetTag(AVStream const& stream, char const* name) {
+    AVDictionaryEntry const* const tag = av_dict_get(stream.metadata, name, nullptr, 0);
+    return tag ? tag->value : "";
+}
+
+// Cameras write the microphones of a film one by one, as plain samples. Sounds with a title or a purpose of their own
+// are others: the comment on an old film, a description for the blind.
+bool IsMicrophone(AVStream const& stream, AVStream const& first) {
+    return stream.codecpar->ch_layout.nb_channels == 1 && av_get_exact_bits_per_sample(stream.codecpar->codec_id) > 0 &&
+           (stream.disposition & ~AV_DISPOSITION_DEFAULT) == 0 && GetTag(stream, "title").empty() &&
+           GetTag(stream, "language") == GetTag(first, "language");
 }
 
 void ReadSound(MediaFile const& file, IMediaInfo& info) {
@@ -193,15 +216,27 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
     info.hasAudio = true;
     info.channels = file.Sound()->codecpar->ch_layout.nb_channels;
     info.sampleRate = file.Sound()->codecpar->sample_rate;
-    int streams = 0, mono = 0;
+    int streams = 0, microphones = 0;
     for (unsigned i = 0; i < container.nb_streams; ++i) {
-        if (container.streams[i]->codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;
+        AVStream const& stream = *container.streams[i];
+        if (stream.codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;
+        if (&stream == file.Sound()) info.soundStream = streams;
         ++streams;
-        mono += IsMono(*container.streams[i], *file.Sound());
+        microphones += IsMicrophone(stream, *file.Sound());
     }
-    if (streams < 2 || mono != streams) return;
-    info.monoStreams = mono;
+    if (streams < 2 || microphones != streams) return;
+    info.monoStreams = microphones;
     info.channels = 2;
+}
+
+// Other kinds of pictures have no place in the files that albums become.
+void ReadCover(MediaFile const& file, IMediaInfo& info) {
+    AVFormatContext const& container = file.Container();
+    for (unsigned i = 0; i < container.nb_streams && info.coverStream < 0; ++i) {
+        AVCodecID const codec = container.streams[i]->codecpar->codec_id;
+        bool const isCover = container.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC;
+        if (isCover && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG)) info.coverStream = int(i);
+    }
 }
 
 }  // namespace
@@ -214,10 +249,14 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
     IMediaInfoRef const read(new IMediaInfo);
     read->path = path;
     if (file.Sound()) ReadSound(file, *read);
-    if (file.Picture()) ReadPicture(file, *read);
+    if (file.Picture())
+        ReadPicture(file, *read);
+    else
+        ReadCover(file, *read);
     if (!file.IsSinglePicture()) {
         ReadDuration(file, *read);
-        if (file.Picture()) read->pictureDuration = ReadStreamEnd(file, *file.Picture(), *read);
+        if (file.Picture())
+            read->pictureDuration = std::min(read->duration, ReadStreamEnd(file, *file.Picture(), *read));
         if (file.Sound()) read->soundDuration = ReadStreamEnd(file, *file.Sound(), *read);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);

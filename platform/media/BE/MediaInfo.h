@@ -13,9 +13,9 @@ public:
     UTF16String path;
     // 0: a single picture
     TickTime duration;
-    // One of them may end earlier than the other.
+    // One of them may end earlier than the other. Sound often goes on for a little after the duration.
     TickTime pictureDuration, soundDuration;
-    // Worked out from the bitrate: a result may well be shorter.
+    // Worked out from the bitrate, or that of subtitles: a result may well be shorter.
     bool durationIsGuess = false;
     bool hasVideo = false;
     bool hasAudio = false;
@@ -39,15 +39,20 @@ public:
     UTF8String colours;
     // Else the usual ones of its size are meant.
     bool saysColours = false;
+    // Of HDR films: how their light and their colours are stored, "smpte2084" and "bt2020". Else both are empty.
+    UTF8String transfer, primaries;
     bool hasAlpha = false;
     // Mostly empty. Else ffmpeg needs it as -c:v before -i, or the alpha is lost: "libvpx-vp9".
     UTF8String decoder;
 
-    // of the sound that is encoded
+    // The sound that is encoded, and that players choose: its place among the sounds of the file.
+    int soundStream = 0;
     int channels = 0;
     int sampleRate = 0;
     // 2 or more: that many streams hold one channel each and belong together (cameras).
     int monoStreams = 0;
+    // A picture that belongs to an album, as JPEG or PNG: its place among the streams of the file. Negative: none.
+    int coverStream = -1;
 
     // The file's time code. kTime_Invalid: none.
     TickTime startTime = kTime_Invalid;

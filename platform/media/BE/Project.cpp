@@ -25,7 +25,8 @@ public:
 
     UTF16String GetFilePath() const override { return mPath; }
     IMediaInfoRef GetMediaInfo() override {
-        if (!mInfo && !mWasRead) ReadMediaInfo(mPath, mInfo);
+        // A file that cannot be read has no information.
+        if (!mInfo && !mWasRead) std::ignore = ReadMediaInfo(mPath, mInfo);
         mWasRead = true;
         return mInfo;
     }

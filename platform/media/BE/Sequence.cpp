@@ -46,11 +46,15 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("SearchMargin", info.searchMargin.ticks);
     field("Colours", info.colours);
     field("SaysColours", info.saysColours);
+    field("Transfer", info.transfer);
+    field("Primaries", info.primaries);
     field("HasAlpha", info.hasAlpha);
     field("Decoder", info.decoder);
+    field("SoundStream", info.soundStream);
     field("Channels", info.channels);
     field("SampleRate", info.sampleRate);
     field("MonoStreams", info.monoStreams);
+    field("CoverStream", info.coverStream);
     field("StartTime", info.startTime.ticks);
     field("DropFrame", info.dropFrame);
 }

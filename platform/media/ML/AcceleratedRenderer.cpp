@@ -5,8 +5,10 @@ extern "C" {
 #include <libavutil/hwcontext.h>
 }
 
+#include <cstdio>
 #include <mutex>
 #include <optional>
+#include <utility>
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/media/BE/Backend.h"
@@ -42,15 +44,23 @@ private:
     Device const& mDevice;
 };
 
+// Some drivers write to the error stream that the machine has no such device, which is no news on most of them.
+bool HasDevice(AVHWDeviceType type) {
+    // Never closed: another thread may be writing to it by chance.
+    static std::FILE* const nowhere = std::fopen("/dev/null", "w");
+    std::FILE* const errors = nowhere ? std::exchange(stderr, nowhere) : stderr;
+    AVBufferRef* context = nullptr;
+    bool const found = av_hwdevice_ctx_create(&context, type, nullptr, nullptr, 0) >= 0;
+    stderr = errors;
+    av_buffer_unref(&context);
+    return found;
+}
+
 Modules AskMachine() {
     BE::TraceLibraryMessages();
     Modules modules;
-    for (Device const& device : kDevices) {
-        AVBufferRef* context = nullptr;
-        if (av_hwdevice_ctx_create(&context, device.type, nullptr, nullptr, 0) < 0) continue;
-        av_buffer_unref(&context);
-        modules.push_back(Ref<IAcceleratedRendererModule>(new DeviceModule(device)));
-    }
+    for (Device const& device : kDevices)
+        if (HasDevice(device.type)) modules.push_back(Ref<IAcceleratedRendererModule>(new DeviceModule(device)));
     return modules;
 }
 

@@ -9,18 +9,18 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 
 namespace HS {
-// 1: a picture without controls
+// The second one is a picture without controls, which follows the pointer.
 enum PlayerOwnerType { kPlayerOwner_Player = 0, kPlayerOwner_HoverScrub = 1 };
 class PlayerOwner : public virtual qelcore::utility::RefCountedObject {
 public:
     explicit PlayerOwner(PlayerOwnerType type);
     void Create(UI_SubView* parent, RectI const& place);
     void SetProjectItem(Ref<BE::IProjectItem> item);
-    // the in point, else the start
+    // Goes to the in point, or to the start without one.
     void SetStartPosition();
     PlayerView* GetView() const;
 };
-// ReadMediaInfo and AddMedia; negative: failed
+// Reads a file and adds it to the project. Negative when it cannot be read.
 int ImportOneFile(UTF16String const& path, Ref<BE::IProject> project, std::list<Ref<BE::IProjectItem>>& items);
 }  // namespace HS
 

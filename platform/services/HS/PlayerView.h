@@ -15,19 +15,19 @@ namespace HS {
 // Shows a sequence and plays it, with sound at normal speed. Answers the nine player codes.
 class PlayerView : public UI_SubView, public UIF::Commander {
 public:
-    // its first picture; empty: nothing
+    // Shows its first picture; an empty one clears the view.
     void SetSource(BE::ISequenceRef sequence);
-    // both zero: none
+    // Both zero when nothing is marked.
     void SetMarks(TickTime in, TickTime out);
     std::pair<TickTime, TickTime> GetMarks() const;
-    // by the user
+    // Called when the user moves a mark, and never by SetMarks.
     void SetMarksChangedFunction(std::function<void()> changed);
-    // 1 normal, negative backwards, 0 stops
+    // 1 is the normal speed, negative ones go backwards, and 0 stops.
     void Play(double speed);
     double GetSpeed() const;
     void SetPosition(TickTime time);
     TickTime GetPosition() const;
-    // what is on the screen now; empty: none
+    // What is on the screen now, or empty.
     Ref<MF::IVideoFrame> GetPicture() const;
     bool PostCommand(int code) override;
     bool GetCommandStatus(int code, bool& enabled, bool& checked, UTF16String& menuText) override;

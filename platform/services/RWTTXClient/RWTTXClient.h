@@ -15,7 +15,7 @@
 #include "platform/services/tethrix/Tethrix.h"
 
 namespace RWTTXClient {
-// creator->Query<…>()
+// Where a group from the live link comes from. Ask its media creator for it with Query.
 class TethrixOneMediaCreator : public virtual RWTBatch::IMediaCreator {
 public:
     virtual tethrix::SourceInfo GetSourceInfo() const = 0;
@@ -24,7 +24,7 @@ public:
 class RWTTethrixOneManager {
 public:
     static RWTTethrixOneManager& Instance();
-    // negative: there is none
+    // Negative when this kind of project has no server.
     Result GetServer(RWTBatch::BatchItemGrClientAppType type, std::shared_ptr<tethrix::ServerInfo>& info,
                      tethrix::ConnectFunction& connect);
     RWTBatch::BatchItemGrClientAppType ClientAppTypeFromProjectPath(UTF16String const& path) const;
@@ -40,13 +40,13 @@ public:
     Result AddProject(tethrix::SourceInfo const&, Ref<RWTBatch::IBatchItemGroup>& group,
                       RWTBatch::BatchItemGrClientAppType& type);
 };
-// waits for the answer
+// Waits for the answer, so call it where a user can wait.
 Result GetTopLevelSourcesFromProject(tethrix::ConnectFunction const& connect, File const& project,
                                      std::list<tethrix::SourceInfo>& sources);
 }  // namespace RWTTXClient
 namespace TethrixOneMedia {
 ImmutableString GetProgressStation();
-// path = SourceInfo::file.FullPath(); 0 to 1, -1 unknown
+// How far a project is with answering: 0 to 1, or -1 while nobody knows. The path is that of its file.
 struct TethrixOneProgress {
     std::string key;
     std::vector<UTF16String> values;

@@ -15,42 +15,44 @@
 #include "platform/toolkit/ShortNames.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
-// "5A876C53-0D9A-49d0-8D50-7CB5CEBD890C"
+// The class of the dialog: 5A876C53-0D9A-49d0-8D50-7CB5CEBD890C.
 extern Guid const kRWTSettingsUIClassID;
 
 namespace RWT {
 // What the dialog shows, and what it gives back. Only an accepted run changes it.
 struct ExportSettings {
-    // never changed itself; see Behaviour for what comes back
+    // Never changed itself. The same object comes back when the user changed nothing, another preset when he picked
+    // one, and a changed copy with an id of its own otherwise; so a new id means a change, and undo can keep the old
+    // object.
     Ref<EncoderHost::IPreset> preset;
     PresetType presetType = kPresetType_None;
     enum Use { kOutput, kWatchFolder, kPreset } use = kOutput;
-    // kPreset: the name field; may come back empty
+    // Only for kPreset. It may come back empty.
     UTF16String presetName;
 
-    // All below for kOutput only.
-    // shown, played, marked
+    // All below is for kOutput only.
+    // What the player of the dialog shows.
     BE::ISequenceRef source;
     TimeDisplay timeDisplay = qelmediatypes::kTimeDisplay_2997Drop;
-    // the range kind and the custom range come back, the rest as it was
+    // Only the kind of the range and the custom range can change.
     RWTBatch::BatchItemInfo info;
     MF::BinaryData exporterParams;
-    // out: those of exporterParams
+    // Those that exporterParams hold when the dialog ends.
     std::vector<EncoderHost::CuePoint> cuePoints;
-    // the output's packet
+    // The output's own metadata.
     MF::BinaryData metadata;
     RWTBatch::MetadataSettings metadataSettings;
     UTF16String outputPath;
-    // as in DisplaySaveAsDialog
+    // The user agreed to lose the file that is there.
     bool replaceExisting = false;
-    // then the output's name stays hidden
+    // Then there is no single name to show or to change.
     bool severalOutputs = false;
 };
 
-// one run, then drop it
+// Good for one run.
 class IRWTSettingsDlg : public virtual ZKL::ZKLUnknown {
 public:
-    // 0 accepted, 1 cancelled; negative: cannot run, the preset's format is not there
+    // 0 when the user accepted, 1 when he cancelled. Negative when the format of the preset is not there.
     virtual int RunModal(UI_Node* owner, UTF16String const& title, ExportSettings& settings) = 0;
 };
 }  // namespace RWT

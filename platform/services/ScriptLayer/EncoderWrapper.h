@@ -7,15 +7,15 @@
 #include "platform/services/tethrix/Tethrix.h"
 
 namespace RWTBatch {
-// what "addTXToBatch" gives back; scripts ask it getStatus() and getOutputPath()
+// What scripts get from "addTXToBatch". They ask it getStatus() and getOutputPath().
 class EncoderWrapper : public ScriptLayer::ScriptObject {
 public:
     explicit EncoderWrapper(Ref<ML::IExporterModule> format);
     Result LoadPreset(UTF16String const& path);
-    // gives the group this output and queues it
+    // Gives the group this output and puts it into the queue.
     Result Encode(UTF16String const& project, UTF16String const& outputPath, Ref<IBatchItemGroup> group);
 };
-// Groups for the sequences of a project: with a content id that one, without the first.
+// A group for a sequence of a project: the one with the content id, or the first when there is no id.
 Result CreateBatchGroupsFromTXSourceInfo(UTF16String const& path, tethrix::SourceInfo const& source,
                                          Ref<IBatchItemGroup>& group);
 }  // namespace RWTBatch

@@ -6,11 +6,11 @@
 #include "platform/services/VRQSManager/ScriptEngine.h"
 
 namespace ScriptLayer {
-// any thread; negative: result is "file:line: message"
+// From any thread; waits until the script has run. After a failure the result is "file:line: message".
 Result RunScript(UTF16String const& script, std::string const& fileName, UTF16String& result);
-// the app, after TerminateRWTFrontend: lets go of all objects
+// Lets go of all objects that scripts hold. The app calls it after the end of the frontend.
 void Terminate();
-// the same engine
+// The same engine, as the host of the extensions wants it.
 namespace Utilities {
 Ptr<VRQSManager::IScriptEngine> GetVRQSScriptEngine();
 }

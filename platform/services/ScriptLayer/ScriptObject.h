@@ -7,7 +7,7 @@
 #include "platform/services/Trivane/LiveObject.h"
 
 namespace ScriptLayer {
-// "Illegal number of arguments."
+// A script passed more or fewer arguments than the method takes.
 class IllegalNumberArgs : public ZKL::Exception {
 public:
     char const* what() const noexcept override;
@@ -17,11 +17,11 @@ class ScriptObject : public Trivane::LiveObject {
 public:
     // Any function of texts that gives a bool or an InterfacePtr. Checks the number of arguments; numbers and
     // bools become texts.
-    // 0; the same name again takes the place
+    // Gives 0. A second function of the same name takes the place of the first.
     template <class F> int RegisterMethod(std::string const& name, F function);
     Trivane::Variant Call(std::string const& method, Trivane::Array const& arguments) override;
     std::vector<std::string> GetMethodNames() const override;
 };
-// its methods are global functions of every script: getFrontend()
+// Its methods are global functions in every script, such as getFrontend().
 ScriptObject& GetAppScriptObject();
 }  // namespace ScriptLayer

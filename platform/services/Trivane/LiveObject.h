@@ -12,15 +12,15 @@ template <class T> using InterfacePtr = Ptr<T>;
 using Variant = std::variant<std::monostate, bool, double, UTF16String, InterfacePtr<LiveObject>>;
 using Array = std::vector<Variant>;
 
-// a C++ object that scripts hold
+// An object of the program that scripts hold. It goes with the last script that does.
 class LiveObject : public virtual qelcore::utility::RefCountedObject {
 public:
-    // what it throws becomes a script error
+    // What it throws becomes an error that the script can catch.
     virtual Variant Call(std::string const& method, Array const& arguments) = 0;
     virtual std::vector<std::string> GetMethodNames() const = 0;
-    // a script gave the object a function of that name; "onItemAddedToBatch"
+    // Whether a script has given the object a function of that name, such as "onItemAddedToBatch".
     bool canInvoke(std::string const& name) const;
-    // calls it without arguments; none there: nothing. Its errors go to the report
+    // Calls that function, if there is one, without arguments. Its errors go to the error log.
     void invoke(std::string const& name);
 };
 }  // namespace Trivane

@@ -22,7 +22,7 @@ struct HostSettings {
     qelui::sketchling::ColorRGBA textColor;
     std::string executableFolder, stageManagerFolder;
     PinweldHostData hostData;
-    // a page got or lost the keyboard focus
+    // Called when a text in a page gets or loses the keyboard focus.
     std::function<void(bool active)> textActivation;
 };
 // The frontend implements it.
@@ -33,18 +33,18 @@ public:
     virtual void AppendMenuCommand(Ptr<OS_Menu> menu, UTF16String const& title, std::uint32_t command) = 0;
     virtual bool AllowStageResize(std::int32_t stageId) = 0;
 };
-// reads the installed extensions and registers them
+// Finds the installed extensions and registers them.
 void Initialize(HostSettings settings);
-// kept until Terminate
+// Keeps it until Terminate.
 void AttachApplication(Ptr<IApplication> application);
-// closes what is open, unregisters everything
+// Closes what is open and takes all extensions away.
 void Terminate();
-// between the two
+// True between Initialize and Terminate.
 bool IsVRQSEnabled();
-// 1: the cloud account's current user; else there is none
+// 1 when somebody is signed in to the account; the id stays good until the next call.
 int GetCurrentUserID(char const** id);
 
-// the application's menu: an entry for each <command>
+// The application's menu, with an entry for each <command> of an extension.
 class IMenu : public virtual qelcore::utility::RefCountedObject {
 public:
     struct Item {
@@ -52,18 +52,18 @@ public:
         std::uint32_t command = 0;
         bool shown = false;
     };
-    // gives each entry a command of the attached application, once
+    // Gives each entry a command of the attached application, the first time only.
     virtual void Prepare() = 0;
     virtual int GetItemCount() const = 0;
-    // null when there is none
+    // Null past the last one.
     virtual Item* GetItem(int index) = 0;
-    // the entries that are shown
+    // Appends the entries that are shown.
     virtual void FillOSMenu(Ptr<OS_Menu> menu) = 0;
-    // empty: none
+    // Empty when no extension has the command.
     virtual std::string GetExtensionID(std::uint32_t command) const = 0;
-    // brings the panel to the front, runs the entry's script; 1: handled
+    // Brings the panel to the front and runs the entry's script. 1 when it was one of its own.
     virtual int HandleCommand(std::uint32_t command) = 0;
 };
-// empty without extensions
+// Empty when no extension is installed.
 Ptr<IMenu> GetApplicationMenu();
 }  // namespace VRQSManager

@@ -24,17 +24,17 @@ struct PinweldHtmlViewCallbacks {
     void (*close)(char const* id);
 };
 enum PinweldExtensionPlayerType : int {};
-// no players here: the host never asks for one
+// The host never asks for a player.
 struct PlayerOptions {};
 struct PinweldPlayer;
 
 // What the host asks of the program.
 struct PinweldHostData {
-    // 13, 7
+    // 13 and 7.
     std::uint32_t version, revision;
     char const* playerVersion;
     int (*registerExtension)(char const* id, char const* folder, PinweldExtensionData*);
-    // the page's context menu; id null: the application's menu
+    // The context menu of a page, or the application's own menu when the id is null.
     int (*setPanelMenu)(char const* id, char const* owner, PinweldMenuItem*);
     int (*requestStateChange)(char const* id, PinweldStateChangeData);
     int (*allocateEvalScriptEngine)(char const* id);
@@ -47,12 +47,12 @@ struct PinweldHostData {
     int (*removeIncludePath)(char const* id, char const* path);
     int (*updateMenuItem)(char const* id, char const* text, bool enabled, bool checked);
     int (*getHostCapabilities)(PinweldHostCapabilities*);
-    // the host puts the page into the view
+    // Gives the view into which the host puts the page.
     int (*getPanel)(char const* id, void** nativeView, PinweldHtmlViewCallbacks*);
-    // 1, 0
+    // 1 and 0.
     std::uint32_t engine, reserved;
     int (*allocateScriptingEngineType)(char const* id, PinweldExtensionPlayerType);
-    // valid during Initialize
+    // Read during Initialize only.
     char const* extensionsFolder;
     int (*getCurrentUserID)(char const** id);
 };

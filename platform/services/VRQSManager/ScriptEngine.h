@@ -5,9 +5,9 @@
 namespace VRQSManager {
 class IScriptEngine : public virtual qelcore::utility::RefCountedObject {
 public:
-    // 0: ran; else result is the error
+    // 0 when the script ran. Otherwise the result is the text of the error.
     virtual int Evaluate(UTF16String const& script, UTF16String& result) = 0;
-    // joined with ";"; 0: accepted
+    // Folders for include(), joined with ";". 0 when they are accepted.
     virtual int SetIncludePaths(UTF16String const& paths) = 0;
 };
 }  // namespace VRQSManager

@@ -16,7 +16,7 @@ namespace Event {
 void SetStageEventCallback(std::function<void(StageEventType, std::int32_t stageId, bool)> callback);
 }
 
-// the place of one page
+// The place in a panel where one page stands.
 class Stage : public virtual qelcore::utility::RefCountedObject {
 public:
     static Ptr<OS_View> CreateContainer(RectI const& bounds);
@@ -29,7 +29,7 @@ public:
     void SetContainer(Ptr<OS_View> container);
     Ptr<OS_View> GetToolkitView() const;
     void* GetNativeView() const;
-    // drops the page
+    // Takes the page away.
     void Close();
     static void PostEventNotification(StageEventType event, std::int32_t stageId);
 };
@@ -38,13 +38,13 @@ public:
     static StageManager& GetInstance();
     std::int32_t MakeStageID();
     void AddStage(Ptr<Stage> stage);
-    // its extension has no stage then: GetStageID() is -1
+    // Its extension has none then, and can be loaded again.
     void RemoveStage(Ptr<Stage> stage);
-    // always null
+    // There are no players, so it gives null.
     PinweldPlayer* CreatePlayer(PlayerOptions options);
     void DestroyPlayer(PinweldPlayer* player);
     static void GetPlayerVersionString(char* buffer, std::size_t size);
 };
-// empty when there is none
+// Empty when there is none of that id.
 Ptr<Stage> GetStage(std::int32_t id);
 }  // namespace VRQSManager

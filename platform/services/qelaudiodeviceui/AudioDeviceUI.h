@@ -7,24 +7,24 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 
 namespace qelaudiodeviceui {
-// takes the stored output, installs the engine in ML::AudioSupport
+// Goes back to the output that the user chose last, and tells ML::AudioSupport that there is a choice.
 void Initialize();
-// forgets the functions below
+// Forgets the functions below, which belong to the frontend.
 void Terminate();
 namespace dialogs {
-// when a player finds its output gone and the user wants another
+// Called when a player finds its output gone and the user wants another one.
 void SetLaunchHardwarePrefFunction(std::function<void()> launch);
-// asked before a change while a player plays
+// What the user is asked before the output changes under a player that plays.
 void SetCustomDeviceChangedWarningMessage(UTF16String const& text);
 }  // namespace dialogs
-// popup "UI_Popup_Output": the system's choice, then the outputs
+// The page in the preferences. Its popup "UI_Popup_Output" holds the system's choice first, then all outputs.
 class AudioDevicePrefsView : public UI_SubView {
 public:
-    // called before a change
+    // Playback is stopped before each change.
     static Ptr<AudioDevicePrefsView> Create(std::function<void()> stopPlayback);
-    // on OK and Cancel
+    // Call it when the dialog ends, whichever way.
     void EndDialog();
-    // on Cancel, after it: the former output is back
+    // Call it after that when the user cancelled: the former output comes back.
     void Cancel();
 };
 }  // namespace qelaudiodeviceui

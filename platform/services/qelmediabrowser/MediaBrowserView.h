@@ -16,7 +16,7 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 
 namespace qelmediabrowser {
-// a file, a folder or a live-link address; both times zero: no marks
+// A file, a folder or an address of the live link. Without marks both times are zero.
 struct SelectedItem {
     UTF16String path;
     TickTime in, out;
@@ -27,38 +27,38 @@ void SetImportOneFileSharedFxn(
     std::function<int(UTF16String const& path, Ref<BE::IProject> project, std::list<Ref<BE::IProjectItem>>& items)>);
 void SetRequestMBPlayerOwnerSharedFxn(std::function<Ptr<HS::PlayerOwner>(UI_SubView* parent, Ref<BE::IProjectItem> item,
                                                                          bool hoverScrub, RectI const& place)>);
-// fills the drag; the browser runs it
+// Fills the drag, which the browser then runs.
 void SetSelectionDragSharedFxn(
     std::function<void(OS_SendData&, std::vector<UTF16String> const& paths, MBC::ProviderWrapper const*)>);
 void SetMenuEntryHandler(Ptr<MenuEntryHandler>);
 
 class MediaBrowserView : public UI_SubView {
 public:
-    // clips that were looked at join it
+    // Clips that the user has looked at join the project.
     explicit MediaBrowserView(Ref<BE::IProject> project);
     void SetMediaItemSelectedCallback(std::function<void(UTF16String const& path, MBC::ProviderWrapper const*)>);
-    // not for folders and projects: they open
+    // Folders and projects open instead.
     void SetMediaItemDoubleClickedCallback(std::function<void(SelectedItem const&, MBC::ProviderWrapper const*)>);
-    // asked before the list uses the key
+    // Asked before the list uses the key itself.
     void SetKeyboardEventCallback(std::function<bool(UI_Node*, qelui::ui::KeyboardEvent const&)>);
 
-    // from top to bottom
+    // In the order from top to bottom.
     std::vector<SelectedItem> GetSelected() const;
-    // opens its folder and scrolls to it; a missing path: its nearest folder
+    // Opens its folder and scrolls to it. When the file is missing, the nearest folder that exists is opened.
     void SelectItemByPath(UTF16String const& path);
-    // true: done
+    // True when there was something to do.
     bool OnSelectAll();
     bool OnDeselectAll();
     bool OnSelectAllStatus(bool& enabled, bool& checked, UTF16String& text) const;
     bool OnDeselectAllStatus(bool& enabled, bool& checked, UTF16String& text) const;
-    // the folder shown joins the recent ones
+    // The folder that is shown joins the recent ones.
     void OnNewRecentDirectory();
-    // each switches its setting
+    // Each turns its setting on or off.
     void OnImportStillAsSequence();
     void OnEnableHoverScrub();
 };
-// at first false
+// Off until the user turns it on.
 bool GetImportStillsAsSequence();
-// at first true
+// On until the user turns it off.
 bool GetEnableHoverScrub();
 }  // namespace qelmediabrowser

@@ -10,17 +10,17 @@ namespace MBC {
 class ProviderWrapper {
 public:
     virtual ~ProviderWrapper() = default;
-    // true: has done it. A project reveals its file for 'MBCR'
+    // True when it has done what the entry stands for. For 'MBCR' a project reveals its own file.
     virtual bool OnMenuItemID(unsigned id, std::vector<UTF16String> const& paths) const;
-    // true: has answered
+    // True when it has answered; otherwise the entry itself is asked.
     virtual bool OnMenuItemIDStatus(unsigned id, std::vector<UTF16String> const& paths, bool& enabled) const;
-    // "has a project-item provider"
+    // Whether it can give project items for what it shows.
     virtual bool HasProjectItems() const;
-    // sequences and clips, no bins
+    // True for sequences and clips, false for bins.
     virtual bool AcceptsProjectItem(UTF16String const& path) const;
 };
 }  // namespace MBC
-// empty when it holds none
+// Empty when the provider has no item under that address.
 namespace qelmediabrowser {
 Ref<BE::IProjectItem> GetProjectItemFromProvider(UTF16String const& address, MBC::ProviderWrapper const* provider);
 }

@@ -15,32 +15,31 @@ enum ScriptItemFlag : std::uint32_t { kMethod = 0x20004, kAutoObject = 0x11, kCo
 struct ScriptItemDefinition {
     std::string name;
     std::uint32_t flags;
-    // "boolean", "string"; of an auto object its class
+    // "boolean" or "string". Of an auto object it is the name of its class.
     std::string type;
-    // all of type "string"
+    // Names of the parameters, which are all texts.
     std::vector<std::string> parameters;
-    // of a constant
+    // Only a constant has one.
     std::string value;
     std::string description, secondText;
-    // an object of another class: does nothing
+    // Does nothing for an object of another class.
     std::function<Trivane::Variant(Trivane::LiveObject&, Trivane::Array const&)> call;
 };
 struct ScriptObjectDefinition {
     std::string name, description;
-    // kComponent: its items are global names
+    // With kComponent the items are global names in every script.
     std::uint32_t flags;
     std::vector<ScriptItemDefinition> items;
     std::function<Ptr<Trivane::LiveObject>()> createInstance;
 };
 class ScriptDefinitions {
 public:
-    // made on first use
     static ScriptDefinitions& GetInstance();
-    // false: the name is there already, and stays as it is
+    // False when the name is taken: the first definition stays.
     bool Define(ScriptObjectDefinition definition);
     ScriptObjectDefinition const* Find(std::string const& name) const;
 };
-// static objects; DefineComponent() and both DefineObject() give theirs
+// Defines a class while the program starts. Make it a static object.
 struct ScriptObjectDefinitionRegistrar {
     explicit ScriptObjectDefinitionRegistrar(ScriptObjectDefinition definition);
 };
@@ -51,7 +50,7 @@ template <class C, class... Texts>
 ScriptItemDefinition Method(std::string name, bool (C::*method)(Texts...), std::vector<std::string> parameters,
                             std::string description);
 
-// any thread; heard later
+// From any thread. Scripts hear it in a later turn.
 namespace events {
 void QueueEvent(Ptr<Trivane::LiveObject> target, std::string const& eventClass, std::string const& eventName);
 }

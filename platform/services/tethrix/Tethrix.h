@@ -8,14 +8,14 @@
 #include "platform/media/ShortNames.h"
 
 namespace tethrix {
-// an item of a project
+// A sequence of a project.
 struct SourceInfo {
-    // the project
+    // The project's file.
     File file;
     UTF16String displayName;
-    // of the sequence
+    // The id of the sequence.
     Guid contentGuid;
-    // neither: "Source is empty."
+    // A source with neither is empty and cannot be encoded.
     bool hasVideo = false, hasAudio = false;
     std::array<qelmediatypes::FieldType, 2> fieldTypes{qelmediatypes::kFieldType_Any, qelmediatypes::kFieldType_Any};
 };

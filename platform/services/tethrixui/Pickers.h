@@ -9,16 +9,17 @@
 #include "platform/toolkit/ShortNames.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
-// modal; cancelled: the list stays empty. They keep their state in the settings list
+// The pickers are modal, keep their state in the settings list, and leave the list of sources empty when they are
+// cancelled.
 namespace tethrixui {
-// first a project file
+// Asks for the project file first.
 void ImportTethrixOneSource(tethrix::ServerInfo const&, tethrix::ConnectFunction const&, UI_Node* owner,
                             PropList* settings, std::list<tethrix::SourceInfo>& chosen);
 void SelectSourcesFromProject(tethrix::ServerInfo const&, tethrix::ConnectFunction const&, UI_Node* owner,
                               File const& project, PropList* settings, std::list<tethrix::SourceInfo>& chosen,
                               Guid const& preselected);
 UTF16String GetDragAndDropType();
-// once a project, before it returns
+// Calls the function once for each project, before it returns.
 void ParseAndImportTethrixOneClipData(
     std::string const& clipData,
     std::function<void(File const& project, std::list<Guid> const& sequences)> const& import);

@@ -10,11 +10,11 @@ namespace tethrixui {
 class SharedMemoryPrefPane : public UI_SubView {
 public:
     explicit SharedMemoryPrefPane(std::shared_ptr<memorybalancer::MemoryBalancer>);
-    // gigabytes kept for other programs; follows the user's edits
+    // Gigabytes that are kept for other programs. It follows what the user types.
     double mValue;
     void Save();
 };
-// installed, reserved, free
+// Shows how much memory is installed, reserved and free.
 class SharedMemoryDetailsPane : public UI_SubView {
 public:
     explicit SharedMemoryDetailsPane(std::shared_ptr<memorybalancer::MemoryBalancer>);

@@ -1,6 +1,7 @@
 #include "platform/toolkit/native/Modal.h"
 
 #include <QApplication>
+#include <QLineEdit>
 #include <QPointer>
 #include <QTimer>
 #include <algorithm>
@@ -38,6 +39,19 @@ dialogs::ModalHook& Hook() {
     return hook;
 }
 
+// What the user types into a window that has just opened replaces the text of its first field, as it does when he comes
+// there with the Tab key.
+void SelectFirstText(QWidget& window) {
+    QWidget* first = window.focusWidget();
+    for (QWidget* next = window.nextInFocusChain(); !first && next != &window; next = next->nextInFocusChain()) {
+        bool const isReached = next->focusPolicy() & Qt::TabFocus && !next->focusProxy();
+        if (isReached && next->isEnabledTo(&window) && next->isVisibleTo(&window)) first = next;
+    }
+    auto* text = qobject_cast<QLineEdit*>(first);
+    if (!text && first) text = first->findChild<QLineEdit*>(QString(), Qt::FindDirectChildrenOnly);
+    if (text) text->selectAll();
+}
+
 }  // namespace
 
 int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const& execute,
@@ -69,6 +83,7 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
     });
     firstTurn.start(0);
 
+    SelectFirstText(window);
     int const result = execute();
     // Qt leaves no window active when a dialog has closed.
     if (before && before->isVisible() && QApplication::activeWindow() != before) before->activateWindow();

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/toolkit/qelui/ui/KeyboardEvent.h"
@@ -34,6 +36,8 @@ inline QString ToQt(UTF16String const& text) {
 }
 // For buttons and menus, where Qt takes a single "&" for a shortcut.
 inline QString ToLabel(UTF16String const& text) { return ToQt(text).replace(u'&', QStringLiteral("&&")); }
+// Likewise for the entries of one menu, each with a letter of its own that chooses it.
+QStringList ToMenuLabels(std::vector<utility::OS_Menu::Item> const&);
 inline UTF16String FromQt(QString const& text) { return text.toStdU16String(); }
 
 }  // namespace qelui::native

@@ -1,11 +1,13 @@
 #include "platform/toolkit/native/NodeWidget.h"
 
+#include <QAbstractButton>
 #include <QAbstractScrollArea>
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
 #include <QHash>
 #include <QHelpEvent>
+#include <QLabel>
 #include <QLayout>
 #include <QPainter>
 #include <QSlider>
@@ -43,9 +45,13 @@ void RemoveFromLayout(QLayout& layout, QWidget* widget) {
     layout.removeWidget(widget);
 }
 
+QPointer<QWidget> sPlaced;
+
 // From the outside in, so that rectangles are final also before the window is shown.
 void ActivateLayouts(QWidget* widget) {
     if (!widget) return;
+    bool const isAround = sPlaced && widget != sPlaced && !sPlaced->isAncestorOf(widget);
+    if (isAround && widget->window() == sPlaced->window()) return;
     if (!widget->isWindow()) ActivateLayouts(widget->parentWidget());
     QLayout* const layout = widget->layout();
     if (!layout) return;
@@ -54,7 +60,46 @@ void ActivateLayouts(QWidget* widget) {
     layout->activate();
 }
 
+// A view places its children by itself. Those that follow its size need their own room in it.
+class ViewWidget : public QWidget {
+public:
+    QSize sizeHint() const override { return layout() ? QWidget::sizeHint() : RoomFor(&QWidget::sizeHint); }
+    QSize minimumSizeHint() const override {
+        return layout() ? QWidget::minimumSizeHint() : RoomFor(&QWidget::minimumSizeHint);
+    }
+
+protected:
+    bool event(QEvent* event) override {
+        // A child needs more or less than before.
+        if (event->type() == QEvent::LayoutRequest && !layout()) updateGeometry();
+        return QWidget::event(event);
+    }
+
+private:
+    QSize RoomFor(QSize (QWidget::*hint)() const) const {
+        QSize room(0, 0);
+        auto* const view = dynamic_cast<ui::UI_SubView*>(NodeWidget::NodeOf(this));
+        for (size_t i = 0; view && i < view->GetChildCount(); ++i) {
+            UI_Node& child = *view->GetChild(i);
+            NodeWidget* const link = NodeWidget::Of(child);
+            QWidget const* const widget = link && child.UI_IsShown() ? link->As() : nullptr;
+            if (!widget || widget->parentWidget() != this) continue;
+            QSize const needed = (widget->*hint)().expandedTo(widget->minimumSize()).boundedTo(widget->maximumSize());
+            int const binding = child.UI_GetLayoutBinding();
+            if (binding == ui::kFollowWidth || binding == ui::kFollowBoth)
+                room.setWidth(std::max(room.width(), widget->x() + needed.width()));
+            if (binding == ui::kFollowBoth) room.setHeight(std::max(room.height(), widget->y() + needed.height()));
+        }
+        return room;
+    }
+};
+
 }  // namespace
+
+QWidget* NodeWidget::MakeView() { return new ViewWidget; }
+
+NodeWidget::Placing::Placing(QWidget& widget) : mBefore(std::exchange(sPlaced, &widget)) {}
+NodeWidget::Placing::~Placing() { sPlaced = mBefore; }
 
 NodeWidget::NodeWidget(UI_Node& node) : mNode(&node) { node.mWidget = this; }
 
@@ -329,6 +374,8 @@ void NodeWidget::ReadFrameFromLayout() {
     mNode->mRect = FromQt(QRectF(mWidget->pos(), QSizeF(drawn)));
     mNode->mID = mWidget->objectName().toStdString();
     mNode->UI_SetLayoutBinding(mWidget->property("layoutBinding").toInt());
+    if (!mWidget->accessibleName().isEmpty())
+        mNode->GetExtras().accessibleName = native::FromQt(mWidget->accessibleName());
     bool const hidden = mWidget->isHidden() && mWidget->testAttribute(Qt::WA_WState_ExplicitShowHide);
     if (hidden) mNode->mShown = false;
     if (!mWidget->isEnabledTo(mWidget->parentWidget())) mNode->mDisabled = true;
@@ -349,7 +396,17 @@ void NodeWidget::Write() {
         mWidget->setFocusPolicy(mNode->mFocus == UI_Node::Focus::kWanted ? Qt::StrongFocus : Qt::NoFocus);
     }
     mNode->WriteState(*this);
+    if (mNode->mExtras) WriteAccessibleName();
     mWriting = before;
+}
+
+// Qt names what has a text by it.
+void NodeWidget::WriteAccessibleName() {
+    QString const name = ToQt(mNode->UI_GetAccessibleName()), toolTip = ToQt(mNode->mExtras->toolTip);
+    auto const* const button = qobject_cast<QAbstractButton*>(mWidget);
+    bool const hasText = (button && !button->text().isEmpty()) || qobject_cast<QLabel*>(mWidget);
+    mWidget->setAccessibleName(hasText ? QString() : name);
+    mWidget->setAccessibleDescription(hasText || name != toolTip ? toolTip : QString());
 }
 
 void NodeWidget::Invalidate(UI_Node const& node) {
@@ -396,7 +453,11 @@ bool NodeWidget::eventFilter(QObject* object, QEvent* event) {
     if (object != mWidget || !mNode) return false;
     switch (event->type()) {
         case QEvent::Resize:
-        case QEvent::Move: ReadRect(); return false;
+        case QEvent::Move: {
+            Placing const placing(*mWidget);
+            ReadRect();
+            return false;
+        }
         case QEvent::Paint: return Paint();
         case QEvent::Show:
         case QEvent::Hide:

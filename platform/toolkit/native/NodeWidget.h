@@ -80,6 +80,8 @@ public:
 
     // What a control needs, also while it has no widget.
     static SizeF Measure(ui::UI_Node const&);
+    // The widget of a view, which tells the layouts around it how much room the views in it need.
+    static QWidget* MakeView();
 
     // ---- for the tree
 
@@ -118,6 +120,19 @@ public:
     void SetPlacedByQt() { mPlacedByQt = true; }
     static void Resize(ui::UI_Node&, RectF const&);
 
+    // While Qt gives this widget its place, in a resize or move event: rectangles in it are final, and nobody who asks
+    // for one wakes the layouts around it, which are still at work.
+    class Placing {
+    public:
+        explicit Placing(QWidget&);
+        ~Placing();
+        Placing(Placing const&) = delete;
+        Placing& operator=(Placing const&) = delete;
+
+    private:
+        QPointer<QWidget> mBefore;
+    };
+
     // QApplication::focusChanged
     static void MoveFocus(QWidget* before, QWidget* now);
 
@@ -151,6 +166,7 @@ private:
     void ReadRect();                              // what the layouts around it say now
     void Resized();                               // a layout or the user has changed the place of the widget
     void Write();
+    void WriteAccessibleName();
     bool eventFilter(QObject*, QEvent*) override;
     bool Paint();
 
@@ -168,7 +184,7 @@ private:
 
 // What few nodes have.
 struct qelui::ui::UI_Node::Extras {
-    UTF16String toolTip;
+    UTF16String toolTip, accessibleName;
     int toolTipWidth = 400;
     std::function<void()> sizeChanged;
     std::function<bool(UI_Node const*, sketchling::Sketchling*)> draw;

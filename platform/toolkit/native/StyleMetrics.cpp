@@ -33,9 +33,11 @@ QRect Style::subControlRect(ComplexControl control, QStyleOptionComplex const* o
                           QRect(rect.right() - kArrowWidth, rect.top(), kArrowWidth, rect.height()));
     }
     if (control == CC_ComboBox && part == SC_ComboBoxListBoxPopup) {
-        // As wide as its entries, also under a box that is only an arrow.
+        // As wide as its entries, also under a box that is only an arrow. A few very long ones must not fill the
+        // screen.
+        constexpr int kWidest = 480;
         auto const* const box = qobject_cast<QComboBox const*>(widget);
-        int const entries = box ? box->view()->sizeHintForColumn(0) : 0;
+        int const entries = box ? std::min(box->view()->sizeHintForColumn(0), kWidest) : 0;
         int const bar = box && box->count() > box->maxVisibleItems() ? pixelMetric(PM_ScrollBarExtent, option, box) : 0;
         return QRect(rect.topLeft(), QSize(std::max(rect.width(), entries + bar + 8), rect.height()));
     }
@@ -152,6 +154,7 @@ int Style::styleHint(StyleHint hint, QStyleOption const* option, QWidget const* 
         case SH_DitherDisabledText:
         case SH_ScrollBar_Transient:
         case SH_TabBar_PreferNoArrows:
+        case SH_DialogButtonBox_ButtonsHaveIcons:
         case SH_ItemView_ShowDecorationSelected: return 0;
         case SH_ToolTipLabel_Opacity: return 255;
         case SH_Slider_AbsoluteSetButtons: return Qt::LeftButton;

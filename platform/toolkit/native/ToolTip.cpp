@@ -27,7 +27,11 @@ bool ShowToolTip(ui::UI_Node const& node, QPoint globalPoint) {
     constexpr int kFrame = 20;
     QWidget* const widget = NodeWidget::NearestWidget(node);
     int const room = widget->screen()->availableSize().width() - kFrame;
-    QToolTip::showText(globalPoint, ToolTipMarkup(text, std::min(node.UI_GetToolTipWidth(), room)), widget);
+    // A node that is only drawn shares its widget with others: Qt hides the tip when the pointer leaves this place.
+    RectF const size = node.UI_GetLocalRectF();
+    QPoint const corner = widget->mapFromGlobal(NodeWidget::ToScreen(node, {0, 0}));
+    QRect const place(corner, QSize(int(size.width), int(size.height)));
+    QToolTip::showText(globalPoint, ToolTipMarkup(text, std::min(node.UI_GetToolTipWidth(), room)), widget, place);
     return true;
 }
 

@@ -162,6 +162,7 @@ void TreeWidget::SettleLater() { QMetaObject::invokeMethod(this, &TreeWidget::La
 void TreeWidget::showEvent(QShowEvent*) { LayoutAgain(); }
 
 void TreeWidget::resizeEvent(QResizeEvent*) {
+    NodeWidget::Placing const placing(*this);
     if (mHeader && mTree) mHeader->setGeometry(0, 0, RowsArea().width(), int(mTree->mRowHeight));
     LayoutAgain();
 }
@@ -201,6 +202,22 @@ bool TreeWidget::eventFilter(QObject* object, QEvent* event) {
     if (event->type() != QEvent::Wheel || isScrollBar) return QAbstractScrollArea::eventFilter(object, event);
     event->ignore();
     return true;
+}
+
+// ---- screen readers
+
+QString TreeWidget::ColumnName(int column) const {
+    bool const exists = mTree && column >= 0 && column < int(mTree->mColumns.size());
+    return exists ? ToQt(mTree->mColumns[size_t(column)].name).trimmed() : QString();
+}
+
+QRect TreeWidget::CellOnScreen(int row, int column) const {
+    RectF cell{0, 0, mTree->GetColumnWidth(unsigned(column)), mTree->mRowHeight};
+    for (int before = 0; before < column; ++before) cell.x += mTree->GetColumnWidth(unsigned(before));
+    if (row >= 0) cell = mTree->GetOpenedRow(unsigned(row))->GetCellRect(unsigned(column));
+    PointF const corner = mTree->ContentToTree({cell.x, cell.y});
+    QPoint const place(int(corner.x), row < 0 ? 0 : int(corner.y));
+    return QRect(mapToGlobal(place), QSize(int(cell.width), int(cell.height)));
 }
 
 // ---- mouse
@@ -309,6 +326,7 @@ bool TreeWidget::HandleKey(QKeyEvent const& event) {
     if (count == 0) return false;
     Row const row = place < 0 ? nullptr : mTree->GetOpenedRow(unsigned(place));
     int const page = std::max(int(float(RowsArea().height()) / mTree->mRowHeight) - 1, 1);
+    if (event.key() == Qt::Key_Space && IsTyping()) return FindTyped(event);
     switch (event.key()) {
         case Qt::Key_Up: MoveTo(place - 1, event.modifiers()); return true;
         case Qt::Key_Down: MoveTo(place + 1, event.modifiers()); return true;
@@ -338,10 +356,35 @@ bool TreeWidget::HandleKey(QKeyEvent const& event) {
                 mTree->SelectRow(row, !(event.modifiers() & Qt::ControlModifier));
             return true;
         default:
-            if (!event.matches(QKeySequence::SelectAll)) return false;
+            if (!event.matches(QKeySequence::SelectAll)) return FindTyped(event);
             mTree->SelectAllRows();
             return true;
     }
+}
+
+bool TreeWidget::IsTyping() const {
+    return mSinceTyped.isValid() && mSinceTyped.elapsed() < QApplication::keyboardInputInterval();
+}
+
+// Letters that come quickly are the beginning of one name. The same letter again goes on to the next such row.
+bool TreeWidget::FindTyped(QKeyEvent const& event) {
+    bool const isText = !event.text().isEmpty() && event.text()[0].isPrint();
+    if (!isText || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) return false;
+    if (!IsTyping()) mTyped.clear();
+    mSinceTyped.start();
+    mTyped += event.text();
+    bool const isOneLetter = mTyped.count(mTyped[0], Qt::CaseInsensitive) == mTyped.size();
+    QString const wanted = isOneLetter ? mTyped.first(1) : mTyped;
+    int const count = int(mTree->CountRows(true)), current = mTree->GetCurrentPlace();
+    int const from = isOneLetter ? current + 1 : std::max(current, 0);
+    for (int i = 0; i < count; ++i) {
+        int const place = (from + i) % count;
+        Row const row = mTree->GetOpenedRow(unsigned(place));
+        if (!ToQt(row->GetAccessibleName()).startsWith(wanted, Qt::CaseInsensitive)) continue;
+        MoveTo(place, {});
+        return true;
+    }
+    return false;
 }
 
 void TreeWidget::MoveTo(int place, Qt::KeyboardModifiers keys) {
@@ -397,7 +440,10 @@ bool TreeWidget::event(QEvent* event) {
             if (mTree) HandleDrag(*event);
             return true;
         case QEvent::FocusIn:
-        case QEvent::FocusOut: viewport()->update(); return QAbstractScrollArea::event(event);
+        case QEvent::FocusOut:
+            viewport()->update();
+            TellScreenReader();
+            return QAbstractScrollArea::event(event);
         default: return QAbstractScrollArea::event(event);
     }
 }

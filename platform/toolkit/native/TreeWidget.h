@@ -2,7 +2,9 @@
 
 #include <QAbstractScrollArea>
 #include <QBasicTimer>
+#include <QElapsedTimer>
 
+#include "platform/toolkit/native/TreeAccess.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 
 class QHeaderView;
@@ -27,6 +29,16 @@ public:
     void SettleLater();
     bool ShowsFocus() const;                        // the keyboard has brought the focus here
     QRect PaintedArea() const { return mPainted; }  // the part of the viewport that is being drawn
+
+    // For screen readers; rows and columns by their places now.
+    controls::UI_MultiColumnTree* GetTree() const { return mTree; }  // null when it has gone first
+    bool HasHeader() const { return mTree && mTree->mHeader; }
+    QString ColumnName(int column) const;
+    QRect CellOnScreen(int row, int column) const;  // row -1: in the header
+    int FirstOnScreen() const { return mTree ? int(mTree->GetFirstVisibleOpenedRowIndex()) : 0; }
+    int CurrentPlace() const { return mTree ? mTree->GetCurrentPlace() : -1; }
+    bool CanOpen(controls::Row const& row) const { return mTree->HasTriangle(*row); }
+    void TellScreenReader() { TreeAccess::TellChanges(*this, mTold); }
 
 protected:
     bool event(QEvent*) override;
@@ -61,6 +73,8 @@ private:
     void HandleDrag(QEvent&);
     void ScrollAtEdge(QPoint point);  // of a drag
     bool HandleKey(QKeyEvent const&);
+    bool IsTyping() const;
+    bool FindTyped(QKeyEvent const&);
     void MoveTo(int place, Qt::KeyboardModifiers);
     void LayoutAgain();
 
@@ -74,7 +88,10 @@ private:
     QBasicTimer mDragScroll;
     int mDragScrollStep = 0;  // up or down
     int mDragScrolls = 0;     // so far
-    bool mReading = false;  // what changes now, the tree knows
+    bool mReading = false;    // what changes now, the tree knows
+    QString mTyped;           // the beginning of a row's name
+    QElapsedTimer mSinceTyped;
+    TreeAccess::Told mTold;
 };
 
 }  // namespace qelui::native

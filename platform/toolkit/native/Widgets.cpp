@@ -140,7 +140,30 @@ void Link::keyPressEvent(QKeyEvent* event) {
 NumberBox::NumberBox() {
     setRange(-kAnyNumber, kAnyNumber);
     setKeyboardTracking(true);
-    setGroupSeparatorShown(false);
+    QLocale numbers = locale();
+    numbers.setNumberOptions(QLocale::OmitGroupSeparator | QLocale::RejectGroupSeparator);
+    setLocale(numbers);
+}
+
+QValidator::State NumberBox::validate(QString& text, int& cursor) const {
+    QString const sign = locale().decimalPoint();
+    // The unit behind the number keeps its letters.
+    qsizetype const end = text.endsWith(suffix()) ? text.size() - suffix().size() : text.size();
+    for (qsizetype i = 0; i < end; ++i) {
+        if (text[i] == u'.' || text[i] == u',') text.replace(i, 1, sign);
+    }
+    // Qt would leave the group signs of some languages out of the number.
+    if (QString const group = locale().groupSeparator(); group != sign && text.first(end).contains(group)) {
+        return QValidator::Invalid;
+    }
+    return QDoubleSpinBox::validate(text, cursor);
+}
+
+double NumberBox::valueFromText(QString const& text) const {
+    QString number = text;
+    int cursor = 0;
+    validate(number, cursor);
+    return QDoubleSpinBox::valueFromText(number);
 }
 
 bool NumberBox::IsTyping() const { return lineEdit()->isModified(); }

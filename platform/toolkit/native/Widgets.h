@@ -94,7 +94,8 @@ private:
     std::function<QColor(bool enabled)> mColor;
 };
 
-// Takes any typed number, and keeps the limits when it is stepped.
+// Takes any typed number, and keeps the limits when it is stepped. In every language both "." and "," begin the
+// decimals, and nothing stands between thousands: people type and paste numbers as they know them.
 class NumberBox : public QDoubleSpinBox {
 public:
     static constexpr double kAnyNumber = 1e9;
@@ -108,6 +109,8 @@ public:
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }
     void stepBy(int steps) override;
+    QValidator::State validate(QString& text, int& cursor) const override;
+    double valueFromText(QString const& text) const override;
 
 protected:
     StepEnabled stepEnabled() const override;

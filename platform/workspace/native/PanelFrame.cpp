@@ -152,6 +152,13 @@ void WorkspaceFrameBase::SetPanel(Ptr<TabPanel> panel) {
     setWidget(content);
 }
 
+QSize WorkspaceFrameBase::sizeHint() const {
+    // Many panels can be much smaller than is good to work with.
+    constexpr QSize kUsual(360, 220);
+    QSize const needed = QDockWidget::sizeHint();
+    return mPanel && mPanel->GetStripHeight() > 0 ? needed : needed.expandedTo(kUsual);
+}
+
 void WorkspaceFrameBase::ReleasePanel() {
     hide();
     setWidget(nullptr);

@@ -16,7 +16,6 @@ PanelWindow::PanelWindow(Workspace& workspace) : mWorkspace(workspace) {
     setDockNestingEnabled(true);
     setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
     resize(1280, 800);
-    setWindowTitle(QGuiApplication::applicationDisplayName());
     // Otherwise Qt would give the keyboard to some control, and so the focus to its panel, when the window comes up.
     setFocus();
     qApp->installEventFilter(this);

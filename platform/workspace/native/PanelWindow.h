@@ -35,6 +35,9 @@ public:
     // the panel whose name stands at this point of the title bar; beside all names its own
     WorkspaceFrameBase* NamedAt(QPoint point);
 
+    // where the user drops it at an edge of the window
+    QSize sizeHint() const override;
+
 protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;

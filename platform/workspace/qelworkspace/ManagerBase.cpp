@@ -45,7 +45,8 @@ bool ManagerBase::Load(UTF16String const& name) {
 }
 
 void ManagerBase::Open(UTF16String const& name) {
-    Save();
+    // A failure stands in the error log. The user still gets the workspace that he asked for.
+    std::ignore = Save();
     if (Load(name) || std::ranges::count(GetNames(), name) == 0) return;
     SetCurrent(name);
     Reset();

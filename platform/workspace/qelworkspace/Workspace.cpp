@@ -2,7 +2,6 @@
 
 #include <QDBusConnection>
 #include <QDBusMessage>
-#include <QGuiApplication>
 #include <QVariantMap>
 
 #include "platform/toolkit/native/Native.h"
@@ -30,12 +29,17 @@ void Workspace::SetFocusedTabPanel(TabPanel* panel) {
 
 void Workspace::SetTargetTabTypes(std::vector<std::string> tabTypes) { mWindow->SetTargetTypes(std::move(tabTypes)); }
 
+void Workspace::SetTitle(UTF16String const& title) {
+    mTitle = title;
+    mWindow->setWindowTitle(qelui::native::ToQt(title));
+}
+
 void Workspace::DrawDockProgress(int value, int maximum) {
     if (value == mDockProgress && value != maximum) return;
     mDockProgress = value;
     bool const visible = maximum > 0 && value < maximum;
     double const fraction = visible ? double(value) / maximum : 0;
-    QString const name = QGuiApplication::applicationDisplayName();
+    QString const name = qelui::native::ToQt(mTitle);
     mWindow->setWindowTitle(visible ? QStringLiteral("%1% - %2").arg(int(fraction * 100)).arg(name) : name);
 
     // what task bars of Linux desktops listen to

@@ -31,6 +31,8 @@ public:
     // panels that commands of other panels act on; none set = all
     void SetTargetTabTypes(std::vector<std::string> tabTypes);
 
+    // the program's name, as the window shows it
+    void SetTitle(UTF16String const& title);
     // 0 to 1000; value == maximum ends the display
     void DrawDockProgress(int value, int maximum);
     // last value
@@ -48,6 +50,7 @@ public:
 private:
     std::unique_ptr<PanelWindow> mWindow;
     Ptr<OS_Window> mNode;
+    UTF16String mTitle;
     int mDockProgress = 0;
 };
 

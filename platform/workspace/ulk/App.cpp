@@ -56,18 +56,6 @@ void GrabKeys(QWidget& window, std::string const& keys, bool used) {
     }
 }
 
-// Alt with the underlined letter opens the menu: its first one that no other menu has.
-QString MenuTitle(UTF16String const& text, QString& taken) {
-    QString title = qelui::native::ToLabel(text);
-    auto const isFree = [&](QChar letter) {
-        return letter.isLetterOrNumber() && !taken.contains(letter, Qt::CaseInsensitive);
-    };
-    auto const found = std::find_if(title.begin(), title.end(), isFree);
-    if (found == title.end()) return title;
-    taken += *found;
-    return title.insert(found - title.begin(), '&');
-}
-
 bool RouteKey(QKeyEvent const& event) {
     if (event.modifiers() & Qt::MetaModifier) return false;
     bool taken = false;
@@ -105,11 +93,12 @@ App* App::GetApp() { return sApp; }
 void App::SetMainMenu(Ptr<OS_Menu> menu) {
     mMainMenu = std::move(menu);
     auto* const bar = new QMenuBar;
-    QString letters;
-    for (OS_Menu::Item const& item : mMainMenu->GetItems()) {
+    QStringList const titles = qelui::native::ToMenuLabels(mMainMenu->GetItems());
+    for (size_t i = 0; i < mMainMenu->GetItems().size(); ++i) {
+        OS_Menu::Item const& item = mMainMenu->GetItems()[i];
         if (!item.submenu) continue;
         QMenu* const entries = qelui::native::MakeMenu(*item.submenu, bar);
-        entries->setTitle(MenuTitle(item.text, letters));
+        entries->setTitle(titles[qsizetype(i)]);
         bar->addMenu(entries);
     }
     mWorkspace.GetPanelWindow().setMenuBar(bar);

@@ -11,6 +11,14 @@ UTF16String Describe(char const* plain, char const* named, UTF16String const& na
     bool const blank = name.find_first_not_of(u' ') == UTF16String::npos;
     return blank ? qelcore::ZString(plain) : qelcore::ZString(named, {name});
 }
+
+// A step that fails stays where it is, so that the user can try it again.
+bool Succeeded(ZKL::Result result, UTF16String const& step) {
+    if (ZKL::ResultSucceeded(result)) return true;
+    qelcore::debug::ReportError("This step of the history failed and stays as it is: " +
+                                qelcore::utility::UTF16to8(step));
+    return false;
+}
 }  // namespace
 
 UTF16String Deed::GetUndoDescription() const {
@@ -21,16 +29,17 @@ UTF16String Deed::GetRedoDescription() const {
     return Describe("$$$/ulk/Undo/Redo=Redo", "$$$/ulk/Undo/RedoNamed=Redo @0", mName);
 }
 
-void Deed::Undo() {
-    if (!mDone) return;
-    UndoSelf();
-    mDone = false;
+ZKL::Result Deed::Undo() {
+    if (!mDone) return ZKL::kResult_OK;
+    ZKL::Result const result = UndoSelf();
+    mDone = !ZKL::ResultSucceeded(result);
+    return result;
 }
 
 ZKL::Result Deed::Redo() {
     if (mDone) return ZKL::kResult_OK;
     ZKL::Result const result = RedoSelf();
-    mDone = true;
+    mDone = ZKL::ResultSucceeded(result);
     return result;
 }
 
@@ -38,15 +47,17 @@ void MultiDeed::AddDeed(std::unique_ptr<Deed> deed) {
     if (ZKL::ResultSucceeded(deed->Redo())) mDeeds.push_back(std::move(deed));
 }
 
-// An entry that is undone already does nothing. So a group that was left by an exception goes on from there when it is
-// tried again.
+// An entry that is undone already does nothing. So a group in which one failed goes on from there when it is tried
+// again.
 ZKL::Result MultiDeed::UndoSelf() {
-    for (auto const& deed : mDeeds | std::views::reverse) deed->Undo();
+    for (auto const& deed : mDeeds | std::views::reverse)
+        if (ZKL::Result const result = deed->Undo(); !ZKL::ResultSucceeded(result)) return result;
     return ZKL::kResult_OK;
 }
 
 ZKL::Result MultiDeed::RedoSelf() {
-    for (auto const& deed : mDeeds) deed->Redo();
+    for (auto const& deed : mDeeds)
+        if (ZKL::Result const result = deed->Redo(); !ZKL::ResultSucceeded(result)) return result;
     return ZKL::kResult_OK;
 }
 
@@ -94,18 +105,20 @@ void MultiUndoer::Keep(std::unique_ptr<Deed> deed) {
 Deed* MultiUndoer::CouldUndoDeed() const { return mDone > 0 ? mDeeds[mDone - 1].get() : nullptr; }
 Deed* MultiUndoer::CouldRedoDeed() const { return mDone < mDeeds.size() ? mDeeds[mDone].get() : nullptr; }
 
-void MultiUndoer::Undo() {
+void MultiUndoer::Undo(Question const& agrees) {
     if (mRunning || !CouldUndoDeed()) return;
-    Run([this] {
-        CouldUndoDeed()->Undo();
+    Run([&] {
+        if (agrees && !agrees(*CouldUndoDeed())) return;
+        if (!Succeeded(CouldUndoDeed()->Undo(), CouldUndoDeed()->GetUndoDescription())) return;
         --mDone;
     });
 }
 
-void MultiUndoer::Redo() {
+void MultiUndoer::Redo(Question const& agrees) {
     if (mRunning || !CouldRedoDeed()) return;
-    Run([this] {
-        CouldRedoDeed()->Redo();
+    Run([&] {
+        if (agrees && !agrees(*CouldRedoDeed())) return;
+        if (!Succeeded(CouldRedoDeed()->Redo(), CouldRedoDeed()->GetRedoDescription())) return;
         ++mDone;
     });
 }
@@ -113,7 +126,7 @@ void MultiUndoer::Redo() {
 void MultiUndoer::UndoPermanently() {
     if (mRunning || !CouldUndoDeed()) return;
     Run([this] {
-        CouldUndoDeed()->Undo();
+        if (!Succeeded(CouldUndoDeed()->Undo(), CouldUndoDeed()->GetUndoDescription())) return;
         --mDone;
         mDeeds.erase(mDeeds.begin() + mDone);
     });

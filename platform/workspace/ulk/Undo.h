@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -12,9 +13,9 @@ public:
     Deed(bool alreadyDone, UTF16String const& name) : mName(name), mDone(alreadyDone) {}
     virtual ~Deed() = default;
 
-    // UndoSelf when it is done, else nothing
-    void Undo();
-    // RedoSelf when it is not done, else 0
+    // UndoSelf when it is done, else nothing. It stays done when that fails.
+    ZKL::Result Undo();
+    // RedoSelf when it is not done, else nothing
     ZKL::Result Redo();
     virtual ZKL::Result UndoSelf() = 0;
     virtual ZKL::Result RedoSelf() = 0;
@@ -59,9 +60,12 @@ public:
     // null when none
     Deed* CouldUndoDeed() const;
     Deed* CouldRedoDeed() const;
-    // with none: nothing
-    void Undo();
-    void Redo();
+    // With none: nothing. A step that fails stays where it is, and the error log says so. The question, when there is
+    // one, is asked first; false leaves all as it is. What is posted while the user thinks waits for the answer, so
+    // that it holds for the step that he was asked about.
+    using Question = std::function<bool(Deed const& step)>;
+    void Undo(Question const& agrees = {});
+    void Redo(Question const& agrees = {});
     // undoes the newest deed, an empty group too, and drops it
     void UndoPermanently();
 

@@ -11,6 +11,7 @@
 #include "platform/toolkit/native/TextStyle.h"
 #include "platform/toolkit/native/Widgets.h"
 #include "platform/toolkit/qelui/controls/Display.h"
+#include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 #include "platform/toolkit/qelui/utility/Menu.h"
@@ -147,8 +148,6 @@ void UI_PictureButton::WriteState(NodeWidget& link) const {
                         : GetBorder() == Border::kAlways ? Frame::kAlways
                                                          : Frame::kUnderPointer;
     link.As<native::PictureButton>()->SetFrame(frame);
-    // Its tool tip is all that a screen reader can say about a picture.
-    link.As()->setAccessibleName(native::ToQt(UI_GetToolTip()));
 }
 
 void UI_PictureButton::ReadState(NodeWidget& link) { mImageBaseName = BaseName(*link.As()); }
@@ -170,10 +169,6 @@ void UI_PicturePopup::MakeWidget(NodeWidget& link) {
     link.Take(
         new native::PicturePopup([this](bool enabled) { return AskForPicture(this, mSupply, mImageBaseName, enabled); },
                                  [this] { native::Dispatch("menu", *this, [this] { OpenMenu(); }); }));
-}
-
-void UI_PicturePopup::WriteState(NodeWidget& link) const {
-    link.As()->setAccessibleName(native::ToQt(UI_GetToolTip()));
 }
 
 void UI_PicturePopup::ReadState(NodeWidget& link) {
@@ -206,8 +201,12 @@ void UI_HotTextButton::SetTextTruncation(int truncation) {
 }
 
 void UI_HotTextButton::MakeWidget(NodeWidget& link) {
-    auto* const button = new native::Link(
-        [this](bool enabled) { return native::ToQt(GetColor(enabled ? ui::kLinkColor : ui::kDisabledLinkColor)); });
+    auto* const button = new native::Link([this](bool enabled) {
+        unsigned long const color = enabled                                      ? ui::kLinkColor
+                                    : UI_MultiColumnTree::IsInSelectedRow(*this) ? ui::kTextColor
+                                                                                 : ui::kDisabledLinkColor;
+        return native::ToQt(GetColor(color));
+    });
     link.Hear(link.Take(button), &QAbstractButton::clicked, [this](bool) { NotifyPressed(); });
 }
 

@@ -106,7 +106,6 @@ public:
 
 protected:
     void MakeWidget(native::NodeWidget&) override;
-    void WriteState(native::NodeWidget&) const override;
     void ReadState(native::NodeWidget&) override;
     SizeF MeasureContent() const override;
 

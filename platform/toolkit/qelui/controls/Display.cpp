@@ -10,6 +10,7 @@
 #include "platform/toolkit/native/Style.h"
 #include "platform/toolkit/native/TextStyle.h"
 #include "platform/toolkit/native/Widgets.h"
+#include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
 namespace qelui::controls {
@@ -78,7 +79,8 @@ void UI_StaticText::UI_Draw(sketchling::Sketchling* sketchling) const {
     QRectF const rect = native::ToQt(UI_GetLocalRectF());
     QFont const font = native::TextFont(mStyle);
     painter->setFont(font);
-    painter->setPen(native::ToQt(GetColor(NodeWidget::IsEnabled(*this) ? ui::kTextColor : ui::kDisabledTextColor)));
+    bool const isGrey = !NodeWidget::IsEnabled(*this) && !UI_MultiColumnTree::IsInSelectedRow(*this);
+    painter->setPen(native::ToQt(GetColor(isGrey ? ui::kDisabledTextColor : ui::kTextColor)));
     int flags = mAlignment == 2 ? Qt::AlignRight : mAlignment == 1 ? Qt::AlignHCenter : Qt::AlignLeft;
     flags |= mTop ? Qt::AlignTop : Qt::AlignVCenter;
     QString text = native::ToQt(mText);

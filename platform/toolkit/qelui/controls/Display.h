@@ -51,6 +51,7 @@ public:
     void SetValueUnknown();
     bool IsValueUnknown() const { return mUnknown; }
     unsigned GetValue() const { return mValue; }
+    unsigned GetMaximum() const { return mMaximum; }
 
     void UI_Draw(sketchling::Sketchling*) const override;
     bool UI_DoTimerNotify(int id) override;

@@ -64,6 +64,7 @@ void UI_MultiColumnTree::Settle() {
         if (mSelectionChanged) Tell(mSelectionChanged, Rows(GetSelectedRows()));
     }
     if ((mLayoutStale || mSelectionStale) && mWidget) mWidget->SettleLater();
+    if (mWidget) mWidget->TellScreenReader();
 }
 
 UI_MultiColumnTree::UI_MultiColumnTree(unsigned columns, float rowHeight)
@@ -294,7 +295,14 @@ void UI_MultiColumnTree::DeselectWithin(UI_MultiColumnTreeRow const& row) {
 }
 
 void UI_MultiColumnTree::SelectAllRows() {
-    if (mSeveral) SelectRows(GetOpenedRows());
+    if (!mSeveral) return;
+    // The last one is the keyboard's, and others scroll to it. So it is one that the user sees.
+    Rows rows = GetOpenedRows();
+    Rows const seen = GetDisplayedRows();
+    Row const last = IsRowVisible(mCurrent) ? mCurrent : seen.empty() ? nullptr : seen[seen.size() / 2];
+    if (auto const place = std::ranges::find(rows, last); place != rows.end())
+        std::rotate(place, place + 1, rows.end());
+    SelectRows(rows);
 }
 
 void UI_MultiColumnTree::DeselectAllRows() { SelectRows({}); }

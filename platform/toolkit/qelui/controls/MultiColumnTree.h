@@ -157,6 +157,9 @@ public:
         mDrawCell = std::move(f);
     }
 
+    // Texts there have another ground, on which grey ones could not be read.
+    static bool IsInSelectedRow(ui::UI_Node const&);
+
     void UI_Draw(sketchling::Sketchling*) const override;
     void UI_SizeChanged(RectF const&) override;
 

@@ -1,6 +1,8 @@
 #include "platform/toolkit/qelui/controls/MultiColumnTreeRow.h"
 
+#include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/TreeAccess.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 
 namespace qelui::controls {
@@ -83,6 +85,14 @@ void UI_MultiColumnTreeRow::SetSelectable(bool selectable) {
 void UI_MultiColumnTreeRow::SetBackgroundColor(sketchling::ColorRGBA color) {
     mBackground = color;
     if (mTree) mTree->UI_Invalidate();
+}
+
+UTF16String UI_MultiColumnTreeRow::GetAccessibleName() const {
+    QString text;
+    for (unsigned position = 0; text.isEmpty() && GetCellView(position); ++position) {
+        text = native::TreeAccess::TextIn(*this, position);
+    }
+    return native::FromQt(text);
 }
 
 Ptr<ui::UI_SubView> UI_MultiColumnTreeRow::GetCellView(unsigned position) const {

@@ -46,6 +46,10 @@ public:
     void SetSelectable(bool);
     void SetBackgroundColor(sketchling::ColorRGBA);
 
+    // A screen reader calls the row by it, and typing its beginning selects the row. Without an own one: the first text
+    // in its cells, so none before the row first comes on the screen.
+    virtual UTF16String GetAccessibleName() const;
+
     // Null before the row was on the screen, and without that column. Its parent is the view of the whole row.
     Ptr<ui::UI_SubView> GetCellView(unsigned position) const;
     // In content coordinates; empty for a row that is not opened.

@@ -241,6 +241,16 @@ Row UI_MultiColumnTree::RowAt(PointF point) const {
 
 // ---- drawing
 
+bool UI_MultiColumnTree::IsInSelectedRow(ui::UI_Node const& node) {
+    for (ui::UI_Node const* view = &node; view; view = view->UI_GetParentNode()) {
+        auto const* const tree = dynamic_cast<UI_MultiColumnTree const*>(view->UI_GetParentNode());
+        if (!tree) continue;
+        return std::ranges::any_of(tree->mDisplayed,
+                                   [&](Row const& row) { return row->mView == view && tree->IsRowSelected(row); });
+    }
+    return false;
+}
+
 static void DrawFocusFrame(QPainter& painter, RectF const& rect) {
     painter.setPen(native::ThemeColor(ui::kFocusColor));
     painter.setBrush(Qt::NoBrush);

@@ -1,6 +1,7 @@
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QFileSystemModel>
@@ -105,6 +106,7 @@ public:
         QHeaderView& header = *findChild<QTreeView*>(QStringLiteral("treeView"))->header();
         header.setSectionResizeMode(QHeaderView::ResizeToContents);
         header.setSectionResizeMode(0, QHeaderView::Stretch);
+        PutButtonsBelow();
     }
     ~Window() override {
         if (mAccessoryView) native::GetWidget(*mAccessoryView)->setParent(nullptr);
@@ -126,7 +128,19 @@ public:
         if (acceptMode() == AcceptSave && !info.isDir()) selectFile(info.fileName());
     }
 
-    void Dim(AcceptFunction const& accepts) { setProxyModel(new DimmedFiles(this, accepts)); }
+    void Dim(AcceptFunction const& accepts) {
+        setProxyModel(new DimmedFiles(this, accepts));
+        // Qt forgets that model when it selects the names that the user types, and loses some of them.
+        auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        connect(name, &QLineEdit::textChanged, this, [this, name](QString const& text) {
+            if (!name->hasFocus()) return;
+            SelectNames(text);
+            mNameIsTyped = true;
+        });
+        connect(Selection(), &QItemSelectionModel::selectionChanged, this, [this, name] {
+            if (!name->hasFocus()) mNameIsTyped = false;
+        });
+    }
 
     // What is refused now is no longer selected.
     void UpdateDimmed() {
@@ -172,31 +186,74 @@ public:
         mAccessoryView = view;
         QWidget* const widget = native::GetWidget(*view);
         widget->setMinimumSize(widget->size());
-        constexpr int kFilterRow = 3;
-        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, 2);
+        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, kColumns);
         widget->show();
         resize(width(), height() + widget->height());
     }
 
     std::vector<File> GetChosen() const {
         std::vector<File> files;
-        for (QString const& path : selectedFiles()) files.push_back(ToFile(path));
+        for (QString const& path : ChosenPaths()) files.push_back(ToFile(path));
         return files;
     }
 
 protected:
     void accept() override {
-        for (QString const& path : selectedFiles()) {
+        for (QString const& path : ChosenPaths()) {
             if (takes && !QFileInfo(path).isDir() && !takes(path)) return;
         }
         QFileDialog::accept();
     }
 
 private:
-    QItemSelectionModel* Selection() const {
-        return findChild<QListView*>(QStringLiteral("listView"))->selectionModel();
+    static constexpr int kNameRow = 2, kFilterRow = 3, kButtonRow = 4, kColumns = 3;
+
+    // In one row at the end, as in all dialogs. Qt puts them beside the name.
+    void PutButtonsBelow() {
+        auto* const grid = static_cast<QGridLayout*>(layout());
+        auto const move = [&](char const* name, int row, int column) {
+            auto* const widget = findChild<QWidget*>(QLatin1String(name));
+            grid->removeWidget(widget);
+            grid->addWidget(widget, row, column, 1, kColumns - column);
+        };
+        grid->setColumnStretch(1, 1);
+        findChild<QDialogButtonBox*>()->setOrientation(Qt::Horizontal);
+        move("buttonBox", kButtonRow, 0);
+        move("fileNameEdit", kNameRow, 1);
+        move("fileTypeCombo", kFilterRow, 1);
     }
 
+    QListView& List() const { return *findChild<QListView*>(QStringLiteral("listView")); }
+    QItemSelectionModel* Selection() const { return List().selectionModel(); }
+
+    // One name, or several in quotes.
+    void SelectNames(QString const& text) {
+        QStringList names{text};
+        if (QStringList const parts = text.split(u'"'); parts.size() > 1) {
+            names.clear();
+            for (qsizetype i = 1; i < parts.size(); i += 2) names << parts[i];
+        }
+        QModelIndex const folder = List().rootIndex();
+        QItemSelection typed;
+        for (int row = 0; row < folder.model()->rowCount(folder); ++row) {
+            QModelIndex const index = folder.model()->index(row, 0, folder);
+            if (names.contains(index.data(QFileSystemModel::FileNameRole).toString())) typed.select(index, index);
+        }
+        Selection()->select(typed, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    }
+
+    // The list cannot select what it does not show, or refuses. What the user has typed holds all the same.
+    QStringList ChosenPaths() const {
+        if (!mNameIsTyped) return selectedFiles();
+        QSignalBlocker const quiet(Selection());
+        QItemSelection const selected = Selection()->selection();
+        Selection()->clearSelection();
+        QStringList const typed = selectedFiles();
+        Selection()->select(selected, QItemSelectionModel::Select);
+        return typed;
+    }
+
+    bool mNameIsTyped = false;
     Ptr<ui::UI_SubView> mAccessoryView;
 };
 

@@ -64,7 +64,8 @@ QPixmap MakePicture(Box const& box, QWidget const& window) {
 class BoxWindow : public QDialog {
 public:
     BoxWindow(QWidget* parent, Box const& box) : QDialog(parent) {
-        setWindowTitle(native::ToQt(box.title));
+        // A question without a title belongs to what it is asked over.
+        setWindowTitle(box.title.empty() && parent ? parent->windowTitle() : native::ToQt(box.title));
         setAccessibleDescription(native::ToQt(box.text));
         auto* const all = new QGridLayout(this);
         all->setSizeConstraint(QLayout::SetFixedSize);
@@ -122,7 +123,7 @@ unsigned Show(ui::UI_Node* owner, Box const& box) {
 
 }  // namespace
 
-std::vector<std::pair<unsigned, UTF16String>> GetButtons(Box const& box) {
+static std::vector<std::pair<unsigned, UTF16String>> NameButtons(Box const& box) {
     std::vector<std::pair<unsigned, UTF16String>> shown;
     constexpr unsigned kOwnAnswers[] = {kOK, kCancel, kThird, kFourth};
     for (size_t i = 0; i < box.ownButtons.size(); ++i) {
@@ -137,6 +138,13 @@ std::vector<std::pair<unsigned, UTF16String>> GetButtons(Box const& box) {
     }
     if (shown.empty()) shown.emplace_back(kOK, qelcore::ZString("$$$/RWT/Dialogs/OK=OK"));
     return shown;
+}
+
+std::vector<std::pair<unsigned, UTF16String>> GetButtons(Box const& box) {
+    auto buttons = NameButtons(box);
+    std::ranges::reverse(buttons);
+    std::ranges::stable_partition(buttons, [&](auto const& button) { return button.first != box.defaultButton; });
+    return buttons;
 }
 
 unsigned GetCloseAnswer(Box const& box) {

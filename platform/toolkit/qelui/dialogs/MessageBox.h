@@ -16,7 +16,7 @@ enum Icon { kNoIcon = 0, kStop = 1, kCaution = 2, kNote = 4 };
 struct Box {
     UTF16String title;
     UTF16String text;
-    unsigned buttons = kOK;                 // a sum, shown in the order OK, Yes, No, Cancel
+    unsigned buttons = kOK;                 // a sum
     std::array<UTF16String, 4> ownButtons;  // when one is set, these instead; they answer kOK, kCancel, kThird, kFourth
     unsigned defaultButton = kOK;           // Enter presses it
     int icon = kNoIcon;
@@ -30,7 +30,8 @@ struct Box {
 unsigned Messagebox(ui::UI_Node* owner, Box const&);
 void ShowStop(ui::UI_Node* owner, UTF16String const& title, UTF16String const& text);
 
-// What the box offers, from left to right: answers and their texts.
+// What the box offers, from left to right: answers and their texts. As in all dialogs the button for Enter stands last,
+// and before it Yes or OK.
 std::vector<std::pair<unsigned, UTF16String>> GetButtons(Box const&);
 unsigned GetCloseAnswer(Box const&);  // of Escape and the close box
 

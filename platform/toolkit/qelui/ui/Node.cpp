@@ -84,6 +84,16 @@ UTF16String UI_Node::UI_GetToolTip() const { return mExtras ? mExtras->toolTip :
 
 int UI_Node::UI_GetToolTipWidth() const { return mExtras ? mExtras->toolTipWidth : 400; }
 
+void UI_Node::UI_SetAccessibleName(UTF16String const& name) {
+    if (name == (mExtras ? mExtras->accessibleName : UTF16String())) return;
+    GetExtras().accessibleName = name;
+    if (mWidget) mWidget->Write();
+}
+
+UTF16String UI_Node::UI_GetAccessibleName() const {
+    return mExtras && !mExtras->accessibleName.empty() ? mExtras->accessibleName : UI_GetToolTip();
+}
+
 RectF UI_Node::UI_GetLocalRectF(bool inParent) const {
     if (mWidget) {
         // A layout around a hidden window has moved the parent, and nobody has said so yet.
@@ -174,7 +184,7 @@ void UI_Node::UI_Draw(sketchling::Sketchling* sketchling) const {
     for (Ptr<UI_Node> const& child : Children()) NodeWidget::Draw(*child, sketchling);
 }
 
-void UI_Node::MakeWidget(native::NodeWidget& link) { link.Take(new QWidget)->setAcceptDrops(true); }
+void UI_Node::MakeWidget(native::NodeWidget& link) { link.Take(NodeWidget::MakeView())->setAcceptDrops(true); }
 
 SizeF UI_Node::MeasureContent() const {
     RectF const rect = UI_GetLocalRectF();

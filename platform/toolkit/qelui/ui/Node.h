@@ -56,10 +56,16 @@ public:
     UTF16String UI_GetToolTip() const;
     int UI_GetToolTipWidth() const;
 
+    // What a screen reader calls a node that shows no text of its own: a bar, a picture, a drawn hint. Without one: its
+    // tool tip.
+    void UI_SetAccessibleName(UTF16String const&);
+    UTF16String UI_GetAccessibleName() const;
+
     // In the parent's coordinates, or (0, 0, width, height).
     RectF UI_GetLocalRectF(bool inParent = false) const;
     void UI_SetLocalRectF(RectF const& rectInParent);
     void UI_SetLayoutBinding(int binding);
+    int UI_GetLayoutBinding() const { return mBinding; }
     SizeF UI_GetRecommendedSize() const;  // what the content needs, also without a widget
     // Called at once, and only when the size has really changed.
     void UI_InstallSizeChangedNotifyFunction(std::function<void()>);

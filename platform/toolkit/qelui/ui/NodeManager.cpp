@@ -9,6 +9,7 @@
 #include "platform/toolkit/native/Style.h"
 #include "platform/toolkit/native/Timers.h"
 #include "platform/toolkit/native/ToolTip.h"
+#include "platform/toolkit/native/TreeAccess.h"
 
 namespace qelui::ui {
 
@@ -36,6 +37,7 @@ UI_NodeManager::UI_NodeManager() : mResources(qelcore::filesupport::commondirs::
         if (qApp) QMetaObject::invokeMethod(qApp, qelcore::threads::RunMainThreadCalls, Qt::QueuedConnection);
     });
     native::TranslateLayouts();
+    native::TreeAccess::Install();
     native::ApplyTheme();
     QObject::connect(qApp, &QApplication::focusChanged, native::NodeWidget::MoveFocus);
 }

@@ -18,11 +18,6 @@ void WillOpen(OS_Menu& menu) {
     if (function) native::Dispatch("menu", menu, [&] { function(menu); });
 }
 
-// Texts come from outside: a tab does not begin a second column.
-QString Text(UTF16String const& text) {
-    return native::ToLabel(text).replace(u'\t', u' ');
-}
-
 using Command = std::function<void()>;
 
 // `chosen` takes the commands of menus that have no function of their own. `run` gets what the user has picked.
@@ -32,9 +27,13 @@ void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen,
     qDeleteAll(shown.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
     WillOpen(menu);
     auto const function = menu.GetChosenFunction() ? menu.GetChosenFunction() : chosen;
-    for (OS_Menu::Item const& item : std::vector(menu.GetItems())) {
+    std::vector<OS_Menu::Item> const items = menu.GetItems();
+    QStringList const labels = native::ToMenuLabels(items);
+    for (size_t i = 0; i < items.size(); ++i) {
+        OS_Menu::Item const& item = items[i];
+        QString const& label = labels[qsizetype(i)];
         if (item.submenu) {
-            auto* const submenu = new QMenu(Text(item.text), &shown);
+            auto* const submenu = new QMenu(label, &shown);
             submenu->setEnabled(item.enabled);
             shown.addMenu(submenu);
             // Already now, since Qt does not open an empty one.
@@ -48,7 +47,7 @@ void Fill(QMenu& shown, OS_Menu& menu, std::function<void(int)> const& chosen,
             continue;
         }
         QString const shortcut = item.shortcut.empty() ? QString() : u'\t' + native::ToQt(item.shortcut);
-        QAction* const action = shown.addAction(Text(item.text) + shortcut);
+        QAction* const action = shown.addAction(label + shortcut);
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
@@ -82,6 +81,28 @@ Ptr<OS_Menu> CreateOSMenu() { return new OS_Menu; }
 }  // namespace utility
 
 namespace native {
+QStringList ToMenuLabels(std::vector<OS_Menu::Item> const& items) {
+    // Texts come from outside: a tab does not begin a second column.
+    QStringList labels;
+    for (OS_Menu::Item const& item : items) labels << ToLabel(item.text).replace(u'\t', u' ');
+    QString taken;
+    std::vector<bool> hasLetter(items.size());
+    // The first letters of words are found fastest. What finds none free takes another one.
+    for (bool const onlyFirst : {true, false}) {
+        for (size_t i = 0; i < items.size(); ++i) {
+            QString& label = labels[qsizetype(i)];
+            for (qsizetype at = 0; at < label.size() && !hasLetter[i]; ++at) {
+                bool const canBe = !onlyFirst || at == 0 || label[at - 1].isSpace();
+                if (!canBe || !label[at].isLetterOrNumber() || taken.contains(label[at], Qt::CaseInsensitive)) continue;
+                taken += label[at];
+                label.insert(at, u'&');
+                hasLetter[i] = true;
+            }
+        }
+    }
+    return labels;
+}
+
 QMenu* MakeMenu(OS_Menu& menu, QWidget* parent) {
     auto* const made = new QMenu(parent);
     auto const run = [](Command const& command) { qelcore::debug::RunGuarded("menu command", command); };

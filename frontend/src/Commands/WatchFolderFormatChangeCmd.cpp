@@ -1,0 +1,66 @@
+#include "frontend/src/Commands/WatchFolderFormatChangeCmd.h"
+
+#include <algorithm>
+
+#include "frontend/src/Core/UIUtils.h"
+#include "platform/core/qelcore/Error.h"
+
+namespace RWT::Frontend {
+using qelcore::config::Require;
+
+namespace {
+bool IsSame(ML::IExporterModuleRef const& a, ML::IExporterModuleRef const& b) {
+    return a->GetClassID() == b->GetClassID() && a->GetFileType() == b->GetFileType();
+}
+}  // namespace
+
+WatchFolderFormatChangeCmd::WatchFolderFormatChangeCmd(std::vector<WatchFolderOutputID> const& outputs,
+                                                       ML::IExporterModuleRef newFormat,
+                                                       EncoderHost::IPresetRef newPreset)
+    : mOutputs(outputs), mNew{newFormat, newPreset} {
+    Require(newFormat, "inNewFormat");
+    Require(!newPreset || newPreset->GetExporterFileType() == newFormat->GetFileType(),
+            "inNewPreset->GetExporterFileType() == inNewFormat->GetFileType()");
+}
+
+WatchFolderFormatChangeCmd::WatchFolderInfo WatchFolderFormatChangeCmd::GetInfo(WatchFolderOutputID const& output) {
+    auto const folder = GetFolder(output.folder);
+    WatchFolderInfo const info{folder->GetFormat(output.output), folder->GetPreset(output.output)};
+    if (!info.format || !info.preset) throw ZKL::NullInterfaceException();
+    return info;
+}
+
+Result WatchFolderFormatChangeCmd::SetInfo(WatchFolderOutputID const& output, WatchFolderInfo const& info) {
+    auto const folder = GetFolder(output.folder);
+    if (!IsSame(GetInfo(output).format, info.format)) {
+        Result const result = folder->SetFormat(output.output, info.format);
+        if (!ZKL::ResultSucceeded(result)) return result;
+    }
+    if (!info.preset || info.preset->GetUniqueID() == GetInfo(output).preset->GetUniqueID()) return ZKL::kResult_OK;
+    return folder->SetPreset(output.output, info.preset);
+}
+
+bool WatchFolderFormatChangeCmd::IsChange() const {
+    return std::ranges::any_of(mOutputs, [&](WatchFolderOutputID const& output) {
+        WatchFolderInfo const info = GetInfo(output);
+        return !IsSame(info.format, mNew.format) ||
+               (mNew.preset && mNew.preset->GetUniqueID() != info.preset->GetUniqueID());
+    });
+}
+
+Result WatchFolderFormatChangeCmd::Execute() {
+    UIUtils::BusyCursor const busy;
+    mOld.clear();
+    for (WatchFolderOutputID const& output : mOutputs) mOld.push_back(GetInfo(output));
+    return ChangeAll(
+        mOutputs.size(), [&](std::size_t i) { return SetInfo(mOutputs[i], mNew); },
+        [&](std::size_t i) { return SetInfo(mOutputs[i], mOld[i]); });
+}
+
+Result WatchFolderFormatChangeCmd::RevertAction() {
+    return ChangeAll(
+        mOld.size(), [&](std::size_t i) { return SetInfo(mOutputs[i], mOld[i]); },
+        [&](std::size_t i) { return SetInfo(mOutputs[i], mNew); });
+}
+
+}  // namespace RWT::Frontend

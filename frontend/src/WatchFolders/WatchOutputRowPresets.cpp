@@ -1,0 +1,83 @@
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Commands/WatchFolderPresetChangeCmd.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/WatchFolders/WatchOutputRow.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+// Format and preset of an output, as the engine reports them, and what the user picks instead.
+namespace RWT::Frontend {
+using EncoderHost::IPresetRef;
+using qelui::controls::UI_ControlChangedMessage;
+
+WatchUIOutputItem::Formats WatchUIOutputItem::GetFormatList() {
+    Formats formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
+    std::erase_if(formats, [](ML::IExporterModuleRef const& format) { return format->IsHidden(); });
+    return formats;
+}
+
+void WatchUIOutputItem::SetFormat(UTF16String const& name) {
+    mFormatColView->GetPopup().SetValue(mFormatColView->GetPopup().FindStringExact(name));
+    mFormatColView->SetText(name, name);
+}
+
+void WatchUIOutputItem::SetPreset(IPresetRef preset) {
+    mPresets.SetPreset(preset);
+    ShowPreset();
+    // New watch folders get what was used last.
+    auto* const preferences = foundation::CPreferences::GetInstance();
+    preferences->Set(foundation::sWatchFolderLastFormatClassID, preset->GetExporterClassID());
+    preferences->Set(foundation::sWatchFolderLastFormatFileType, preset->GetExporterFileType());
+    preferences->Set(foundation::sWatchFolderLastPresetPref, preset->GetUniqueID().AsString());
+}
+
+void WatchUIOutputItem::ShowPreset() {
+    mPresets.FillPopup(mSettingsColView->GetPopup());
+    mSettingsColView->SetText(mPresets.GetName(), mPresets.GetName(), 1500);
+}
+
+void WatchUIOutputItem::OnUpdatePresetList() {
+    if (!mPresets.ReadListsAnew()) return UpdatePresetListSelection();
+    ShowPreset();
+}
+
+// The preset has gone: the output gets the first one that is left.
+void WatchUIOutputItem::UpdatePresetListSelection() {
+    PresetChoice::Lists const& lists = mPresets.GetLists();
+    IPresetRef preset;
+    if (!lists.system.empty())
+        preset = lists.system.front().GetPreset();
+    else if (!lists.user.empty())
+        preset = lists.user.front().GetPreset();
+    ML::IExporterModuleRef format;
+    if (preset) format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+    if (!format) preset = Command::GetDefaultPreset(format, true, false);
+    if (!preset) preset = Command::GetDefaultPreset(format, false, true);
+    if (preset)
+        UIUtils::ExecuteAndPostCmd(new WatchFolderPresetChangeCmd({GetID()}, preset, format),
+                                   ZDeed_ReplaceWatchFolderOutput);
+}
+
+// The popups go back to what is still true; the engine's answer brings them up to date.
+void WatchUIOutputItem::FormatButtonClicked(UI_ControlChangedMessage*) {
+    int const picked = mFormatColView->GetPopup().GetValue();
+    SetFormat(mFormatColView->GetText());
+    Formats const formats = GetFormatList();
+    if (picked < 0 || picked >= int(formats.size())) return;
+    Ptr<WatchFolderFormatChangeCmd> const command =
+        new WatchFolderFormatChangeCmd(GetTargets(), formats[std::size_t(picked)], {});
+    if (command->IsChange()) UIUtils::ExecuteAndPostCmd(command, ZDeed_ChangeFormat);
+}
+
+void WatchUIOutputItem::PresetButtonClicked(UI_ControlChangedMessage*) {
+    IPresetRef const preset = mPresets.GetPresetAt(mSettingsColView->GetPopup().GetValue());
+    ShowPreset();
+    if (!preset) return;
+    Ptr<WatchFolderPresetChangeCmd> const command =
+        new WatchFolderPresetChangeCmd(GetTargets(), preset, mWatchFolder->GetFormat(mOutputGuid));
+    if (command->IsChange()) UIUtils::ExecuteAndPostCmd(command, ZDeed_ChangePreset);
+}
+
+}  // namespace RWT::Frontend

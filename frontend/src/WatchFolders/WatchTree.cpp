@@ -1,0 +1,120 @@
+#include "frontend/src/WatchFolders/WatchTree.h"
+
+#include <algorithm>
+
+#include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/WatchFolders/WatchFolderRow.h"
+#include "frontend/src/WatchFolders/WatchOutputRow.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
+#include "platform/workspace/ulk/Commands.h"
+
+namespace RWT::Frontend {
+using namespace qelui::controls;
+
+namespace {
+constexpr TreeColumn kColumns[] = {
+    {"", 15, 15, "WatchIndentColWidth", "WatchIndentColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_WatchFormat=Format ", 70, 90, "WatchFormatColWidth", "WatchFormatColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_WatchInput=Preset ", 120, 240, "WatchSourceColWidth", "WatchSourceColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_WatchOutput=Output Folder ", 120, 285, "WatchOutputColWidth", "WatchOutputColIndex"},
+};
+
+constexpr char const* kEmptyHint =
+    "$$$/RWT/Frontend/EmptyWatchMessage=To add a watch folder, click the Add Folder button or drag a folder here from "
+    "the Media Browser or desktop.";
+}  // namespace
+
+WatchUI::WatchUI(float rowHeight)
+    : UI_MultiColumnTree(std::size(kColumns), rowHeight),
+      mStationID(ZKL::StationRegistry::RegisterUniqueStation()),
+      mColumns(*this, kColumns, {"WatchColumnWidths", "WatchColumnIndexes"}),
+      mManager(GetWatchFolderManagerRef()) {
+    SetSupportMultipleSelections(true);
+
+    SetRowVisibilityChangedCallback([this](Row row) {
+        if (auto* const folder = dynamic_cast<WatchUIItem*>(row.get()))
+            IsRowVisible(row) ? folder->InsertViews() : folder->RemoveViews();
+        else if (auto* const output = dynamic_cast<WatchUIOutputItem*>(row.get()); output && IsRowVisible(row))
+            output->InsertViews();
+    });
+    SetRowsSelectionChangedCallback([this](Rows const&) { SelectionChangeHelper(); });
+    SetRowOpenStateChangedCallback([](Row row, bool) {
+        if (auto* const folder = dynamic_cast<WatchUIItem*>(row.get())) folder->UpdateSummaryText();
+    });
+    SetRowContextMenuCallback([this](Row row, PointF point) { InvokeContextMenu(row, point); });
+    SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char) { OnDoubleClickFunction(row); });
+    SetConstrainHitDetectAreaOfCellCallback([this](Row, unsigned, RectF& area) { OnHitDetectAreaOfCell(area); });
+    SetColumnResizedCallback([this](unsigned, float) { OneColumnRowUpdateHelper(); });
+    SetColumnMovedCallback([this](unsigned, unsigned) { OneColumnRowUpdateHelper(); });
+    SetSelectedRowsBeingDraggedCallback([this] { OnSelectedRowsBeingDragged(); });
+    SetDropSupportCallback(
+        [this](DropAction action, DropSupportData& data) { return OnSelectedRowsBeingDropped(action, data); });
+
+    if (mManager) mManager->AddListener(this);
+}
+
+WatchUI::~WatchUI() { ZKL::StationRegistry::DisposeStation(mStationID); }
+
+void WatchUI::DoLoadStateData(PropList& state) {
+    mColumns.Load(state);
+    for (Row const& row : GetDisplayedRows())
+        if (auto* const output = dynamic_cast<WatchUIOutputItem*>(row.get())) output->InsertViews();
+    OneColumnRowUpdateHelper();
+}
+
+void WatchUI::OneColumnRowUpdateHelper() {
+    for (Row const& row : GetDisplayedRows())
+        if (auto* const folder = dynamic_cast<WatchUIItem*>(row.get())) folder->UpdateOneRowForWatchGroup();
+}
+
+void WatchUI::DoThemeChanged() {
+    for (Row const& row : GetTopLevelRows()) static_cast<WatchUIItem&>(*row).DoUpdateFillColor();
+}
+
+// The scroll bar may have come or gone.
+void WatchUI::LayoutRows() {
+    UI_MultiColumnTree::LayoutRows();
+    OneColumnRowUpdateHelper();
+}
+
+void WatchUI::UI_SizeChanged(RectF const& area) {
+    UI_MultiColumnTree::UI_SizeChanged(area);
+    OneColumnRowUpdateHelper();
+}
+
+void WatchUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
+    UI_MultiColumnTree::UI_Draw(context);
+    if (CountRows(true) == 0) UIUtils::DrawEmptyViewText(context, GetRowsArea(), kEmptyHint, 1, nullptr);
+}
+
+// The commands mean the selection, so the row under the pointer joins it.
+void WatchUI::InvokeContextMenu(Row const& row, PointF point) {
+    if (!row) return;
+    SelectRow(row, !IsRowSelected(row));
+    Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
+    UIUtils::AppendContextMenuWithCommand(*menu, ZMenu_Item_EncodeSettings, "Edit.ExportSettings");
+    UIUtils::AppendContextMenuWithCommand(*menu, ZMenu_Item_RevealWatchFolder, "File.RevealSource");
+    UIUtils::AppendContextMenuWithCommand(*menu, ZMenu_Item_RevealInMediaBrowser, "File.RevealInMediaBrowser");
+    UIUtils::AppendContextMenuWithCommand(*menu, ZMenu_Item_Remove_ShortCut, "Edit.RemoveWatchFolder");
+    if (int const command = qelui::ui::UI_DoContextMenu(*menu, *this, point))
+        ulk::uisupport::CommandHandler::CallCommandChain(command);
+}
+
+void WatchUI::OnDoubleClickFunction(Row const& row) {
+    if (!row) ZKL::StationUtils::BroadcastMessage(mStationID, AddWatchFolder{});
+}
+
+// A row takes clicks in its whole width, also beside its columns.
+void WatchUI::OnHitDetectAreaOfCell(RectF& area) const {
+    RectF const rows = GetRowsArea();
+    float const right = rows.x + rows.width - ContentToTree({}).x;
+    area = {0, area.y, std::max(area.x + area.width, right), area.height + 1};
+}
+
+void WatchUI::RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder) {
+    qelui::utility::FileUtils::RevealAndSelectFile(folder->GetPath());
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,32 @@
+#include "platform/encoding/RWTWatchFolder/QueuedFiles.h"
+
+#include <algorithm>
+
+#include "platform/core/qelcore/File.h"
+#include "platform/encoding/RWTBatch/Queue.h"
+
+namespace RWT::RWTWatchFolder {
+using RWTBatch::FileStamp;
+
+QueuedFiles::QueuedFiles() {
+    RWTBatch::QueueLock const lock;
+    for (auto const& group : RWTBatch::Queue::Get().Groups(lock)) {
+        RWTBatch::GroupState const& state = group->Locked(lock);
+        if (state.client != RWTBatch::kClient_WatchFolder) continue;
+        RWTBatch::BatchItemStatusType const status = group->GetStatus();
+        UTF16String const path = group->GetSourcePath();
+        mFiles.insert({path, {state.stamp, RWTBatch::Waits(status)}});
+        if (RWTBatch::Encodes(status)) mEncoding.emplace_back(path, state.stamp);
+    }
+}
+
+bool QueuedFiles::Has(UTF16String const& path, FileStamp const& stamp) const {
+    auto const [first, last] = mFiles.equal_range(path);
+    return std::any_of(first, last, [&](auto const& file) { return file.second.waits || file.second.stamp == stamp; });
+}
+
+bool QueuedFiles::IsEncodingUnderOldName(FileStamp const& stamp) const {
+    return std::ranges::any_of(mEncoding,
+                               [&](auto const& file) { return file.second == stamp && !File(file.first).Exists(); });
+}
+}  // namespace RWT::RWTWatchFolder

@@ -1,0 +1,25 @@
+// The program keeps what the user did.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "platform/core/TestHelp.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "tests/frontend/QueueRows.h"
+
+class SavedQueue : public QueueRows {};
+
+TEST_F(SavedQueue, IsSavedAgainWhenItFailedForAMoment) {
+    std::filesystem::path const file = mFolder / "drive/Queue.xml";
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyBatchSaveLocation,
+                                                      qelcore::utility::UTF8to16(file));
+    Add(support::PlainClip(), {u"Phone"});
+    qelcore::testhelp::TestClock clock;
+    clock.Advance(std::chrono::seconds(4));
+    EXPECT_FALSE(exists(file)) << "the drive is not there";
+
+    create_directory(file.parent_path());
+    clock.Advance(std::chrono::seconds(4));
+    EXPECT_THAT(support::ReadFile(file), testing::HasSubstr("plain"));
+}
