@@ -251,6 +251,7 @@ private:
     };
     std::vector<SavedRows> mSavedRows;
     enum class TreeFile { kNotRead, kBeingRead, kRead } mTreeFile = TreeFile::kNotRead;
+    bool mTreeFileIsStuck = false;                      // neither to be read nor to be put aside
     std::pair<UTF16String, UTF16String> mMovedPresets;  // from this folder to that one
     bool mSkipSavedSystemTree = false;
     bool mLanguageChanged = false;

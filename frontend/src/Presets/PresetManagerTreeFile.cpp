@@ -34,7 +34,7 @@ void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row)
 Dir PresetsUIManager::GetPresetTreeXMLDir() { return Dir(RWTBatch::GetSystemUserPresetsPath()); }
 
 void PresetsUIManager::SaveTreeStructure() {
-    if (mTreeFile != TreeFile::kRead) return;  // there is more in the file than here
+    if (mTreeFile != TreeFile::kRead || mTreeFileIsStuck) return;  // there is more in the file than here
     BE::XMLFile file;
     BE::DataWriter setup = file.GetWriter().OpenObject(kTreeXMLKey_Setup);
     setup.SetVersion(kSetupVersion);
@@ -71,9 +71,10 @@ void PresetsUIManager::ReadTreeStructure() {
     if (std::exchange(mTreeFile, TreeFile::kBeingRead) == TreeFile::kBeingRead) return;
     mUpdateExecutor.AsyncCall([manager = Manager(mAlive)] {
         auto const file = std::make_shared<BE::XMLFile>();
-        if (!ZKL::ResultSucceeded(file->Load(GetTreeFile())) && GetTreeFile().Exists())
-            foundation::AppUtils::PutAside(GetTreeFile());
-        Tell(manager, [file](PresetsUIManager& alive) {
+        bool const isStuck = !ZKL::ResultSucceeded(file->Load(GetTreeFile())) && GetTreeFile().Exists() &&
+                             !foundation::AppUtils::PutAside(GetTreeFile());
+        Tell(manager, [file, isStuck](PresetsUIManager& alive) {
+            alive.mTreeFileIsStuck = isStuck;
             BE::DataReader const root = file->GetReader(), setup = root.OpenObject(kTreeXMLKey_Setup);
             unsigned language = 0;
             setup.ReadValue(kTreeXMLKey_Language, language);
