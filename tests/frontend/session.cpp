@@ -7,13 +7,14 @@
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/frontend/QueueRows.h"
+#include "tests/support/Clips.h"
 
 class SavedQueue : public QueueRows {};
 
 TEST_F(SavedQueue, IsSavedAgainWhenItFailedForAMoment) {
     std::filesystem::path const file = mFolder / "drive/Queue.xml";
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyBatchSaveLocation,
-                                                      qelcore::utility::UTF8to16(file));
+                                                      qelcore::utility::UTF8to16(file.string()));
     Add(support::PlainClip(), {u"Phone"});
     qelcore::testhelp::TestClock clock;
     clock.Advance(std::chrono::seconds(4));

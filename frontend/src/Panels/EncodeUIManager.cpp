@@ -78,7 +78,7 @@ void EncodeUIManager::OnNewItemEncodeStartedMessage(IBatchItemRef item) {
 
 void EncodeUIManager::OnEncodingItemProgressUpdate(IBatchItemRef item, float progress) {
     if (item->GetItemGroup() != mGroup) return;
-    auto const encoder = GetBatchInstance()->GetBatchEncoder();
+    auto const encoder = GetEncoder();
     double const elapsed = GetCurrentGroupTime();
     ItemTimes& times = mItems[item->GetGuid()];
     CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed - times.begin);
@@ -178,6 +178,13 @@ void EncodeUIManager::StopElapsedGroupTime() {
 }
 
 // ---- news
+
+void EncodeUIManager::DoGroupTimeUpdate() {
+    if (!mGroup || mPaused || GetElapsedGroupTime() <= mLastGroupTime) return;
+    double total = -1;
+    double const remaining = GetRemainingGroupTime(total);
+    BroadcastNewElapsedGroupTime(GetCurrentGroupTime(), remaining, float(std::max(mGroupProgress, 0.0)), false);
+}
 
 bool EncodeUIManager::BroadcastNewElapsedQueueTime(double seconds, bool force) {
     if (seconds == mLastQueueTime && !force) return false;

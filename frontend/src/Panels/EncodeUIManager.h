@@ -41,6 +41,8 @@ public:
     void StopElapsedGroupTime();
     // For a regular call: it says something once a second.
     void DoQueueTimeUpdate() { BroadcastNewElapsedQueueTime(GetElapsedQueueTime(), false); }
+    // Likewise for the source that encodes: a codec that empties its buffers tells nothing, and the time goes on.
+    void DoGroupTimeUpdate();
 
     // The first two are silent when the elapsed time is the one that was sent last, unless forced. True: sent.
     bool BroadcastNewElapsedQueueTime(double seconds, bool force);

@@ -23,7 +23,7 @@ void PresetsUIManager::Initialize(bool skipSavedSystemTree) {
 PresetsUIManager::~PresetsUIManager() {
     LeaveAllStations();
     if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
-    mAlive = nullptr;
+    mReachable.End();
     PresetsUIItem::StopUpdate();
     StopPresetsUpdate();
     SaveTreeStructure();

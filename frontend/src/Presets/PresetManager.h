@@ -10,7 +10,7 @@
 #include "frontend/src/Presets/PresetRow.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
-#include "platform/core/qelcore/Threads.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/encoding/EncoderHost/Preset.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/workspace/ulk/Commands.h"
@@ -176,7 +176,7 @@ private:
     };
     using KnownIDs = std::unordered_set<Guid>;
     // For workers: the call runs on the user-interface thread, unless the manager has gone.
-    using Manager = std::weak_ptr<PresetsUIManager*>;
+    using Manager = qelcore::threads::Link<PresetsUIManager>;
 
     // ---- PresetManagerTreeFile.cpp
     void SetupTreeStructure();
@@ -225,12 +225,6 @@ private:
 
     PresetRow DuplicateIntern(PresetRow row, PresetRow folder);
 
-    template <class Call> static void Tell(Manager const& manager, Call call) {
-        qelcore::threads::AsyncCallFromMainThread([manager, call = std::move(call)] {
-            if (auto const alive = manager.lock()) call(**alive);
-        });
-    }
-
     Ptr<ulk::undo::MultiUndoer> mUndoManager;
     PresetsUI* mPresetsUITree = nullptr;
 
@@ -265,7 +259,7 @@ private:
     // Rows whose columns a worker fills, by number: a row must not end on a worker.
     std::unordered_map<unsigned, PresetRow> mRowsInUpdate;
     unsigned mLastUpdate = 0;
-    std::shared_ptr<PresetsUIManager*> mAlive = std::make_shared<PresetsUIManager*>(this);
+    qelcore::threads::Reachable<PresetsUIManager> mReachable{*this};
 };
 
 }  // namespace RWT::Frontend

@@ -28,11 +28,11 @@ bool IsDeleted(UTF16String const& path) {
 // Messages that come together are answered together: the folder is read once.
 void PresetsUIManager::OnUserPresetListChanged() {
     if (mRemovalInProgress || mTreeFile != TreeFile::kRead || std::exchange(mListHasChanged, true)) return;
-    Tell(Manager(mAlive), [](PresetsUIManager& alive) {
+    mReachable.GetLink().Tell([](PresetsUIManager& alive) {
         alive.mListHasChanged = false;
         alive.CheckAndRemoveDeletedPresetsUIItems(true);
         alive.mUpdateExecutor.AsyncCall(
-            [known = alive.GetKnownIDs(), population = alive.mPopulation, manager = Manager(alive.mAlive)] {
+            [known = alive.GetKnownIDs(), population = alive.mPopulation, manager = alive.mReachable.GetLink()] {
                 FindNewPresets(GetAllUserPresets(), false, known, *population, manager);
             });
     });
@@ -52,7 +52,7 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
         group->ForEachRow([&](PresetsUIItem& row) {
             if (!row.GetIsFolder()) presets.push_back(row.GetProxyPreset());
         });
-    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = Manager(mAlive)] {
+    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = mReachable.GetLink()] {
         std::unordered_set<UTF16String> deleted;
         std::vector<IPresetRef> others;  // in files that held another preset
         for (ProxyPreset const& preset : presets) {
@@ -65,7 +65,7 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
                 deleted.insert(path);
         }
         if (deleted.empty() && others.empty()) return;
-        Tell(manager, [deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
+        manager.Tell([deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
             for (IPresetRef const& preset : others)
                 if (PresetRow const row = alive.FindRow(CreateProxyPresetFromPreset(preset)))
                     row->DoUpdateItemFromPreset(preset);

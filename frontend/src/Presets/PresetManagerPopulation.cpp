@@ -7,7 +7,6 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
-#include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 
 // A worker looks for presets that have no row yet. What the columns say comes with them.
@@ -16,9 +15,7 @@ using EncoderHost::ProxyPreset;
 using qelcore::threads::Gate;
 
 std::vector<ML::IExporterModuleRef> PresetsUIManager::GetEncoderList(bool withoutHidden) {
-    auto formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
-    if (withoutHidden) std::erase_if(formats, [](auto const& format) { return format->IsHidden(); });
-    return formats;
+    return withoutHidden ? EncoderHost::GetVisibleExporters() : EncoderHost::GetExporters();
 }
 
 PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
@@ -41,7 +38,7 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, b
         isHandled->Close();
         // Also when the call is dropped.
         std::shared_ptr<void> const end(nullptr, [isHandled](void*) { isHandled->Open(); });
-        Tell(manager, [found = std::exchange(found, {}), isSystem, end](PresetsUIManager& alive) {
+        manager.Tell([found = std::exchange(found, {}), isSystem, end](PresetsUIManager& alive) {
             std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
             if (alive.mPresetsUITree) change.emplace(*alive.mPresetsUITree);
             for (auto const& [preset, info] : found)
@@ -69,7 +66,7 @@ void PresetsUIManager::StartPresetsUpdate() {
     CheckAndRemoveDeletedPresetsUIItems(false);
     auto const population = mPopulation = std::make_shared<Population>();
     population->stepEnded.Close();
-    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = Manager(mAlive)] {
+    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = mReachable.GetLink()] {
         auto const read = [&](bool isSystem, auto const& getPresets) {
             qelcore::debug::RunGuarded("Reading presets",
                                        [&] { FindNewPresets(getPresets(), isSystem, known, *population, manager); });
@@ -121,10 +118,10 @@ void PresetsUIManager::AsyncPresetInfoUpdate(PresetRow row) {
     unsigned const number = ++mLastUpdate;
     mRowsInUpdate[number] = row;
     mUpdateExecutor.AsyncCall(
-        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = Manager(mAlive)] {
+        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = mReachable.GetLink()] {
             PresetInfo info;
             bool const known = ReadPresetInfo(preset, name, info);
-            Tell(manager, [=](PresetsUIManager& alive) {
+            manager.Tell([=](PresetsUIManager& alive) {
                 auto const update = alive.mRowsInUpdate.extract(number);
                 if (!known || !update) return;
                 PresetsUIItem& row = *update.mapped();

@@ -5,8 +5,8 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/RWTBatch/Presets.h"
-#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 
 // The tree over restarts: groups, places, open states, and what the columns say.
@@ -49,11 +49,11 @@ void PresetsUIManager::SaveTreeStructureSoon() {
     constexpr int kMilliseconds = 2000;
     if (std::exchange(mSaveIsQueued, true)) return;
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
-        [manager = Manager(mAlive)] {
-            auto const alive = manager.lock();
-            if (!alive) return;
-            (*alive)->mSaveIsQueued = false;
-            (*alive)->SaveTreeStructure();
+        [manager = mReachable.GetLink()] {
+            manager.TellNow([](PresetsUIManager& alive) {
+                alive.mSaveIsQueued = false;
+                alive.SaveTreeStructure();
+            });
         },
         kMilliseconds);
 }
@@ -69,11 +69,11 @@ void PresetsUIManager::SetupTreeStructure() {
 
 void PresetsUIManager::ReadTreeStructure() {
     if (std::exchange(mTreeFile, TreeFile::kBeingRead) == TreeFile::kBeingRead) return;
-    mUpdateExecutor.AsyncCall([manager = Manager(mAlive)] {
+    mUpdateExecutor.AsyncCall([manager = mReachable.GetLink()] {
         auto const file = std::make_shared<BE::XMLFile>();
         bool const isStuck = !ZKL::ResultSucceeded(file->Load(GetTreeFile())) && GetTreeFile().Exists() &&
-                             !foundation::AppUtils::PutAside(GetTreeFile());
-        Tell(manager, [file, isStuck](PresetsUIManager& alive) {
+                             !qelcore::filesupport::PutAside(GetTreeFile());
+        manager.Tell([file, isStuck](PresetsUIManager& alive) {
             alive.mTreeFileIsStuck = isStuck;
             BE::DataReader const root = file->GetReader(), setup = root.OpenObject(kTreeXMLKey_Setup);
             unsigned language = 0;
@@ -116,7 +116,7 @@ void PresetsUIManager::ReadSavedRows(std::shared_ptr<BE::XMLFile> file) {
         }
     }
     if (!mSavedRows.empty())
-        return Tell(Manager(mAlive), [file](PresetsUIManager& alive) { alive.ReadSavedRows(file); });
+        return mReachable.GetLink().Tell([file](PresetsUIManager& alive) { alive.ReadSavedRows(file); });
     mTreeFile = TreeFile::kRead;
     FindOtherFolder();
     if (!mMovedPresets.first.empty()) UpdateUserPresetPaths(mMovedPresets.first, mMovedPresets.second);

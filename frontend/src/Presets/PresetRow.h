@@ -69,6 +69,7 @@ public:
     bool IsPresetStored() const { return !mPresetStorage.empty(); }
     UTF16String const& GetText(PresetColumn column) const { return mTexts[column]; }
     UTF16String GetPresetName() const { return GetText(kPresetColumn_Name); }
+    UTF16String GetAccessibleName() const override { return GetPresetName(); }
     UTF16String GetFormatName() const { return GetText(kPresetColumn_Format); }
     UTF16String GetSizeName() const { return GetText(kPresetColumn_Size); }
     UTF16String GetFPSName() const { return GetText(kPresetColumn_FPS); }

@@ -76,6 +76,7 @@ UTF8String TargetColours(Format const& format, Settings const& settings, Picture
     if (pixels.starts_with("yuvj")) return UTF8String(kSD);  // single pictures know no others
     bool const isHDR = !source.transfer.empty(), staysHDR = !target.transfer.empty();
     bool const hasGivenFrame = format.hasUsualColours || (settings.width > 0 && !settings.fitsInside);
+    if (source.colours == kRGB && staysHDR) return "bt2020nc";
     bool const isNew = source.colours == kRGB || (hasGivenFrame && !staysHDR) || isHDR != staysHDR;
     UTF8String const colours = isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
     return settings.video->knowsNoSD && Plain(colours) == kSD ? UTF8String(kHD) : colours;
@@ -153,6 +154,13 @@ Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const*
     return picture;
 }
 
+FrameRate RateIn(Format const& format, FrameRate rate) {
+    if (format.needsUsualRate) return UsualRate(rate);
+    // Every second frame, so that the rest stay evenly apart.
+    while (format.mostFrames > 0 && rate.ticks * format.mostFrames < kTicksPerSecond) rate.ticks *= 2;
+    return rate;
+}
+
 Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source) {
     Picture target = source;
     target.fields = settings.fields;
@@ -171,7 +179,7 @@ Picture TargetPicture(Format const& format, Settings const& settings, Picture co
     if (settings.pixelAspect != kPixelAspectRatio_Unknown && !isSquare) target.pixelAspect = settings.pixelAspect;
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
-    if (format.needsUsualRate) target.rate = UsualRate(target.rate);
+    target.rate = RateIn(format, target.rate);
     if (!CanKeepHDR(settings.PixelFormat() ? settings.PixelFormat() : "")) target.transfer = target.primaries = "";
     target.colours = TargetColours(format, settings, source, target);
     return target;
