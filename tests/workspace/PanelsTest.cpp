@@ -178,7 +178,7 @@ TEST_F(Panels, DamagedFilesGiveTheFirstLayoutAndAreKept) {
         Start();
         EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*") << bytes;
     }
-    EXPECT_EQ(support::ReadFile(folder + "/AppPrefs.xml.damaged"), "<PropList><broken");
+    EXPECT_EQ(support::ReadFile(folder + "/AppPrefs.xml.unreadable"), "<PropList><broken");
 }
 
 TEST_F(Panels, AWindowOutsideTheScreenComesBack) {

@@ -78,7 +78,7 @@ void EncodeUIManager::OnNewItemEncodeStartedMessage(IBatchItemRef item) {
 
 void EncodeUIManager::OnEncodingItemProgressUpdate(IBatchItemRef item, float progress) {
     if (item->GetItemGroup() != mGroup) return;
-    auto const encoder = GetBatchInstance()->GetBatchEncoder();
+    auto const encoder = GetEncoder();
     double const elapsed = GetCurrentGroupTime();
     ItemTimes& times = mItems[item->GetGuid()];
     CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed - times.begin);

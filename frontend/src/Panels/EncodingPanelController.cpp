@@ -24,13 +24,7 @@ constexpr float kMiniWidth = 205, kItemHeight = 137, kRowHeight = 145;
 constexpr float kLeastItemWidth = 400;  // its texts stand beside the picture
 constexpr float kHeaderHeight = 15;     // what is left of the outputs when they are hidden
 
-Ref<IBatchEncoder> GetEncoder() { return GetBatchInstance()->GetBatchEncoder(); }
-
-bool IsPreviewOpen() {
-    bool open = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sPrefOpenEncodingPreview, open);
-    return open;
-}
+bool IsPreviewOpen() { return foundation::CPreferences::GetOr(foundation::sPrefOpenEncodingPreview, true); }
 }  // namespace
 
 EncodingPanelController::EncodingPanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {
