@@ -245,6 +245,33 @@ TEST_F(WatchFolders, DoNotFeedEachOther) {
     EXPECT_THAT(Names(mFolder / "b"), ElementsAre("clip.mp4"));
 }
 
+// Files and folders come and go while they are watched, and one watched folder lies in the other.
+TEST_F(WatchFolders, BearWhatHappensToThem) {
+    std::string const in = mFolder / "in", away = mFolder / "away";
+    fs::create_directories(in + "/Output");
+    Watch(in);
+    Watch(in + "/Output");
+    fs::create_symlink("ring.mp4", in + "/ring.mp4");
+    fs::create_directory_symlink(".", in + "/folder.mp4");
+    fs::copy(support::PlainClip(), in + "/vanishes.mp4");
+    LookIntoWatchFolders();
+    fs::remove(in + "/vanishes.mp4");
+    fs::copy(support::PlainClip(), in + "/a.mp4");
+    for (int round = 0; round < 2; ++round) {
+        Wait();
+        ASSERT_TRUE(testhelp::RunQueue());
+    }
+    EXPECT_EQ(Queued(), 1u);
+    EXPECT_THAT(Names(in + "/Output"), ElementsAre("a.mp4"));
+
+    fs::rename(in, away);
+    Wait();
+    fs::copy(support::PlainClip(), away + "/b.mp4");
+    fs::rename(away, in);
+    Wait();
+    EXPECT_EQ(Queued(), 2u);
+}
+
 TEST_F(WatchFolders, TakeNothingWhileTheyAreOffAndMissNothing) {
     Guid const id = Watch(mFolder.Path());
     auto const folder = mManager->GetFolder(id);
