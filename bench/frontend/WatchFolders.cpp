@@ -1,6 +1,8 @@
 // What a large watch folder costs while nothing arrives in it.
-#include <QElapsedTimer>
+#include <QEventLoop>
+#include <QTimer>
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 
 #include "bench/Bench.h"
@@ -12,15 +14,15 @@ namespace {
 constexpr int kMeasured = 30;  // seconds
 
 void RunFor(int seconds) {
-    QElapsedTimer time;
-    time.start();
-    while (time.elapsed() < seconds * 1000) QCoreApplication::processEvents(QEventLoop::AllEvents, 100);
+    QEventLoop loop;
+    QTimer::singleShot(std::chrono::seconds(seconds), &loop, &QEventLoop::quit);
+    loop.exec();
 }
 
 // Each further name of a finished file is a finished one.
 void FillWithFinishedFiles(std::filesystem::path const& folder, int count) {
     std::filesystem::copy_file(support::PlainClip(), folder / "0.mp4");
-    RWT::Frontend::AddWatchFolders({Dir(qelcore::utility::UTF8to16(folder))});
+    RWT::Frontend::AddWatchFolders({Dir(qelcore::utility::UTF8to16(folder.string()))});
     while (!std::filesystem::exists(folder / "Output/0.mp4")) RunFor(1);
     for (int number = 1; number < count; ++number)
         std::filesystem::create_hard_link(folder / "0.mp4", folder / (std::to_string(number) + ".mp4"));
