@@ -27,7 +27,10 @@ std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
     return formats;
 }
 
-void BatchUIItemFolderGroup::CreateSettingsColView() { mPresetView = MakeCell(kCutEnd); }
+void BatchUIItemFolderGroup::CreateSettingsColView() {
+    mPresetView = MakeCell(kCutEnd);
+    mPresetView->NotifyWhenPicked(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::PresetButtonClicked, this));
+}
 
 void BatchUIItemFolderGroup::CreateFormatColView() {
     mFormatView = MakeCell(kCutEnd);
@@ -35,6 +38,7 @@ void BatchUIItemFolderGroup::CreateFormatColView() {
     formats.AddItem(ZString(foundation::IngestUIUtils::kZIngest_FormatName));
     formats.AddItem({});
     for (ML::IExporterModuleRef const& format : GetFormatList()) formats.AddItem(format->GetDisplayName());
+    mFormatView->NotifyWhenPicked(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::FormatButtonClicked, this));
 }
 
 void BatchUIItemFolderGroup::CreateOutputColView() {
@@ -44,6 +48,8 @@ void BatchUIItemFolderGroup::CreateOutputColView() {
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestTranscodeDestination=Transcode destination"));
     mOutputView->NotifyWhenPicked(
         qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::OnIngestDestinationChange, this));
+    mOutputView->NotifyWhenClicked(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::OnOutputFileLinkStatusChange, this));
 }
 
 void BatchUIItemFolderGroup::PutViewsIntoCells() {
