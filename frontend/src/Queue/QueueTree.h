@@ -202,6 +202,19 @@ private:
     std::unordered_set<Guid> mEncodingItems;
 };
 
+// While it lives, nothing is selected in place of rows that go: for an undo, or when rows move.
+class NoRowsSelected {
+public:
+    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
+        mTree->DeselectAllRows();
+        mTree->SetSelectAfterRemove(false);
+    }
+    ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
+
+private:
+    Ptr<BatchUI> const mTree;
+};
+
 // A source row with something below it.
 bool RowIsGroup(BatchUI::Row const& row);
 // Queue order, by the places of the sources.
