@@ -99,6 +99,7 @@ private:
     void UpdatePresetListSelection();
 
     // QueueRowChanges.cpp: what the user picks in the popups
+    std::vector<ItemIDInfo> GetItemsToChange();
     void FormatButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
     void PresetButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
 
@@ -132,6 +133,8 @@ private:
     void OnBatchItemStitchClipChange();
     void UpdateStitchToggleButtonText();
 
+    // In the list of formats; between the two stands a divider.
+    static constexpr int kIngestFormat = 0, kFirstFormat = 2;
     static constexpr char const* kSummary_Video = "$$$/RWT/Frontend/Summary_Video=Video: ";
     static constexpr char const* kSummary_Audio = "$$$/RWT/Frontend/Summary_Audio=Audio: ";
     static constexpr int kWideToolTip = 1500;
