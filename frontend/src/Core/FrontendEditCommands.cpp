@@ -56,19 +56,6 @@ public:
 private:
     bool const mGoesOn;
 };
-
-// Nothing is selected in place of rows that an undo takes away.
-class NoRowsSelected {
-public:
-    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
-        mTree->DeselectAllRows();
-        mTree->SetSelectAfterRemove(false);
-    }
-    ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
-
-private:
-    Ptr<BatchUI> const mTree;
-};
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledUndo(EnablementParms& parms) {

@@ -1,7 +1,6 @@
 #include "frontend/src/Core/QueueQueries.h"
 
 #include "platform/encoding/RWTBatch/Batch.h"
-#include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {
@@ -14,6 +13,10 @@ bool HasWaitingOutputs() {
             if (RWTBatch::Waits(group->GetItemAt(j)->GetStatus())) return true;
     }
     return false;
+}
+
+bool IsOfWatchFolder(RWTBatch::IBatchItem const& output) {
+    return output.GetItemGroup()->GetClientAppType() == RWTBatch::kClient_WatchFolder;
 }
 
 }  // namespace RWT::Frontend
