@@ -276,7 +276,7 @@ TEST_F(EditQueue, ACopyIsWhole) {
     expectSame(source->GetItemAt(2));
     Select({RowOf(source)});
     RunCommand("Edit.Duplicate");
-    EXPECT_EQ(Queue(), "a: named a_2 named_1, a: named_2 a_3 named_3");
+    EXPECT_EQ(Queue(), "a: named a_2 named_1, a: named_2 a_1 named_3");
     expectSame(GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0));
     EXPECT_TRUE(GetBatchInstance()->GetItemGroupAt(1)->GetFootageOverrideSettings());
 
