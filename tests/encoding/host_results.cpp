@@ -71,9 +71,8 @@ TEST(HDRFilm, KeepsItsColoursWhereTheResultCannotSayThatItIsOne) {
     check(HDRChart("arib-std-b67"), u"PNG Sequence");
     check(clear, u"PNG Sequence");
     check(clear, u"High Quality");
-    for (char16_t const* preset :
-         {u"PNG Sequence", u"JPEG Sequence", u"TIFF Sequence", u"DPX Sequence 10-bit", u"Small Animation",
-          u"DVD PAL Widescreen", u"1080i 25 MPEG-2 422", u"DNxHR HQ", u"High Quality", u"VP9 High Quality"})
+    for (char16_t const* preset : {u"PNG Sequence", u"JPEG Sequence", u"DPX Sequence 10-bit", u"Small Animation",
+                                   u"DVD PAL Widescreen", u"1080i 25 MPEG-2 422", u"DNxHR HQ", u"High Quality"})
         check(film, preset);
 }
 

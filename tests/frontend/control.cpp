@@ -280,8 +280,8 @@ TEST_F(QueueControl, AQueueThatCannotBeSaved) {
     EXPECT_THAT(UTF16to8(answers.Seen()[0].texts.front()), HasSubstr("none/queue.xml"));
     Start(film);
     EXPECT_EQ(answers.Seen().size(), 1u);
-    EXPECT_THAT(errors, testing::Each(testing::AnyOf(HasSubstr("none/queue.xml"), "A command failed: Save Queue")));
-    EXPECT_GE(std::ranges::count(errors, "A command failed: Save Queue"), 2) << "on request, and before the start";
+    EXPECT_THAT(errors, testing::Each(HasSubstr("none/queue.xml")));
+    EXPECT_GE(errors.size(), 2u) << "on request, and before the start";
     qelcore::debug::SetErrorReport({});
 }
 

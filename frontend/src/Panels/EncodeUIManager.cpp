@@ -180,10 +180,14 @@ void EncodeUIManager::StopElapsedGroupTime() {
 // ---- news
 
 void EncodeUIManager::DoGroupTimeUpdate() {
-    if (!mGroup || mPaused || GetElapsedGroupTime() <= mLastGroupTime) return;
+    bool const encodes = GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus() == kEncoder_Running;
+    double const elapsed = GetElapsedGroupTime();
+    if (!mGroup || !encodes || elapsed <= mLastGroupTime || elapsed == mLastGroupTick) return;
+    mLastGroupTick = elapsed;
     double total = -1;
     double const remaining = GetRemainingGroupTime(total);
-    BroadcastNewElapsedGroupTime(GetCurrentGroupTime(), remaining, float(std::max(mGroupProgress, 0.0)), false);
+    // Not remembered as the last news: the encoder's own must come through.
+    Tell(UpdateEncodingTimesForGroup{mGroup, float(std::max(mGroupProgress, 0.0)), elapsed, remaining, {}});
 }
 
 bool EncodeUIManager::BroadcastNewElapsedQueueTime(double seconds, bool force) {

@@ -76,6 +76,7 @@ private:
     bool mPaused = false;
     StopWatch mQueueWatch, mGroupWatch;
     double mLastQueueTime = -1, mLastGroupTime = -1;  // as they were sent
+    double mLastGroupTick = -1;                       // likewise, between the encoder's news
 
     // Of the source that encodes.
     RWTBatch::IBatchItemGroupRef mGroup;

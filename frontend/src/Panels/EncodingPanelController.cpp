@@ -22,7 +22,7 @@ PanelCreator<EncodingPanelController> const sEncodingPanelRegister(sPanelTabType
 
 constexpr float kMiniWidth = 205, kItemHeight = 137, kRowHeight = 145;
 constexpr float kLeastItemWidth = 400;  // its texts stand beside the picture
-constexpr float kHeaderHeight = 15;  // what is left of the outputs when they are hidden
+constexpr float kHeaderHeight = 15;     // what is left of the outputs when they are hidden
 
 bool IsPreviewOpen() { return foundation::CPreferences::GetOr(foundation::sPrefOpenEncodingPreview, true); }
 }  // namespace
@@ -100,6 +100,7 @@ void EncodingPanelController::OnNewItemEncodeStartedMessage(IBatchItemRef item) 
 // After a pause or its end, the next news of an output brings the views back.
 void EncodingPanelController::OnBatchEncoderStatusChange(EncoderStatus status) {
     if (status == kEncoder_Stopped || GetEncoder()->IsBusy()) RemoveOldGroup();
+    if (status == kEncoder_Stopped) RecalcEncodeUIItemPosition();
 }
 
 void EncodingPanelController::OnIngestEnded(IBatchItemRef item) {
@@ -131,7 +132,6 @@ void EncodingPanelController::CheckAndSetBackgroundViewHeight() {
 void EncodingPanelController::RemoveOldGroup() {
     mCurrentGroup = {};
     mContentView->DeleteAllChildren();
-    RecalcEncodeUIItemPosition();
 }
 
 void EncodingPanelController::InstallNewGroup(IBatchItemGroupRef group) {

@@ -16,7 +16,8 @@ PresetsUIManager::PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager) : mU
 
 void PresetsUIManager::Initialize(bool skipSavedSystemTree) {
     SetupCommandHandlers();
-    SetupTreeStructure(skipSavedSystemTree);
+    mSkipSavedSystemTree = skipSavedSystemTree;
+    SetupTreeStructure();
 }
 
 PresetsUIManager::~PresetsUIManager() {
@@ -25,12 +26,12 @@ PresetsUIManager::~PresetsUIManager() {
     mReachable.End();
     PresetsUIItem::StopUpdate();
     StopPresetsUpdate();
-    if (mUserPresetsFolder) SaveTreeStructure();
+    SaveTreeStructure();
 }
 
 void PresetsUIManager::ListenToMessage(ZKL::Message const& message) {
-    if (auto const* const list = message.As<PresetListChangedMessage>())
-        OnUserPresetListChanged(list->exporterClassID, list->exporterFileType);
+    if (message.As<PresetListChangedMessage>())
+        OnUserPresetListChanged();
     else if (auto const* const replaced = message.As<PresetListChangedMessage_ReplaceUserPreset>())
         OnPresetListReplaceUserPreset(replaced->oldPreset, replaced->newPreset);
     else if (message.As<ZKL::ApplicationResumedMessage>())

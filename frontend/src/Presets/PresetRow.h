@@ -153,8 +153,10 @@ public:
     static constexpr unsigned kVersion = 4;
     static ImmutableString GetClassName();
     void SerializeOut(BE::DataWriter& writer) const;
-    // False: the record is damaged, and the row should be dropped.
+    // Without the rows below. False: the record is damaged, and the row should be dropped.
     bool SerializeIn(unsigned version, BE::DataReader const& reader);
+    void ReadOpenState(BE::DataReader const& reader);
+    static BE::DataReader GetSubList(BE::DataReader const& reader);
 
     // ---- PresetRowChanges.cpp: the presets behind the rows
 

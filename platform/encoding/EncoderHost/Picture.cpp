@@ -114,7 +114,7 @@ FilterChain LightFilters(Picture const& source, Picture const& target, std::stri
     filters.Add("zscale=transferin=" + transfer(source) + ":primariesin=" + primaries(source) +
                 ":transfer=linear:primaries=" + primaries(target) + white);
     filters.Add("format=gbr" + alpha + "pf32le");
-    if (target.transfer.empty()) filters.Add("tonemap=mobius:param=0.92:peak=5:desat=0");
+    if (target.transfer.empty()) filters.Add("tonemap=mobius:param=0.94:peak=5:desat=0");
     filters.Add("zscale=transfer=" + transfer(target) + ":matrix=" + target.colours +
                 ":range=" + (isFull ? "full" : "limited") + white);
     return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));
