@@ -87,7 +87,8 @@ std::vector<CommandRow> CommandTable() {
         {"Edit.SkipSelection", {}, {}},
         {"Edit.ResetStatus", {}, {}},
         {"Edit.Preferences", {}, {}},
-        {"Edit.ExportSettings", {}, {}},
+        {"Edit.ExportSettings", Does([=](Main& main) { main.GetBatchTree()->EditEncodeSettings(); }),
+         When([](Main& main) { return main.GetQueueHasFocus(); })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
 }
