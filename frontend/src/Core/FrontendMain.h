@@ -35,6 +35,7 @@ public:
                            UTF16String const& newUserPresetPath) override;
     void AttachBatchTree(BatchUI* tree);
     void TerminateBatchTree();
+    BatchUI* GetBatchTree() const { return mBatchTree.get(); }  // null while nobody sees the queue
     void AttachWatchTree(WatchUI* tree);
     void TerminateWatchTree();
 

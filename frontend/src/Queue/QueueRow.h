@@ -67,6 +67,9 @@ public:
 
     // QueueRowExportSettings.cpp: the dialog, on all selected outputs that wait when this one is among them
     void LaunchEncodeSettingsDlgHelper();
+    void LaunchEncodeSettingsDlg(qelui::controls::UI_ButtonChangedMessage*) {
+        if (!IsSource()) LaunchEncodeSettingsDlgHelper();
+    }
 
     // QueueRowRename.cpp: the name of a stitched clip, edited in its place
     bool GetMouseClickInInputName(PointF const& rowPoint) const;
@@ -108,6 +111,7 @@ private:
     void ApplyExportSettings(ExportSettings const& settings, std::vector<ItemIDInfo> const& items);
 
     // QueueRowChanges.cpp: what the user picks in the popups
+    std::vector<ItemIDInfo> GetItemsToChange();
     void FormatButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
     void PresetButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
 
@@ -141,6 +145,8 @@ private:
     void OnBatchItemStitchClipChange();
     void UpdateStitchToggleButtonText();
 
+    // In the list of formats; between the two stands a divider.
+    static constexpr int kIngestFormat = 0, kFirstFormat = 2;
     static constexpr char const* kSummary_Video = "$$$/RWT/Frontend/Summary_Video=Video: ";
     static constexpr char const* kSummary_Audio = "$$$/RWT/Frontend/Summary_Audio=Audio: ";
     static constexpr int kWideToolTip = 1500;

@@ -167,7 +167,8 @@ public:
     // QueueTreeDialogs.cpp, QueueTreeSources.cpp
     void EditEncodeSettings();
     bool LaunchEncodeSettingsDialog(GroupRow const& row);
-    // A click on the file of a finished output reveals it. True: handled.
+    // A click on the file of an output that waits, with others selected that wait too: they all get one folder. False:
+    // it is about this output alone.
     bool HandleOutputPathStatusChange(RWTBatch::IBatchItemRef const& item);
     void LaunchInterpretFootageDlgHelper();
     void LaunchSourceSettingsDlgHelper();
