@@ -25,22 +25,10 @@ using qelcore::utility::UTF16to8;
 using namespace RWTBatch;
 
 namespace {
-std::vector<IBatchItemRef> GetOutputs() {
-    std::vector<IBatchItemRef> outputs;
-    auto const batch = GetBatchInstance();
-    for (unsigned i = 0; i < batch->GetItemGroupCount(); ++i) {
-        auto const group = batch->GetItemGroupAt(i);
-        for (unsigned j = 0; j < group->GetItemCount(); ++j) outputs.push_back(group->GetItemAt(j));
-    }
-    return outputs;
-}
-
 // Tells the terminal how far the queue is: one line that is rewritten, or a line for each event when nobody watches.
 class Progress : public ZKL::Listener {
 public:
-    Progress() : mOutputs(GetOutputs()) {
-        ZKL::StationUtils::AddListener(GetBatchInstance()->GetBatchEncoder()->GetStationID(), this);
-    }
+    Progress() : mOutputs(GetOutputs()) { ZKL::StationUtils::AddListener(GetEncoder()->GetStationID(), this); }
 
     void ListenToMessage(ZKL::Message const& message) override {
         if (auto const* started = message.As<NewItemEncodeStartedMessage>()) {
@@ -138,7 +126,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
             RWT::Frontend::RunCommand<RWT::Frontend::StopQueue>();
             QCoreApplication::quit();
         });
-        GetBatchInstance()->GetBatchEncoder()->SetOffersPreviews(false);
+        GetEncoder()->SetOffersPreviews(false);
         RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
         Application::exec();
         if (!interrupted) progress.NameWaiting();

@@ -7,6 +7,7 @@
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Panels/EncodeUIManager.h"
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "platform/core/ZKL/Language.h"
 #include "platform/core/ZKL/PathUtils.h"
@@ -69,8 +70,7 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
 }
 
 void Session::LoadQueue() {
-    UTF16String path;
-    CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
+    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
     qelui::dialogs::messagebox::Box box;
     box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
@@ -89,19 +89,16 @@ void Session::OpenWindow() {
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
-    mTick = std::make_shared<std::function<void()>>([this] { Tick(); });
     Tick();
 }
 
 // Also while a dialog or menu is open.
 void Session::Tick() {
     RunGuarded("The tick", [this] { mFrontend->OnDelayedStartQueue(); });
+    RunGuarded("The time of the encode", [] { Frontend::GetEncodeUIManager()->DoGroupTimeUpdate(); });
     RunGuarded("Saving the queue", [this] { SaveChangedQueue(); });
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
-        [tick = mTick] {
-            if (*tick) (*tick)();
-        },
-        kTickMilliseconds);
+        [link = mReachable.GetLink()] { link.TellNow([](Session& session) { session.Tick(); }); }, kTickMilliseconds);
 }
 
 // A crash costs a few seconds of work at most.
@@ -112,8 +109,7 @@ void Session::SaveChangedQueue() {
     std::int64_t const now = qelcore::utility::UpTime();
     if (changes == mSavedChanges || now - mSavedAt < kPause) return;
     mSavedAt = now;
-    UTF16String path;
-    CPreferences::GetInstance()->Get(RWT::foundation::sKeyBatchSaveLocation, path);
+    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     // What could not be saved is tried again after the pause.
     if (ZKL::ResultSucceeded(batch->Save(path))) mSavedChanges = changes;
 }
@@ -130,7 +126,7 @@ void Session::AddFiles(std::vector<UTF16String> const& paths) {
 }
 
 Session::~Session() {
-    if (mTick) *mTick = nullptr;
+    mReachable.End();
     ulk::uisupport::KeyCommandManager::Get().SetChangedFunction(nullptr);
     if (mWindowIsOpen) RunGuarded("Saving the settings", [this] { SaveSettings(); });
     RunGuarded("Closing the panels", [this] { mApp->GetWorkspace()->CloseAllPanels(); });

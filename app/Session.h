@@ -7,6 +7,7 @@
 
 #include "app/WindowCommands.h"
 #include "frontend/src/Core/Frontend.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/workspace/ulk/App.h"
 
 namespace app {
@@ -39,11 +40,10 @@ private:
     std::unique_ptr<ulk::app::App> mApp;
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> mFrontend;
     std::unique_ptr<WindowCommands> mWindowCommands;
-    // emptied at the end, so that a call that is still on its way does nothing
-    std::shared_ptr<std::function<void()>> mTick;
     bool mWindowIsOpen = false;
     std::uint64_t mSavedChanges = 0;
     std::int64_t mSavedAt = 0;
+    qelcore::threads::Reachable<Session> mReachable{*this};
 };
 
 }  // namespace app

@@ -31,14 +31,17 @@ QString Text(char const* key) { return ToQt(ZString(key)); }
 
 class KeyField : public QKeySequenceEdit {
 public:
-    std::function<void()> typed;  // at once; Qt waits for a second key before it says that it has finished
+    std::function<void()> typed;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override {
         // Escape closes the dialog, here as everywhere.
         if (event->key() == Qt::Key_Escape && event->modifiers() == Qt::NoModifier) return event->ignore();
         QKeySequenceEdit::keyPressEvent(event);
-        if (!keySequence().isEmpty()) typed();
+        if (keySequence().isEmpty()) return;
+        // Qt would wait for more keys and make one shortcut of them.
+        setKeySequence(QKeySequence(keySequence()[uint(keySequence().count()) - 1]));
+        typed();
     }
 };
 
@@ -72,7 +75,6 @@ public:
             ShowChosen();
         });
         mKeys->typed = [this] { SetKeys(mKeys->keySequence()); };
-        connect(mKeys, &QKeySequenceEdit::editingFinished, this, &ShortcutEditor::ShowChosen);
         connect(clear, &QPushButton::clicked, this, [this] {
             mKeys->clear();
             SetKeys({});

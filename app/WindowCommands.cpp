@@ -18,11 +18,7 @@ using qelworkspace::workspace::WorkspaceUtils;
 using RWT::foundation::CPreferences;
 
 namespace {
-bool AsksWhenToStart() {
-    bool ask = false;
-    CPreferences::GetInstance()->Get(RWT::foundation::sKeyDelayedStart, ask);
-    return ask;
-}
+bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart, false); }
 
 void ShowAbout() {
     qelui::dialogs::messagebox::Box box;

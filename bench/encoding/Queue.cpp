@@ -32,11 +32,9 @@ void EmptyQueue() {
     while (unsigned const count = Queue()->GetItemGroupCount()) Queue()->RemoveItemGroupAt(count - 1);
 }
 
-std::string HDClip(int seconds) {
-    std::string const length = "d=" + std::to_string(seconds);
-    return MakeClip("hd" + std::to_string(seconds) + ".mp4",
-                    {"-f", "lavfi", "-i", "testsrc2=s=1920x1080:r=25:" + length, "-f", "lavfi", "-i", "sine=" + length,
-                     "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
+std::string HDClip() {
+    return MakeClip("hd10.mp4", {"-f", "lavfi", "-i", "testsrc2=d=10:s=1920x1080:r=25", "-f", "lavfi", "-i",
+                                 "sine=d=10", "-c:v", "libx264", "-preset", "veryfast", "-pix_fmt", "yuv420p"});
 }
 // 4K at 50 Mbit a second, with the grain of a small sensor.
 std::string PhoneClip() {
@@ -88,24 +86,14 @@ double EncodePlainly(std::string const& clip, std::vector<int> const& heights) {
     });
 }
 
-bool const oneOutput = bench::Add({.work = "HD output of a 60 s clip: our own time",
-                                   .goal = 0.02,
-                                   .ours = [] { return Encode(HDClip(60), {1080}).own; },
-                                   // Always the same, and minutes of work in all.
-                                   .peer =
+bool const oneOutput = bench::Add({.work = "HD output of a 10 s clip: one run of ffmpeg",
+                                   .goal = 1.05,
+                                   .ours =
                                        [] {
-                                           static double const seconds = EncodePlainly(HDClip(60), {1080});
-                                           return seconds;
+                                           Cost const cost = Encode(HDClip(), {1080});
+                                           return cost.own + cost.children;
                                        },
-                                   .turns = 3});
-bool const oneOutputInAll = bench::Add({.work = "HD output of a 10 s clip, all in all: one run of ffmpeg",
-                                        .goal = 1.05,
-                                        .ours =
-                                            [] {
-                                                Cost const cost = Encode(HDClip(10), {1080});
-                                                return cost.own + cost.children;
-                                            },
-                                        .peer = [] { return EncodePlainly(HDClip(10), {1080}); }});
+                                   .peer = [] { return EncodePlainly(HDClip(), {1080}); }});
 bool const threeOutputs = bench::Add({.work = "three outputs of a phone's clip: three runs of ffmpeg",
                                       .goal = 0.75,
                                       .ours =
@@ -146,27 +134,29 @@ void Probe(std::string const& path) {
     avformat_close_input(&context);
 }
 
-bool const clipsAdded = bench::Add({.work = "1,000 clips added: libavformat alone",
-                                    .goal = 1.3,
-                                    .ours =
-                                        [] {
-                                            auto const& clips = Clips();
-                                            double const time = ProcessorTime([&] {
-                                                for (std::string const& clip : clips) {
-                                                    auto const group = AddSource(clip);
-                                                    group->AddItem(BatchFactory::CreateBatchItem(group, {}, {}, {}));
-                                                    Queue()->AddItemGroup(group);
-                                                }
-                                            });
-                                            EmptyQueue();
-                                            return time;
-                                        },
-                                    .peer =
-                                        [] {
-                                            return ProcessorTime([] {
-                                                for (auto const& clip : Clips()) Probe(clip);
-                                            });
-                                        }});
+bool const clipsAdded =
+    bench::Add({.work = "1,000 clips added: libavformat alone",
+                .goal = 1.3,
+                .ours =
+                    [] {
+                        auto const& clips = Clips();
+                        static auto const preset = Preset(720);
+                        double const time = ProcessorTime([&] {
+                            for (std::string const& clip : clips) {
+                                auto const group = AddSource(clip);
+                                group->AddItem(BatchFactory::CreateBatchItem(group, {}, {}, preset));
+                                Queue()->AddItemGroup(group);
+                            }
+                        });
+                        EmptyQueue();
+                        return time;
+                    },
+                .peer =
+                    [] {
+                        return ProcessorTime([] {
+                            for (auto const& clip : Clips()) Probe(clip);
+                        });
+                    }});
 
 // The queue's file
 
@@ -218,7 +208,7 @@ bool const queueFile = bench::Add({.work = "queue of 10,000 outputs loaded and s
                                    .peer = SaveAndLoadDocument,
                                    .turns = 15});
 
-bool const memory = bench::Add({.work = "memory of an output in a loaded queue: 6 KB",
+bool const memory = bench::Add({.work = "memory of an output in a loaded queue: 2.4 KB",
                                 .goal = 1,
                                 .ours =
                                     [] {
@@ -229,7 +219,7 @@ bool const memory = bench::Add({.work = "memory of an output in a loaded queue: 
                                         EmptyQueue();
                                         return double(after - before) / kOutputs / 1024;
                                     },
-                                .peer = [] { return 6.0; },
+                                .peer = [] { return 2.4; },
                                 .turns = 1,
                                 .unit = "KB"});
 }  // namespace

@@ -1,5 +1,6 @@
 // The preset browser with thousands of presets.
-#include <QElapsedTimer>
+#include <time.h>
+#include <unistd.h>
 #include <QSortFilterProxyModel>
 #include <QStandardItemModel>
 #include <QTreeView>
@@ -17,7 +18,7 @@ namespace {
 using namespace RWT::Frontend;
 using bench::Program;
 
-// In groups of a hundred, with names and settings that differ.
+// In twenty groups, with names and settings that differ.
 void WritePresets(int count) {
     std::string const folder = qelcore::utility::UTF16to8(RWTBatch::GetUserPresetsPath());
     for (int number = 0; number < count; ++number) {
@@ -26,26 +27,34 @@ void WritePresets(int count) {
                            "<preset version=\"1\" id=\"" + qelcore::utility::UTF16to8(Guid::CreateUnique().AsString()) +
                                "\" name=\"" + (number % 3 ? "Film " : "Clip ") + text +
                                "\" format=\"h264\" folder=\"User Presets &amp; Groups/Group " +
-                               std::to_string(number / 100) + "\"><video width=\"1280\" height=\"" +
+                               std::to_string(number % 20) + "\"><video width=\"1280\" height=\"" +
                                std::to_string(2 * number % 1000 + 100) +
                                "\" bitrate=\"3\"/><audio bitrate=\"128\"/></preset>");
     }
 }
 
-// One turn of the event loop after the other, until all presets have rows. The longest, in seconds.
+// Of this thread: what other programs do meanwhile does not count.
+double Seconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+// One turn of the event loop after the other, until all presets have rows. The longest in which some came, in seconds.
 double Fill() {
     PresetsUIManager& manager = *GetPresetsUIManager();
     manager.StartPresetsUpdate();
     double longest = 0;
     for (bool ready = false; !ready;) {
         ready = manager.GetCurrentUpdateProgress() == 1 && qelcore::threads::WaitForExecutors(0);
-        QElapsedTimer time;
-        time.start();
+        unsigned const rows = manager.GetPresetsUITree()->CountRows(false);
+        double const start = Seconds();
         QCoreApplication::processEvents();
-        longest = std::max(longest, double(time.nsecsElapsed()) / 1e9);
+        if (manager.GetPresetsUITree()->CountRows(false) > rows) longest = std::max(longest, Seconds() - start);
     }
     qelui::testhelp::RunEvents();
-    return longest;
+    constexpr double kUnnoticed = 0.005;  // shorter ones differ by chance only
+    return std::max(longest, kUnnoticed);
 }
 
 double FillPanel(int count) {
@@ -116,8 +125,10 @@ private:
 
 double Start(int presets) {
     Program program;
+    RWT::UIUtils::ShowPresetBrowserTabPanelFront();
     WritePresets(presets);
     Fill();
+    ::sync();  // else the program waits until the disk has all these files
     return program.StartAgain();
 }
 

@@ -3,12 +3,17 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <thread>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Descriptor.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "tests/support/TestFolders.h"
 
 using namespace qelcore::filesupport;
@@ -220,6 +225,61 @@ TEST_F(Files, SafeSaveSaysWhatItCannotReplace) {
         }
     }
     EXPECT_EQ(Count(), 2u);
+}
+
+TEST_F(Files, EachDamagedOneIsKept) {
+    qelcore::debug::SetErrorReport([](auto const&) {});
+    File const queue = At("queue.xml");
+    for (char const* text : {"first", "second"}) {
+        WriteFile(folder / "queue.xml", text);
+        EXPECT_TRUE(PutAside(queue));
+        EXPECT_FALSE(queue.Exists());
+    }
+    WriteFile(folder / "queue.xml", "half of it");
+    EXPECT_TRUE(KeepCopy(queue));
+    EXPECT_TRUE(queue.Exists());
+    EXPECT_EQ(ReadFile(folder / "queue.xml.unreadable"), "first");
+    EXPECT_EQ(ReadFile(folder / "queue.xml_1.unreadable"), "second");
+    EXPECT_EQ(ReadFile(folder / "queue.xml_2.unreadable"), "half of it");
+    EXPECT_FALSE(PutAside(At("gone")));
+}
+
+TEST_F(Files, AStampTellsOfAChange) {
+    std::string const path = folder / "preset", other = folder / "other";
+    WriteFile(path, "one");
+    FileStamp const read = FileStamp::Of(At("preset").FullPath());
+    FileStamp stored{read.size, read.time};
+    EXPECT_EQ(read, FileStamp::Of(At("preset").FullPath()));
+    // Another file with its size and date takes its place, as when a backup is put back.
+    WriteFile(other, "two");
+    fs::last_write_time(other, fs::last_write_time(path));
+    fs::rename(other, path);
+    EXPECT_NE(read, FileStamp::Of(At("preset").FullPath()));
+    EXPECT_EQ(stored, FileStamp::Of(At("preset").FullPath()));
+    WriteFile(path, "three");
+    EXPECT_NE(stored, FileStamp::Of(At("preset").FullPath()));
+    EXPECT_FALSE(FileStamp::Of(At("gone").FullPath()).Exists());
+}
+
+TEST(Descriptors, TakeAllBytesAlsoWhenSignalsComeInBetween) {
+    struct sigaction action {};
+    action.sa_handler = [](int) {};
+    sigaction(SIGUSR1, &action, nullptr);
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    Descriptor const read(ends[0]);
+    Descriptor write(ends[1]);
+    std::size_t arrived = 0;
+    std::thread reader([&, writer = pthread_self()] {
+        char piece[4096];
+        for (ssize_t size; (size = ::read(read.Get(), piece, sizeof piece)) > 0; arrived += std::size_t(size))
+            pthread_kill(writer, SIGUSR1);
+    });
+    std::string const bytes(1 << 20, 'x');
+    EXPECT_TRUE(WriteAll(write.Get(), bytes));
+    write = Descriptor();
+    reader.join();
+    EXPECT_EQ(arrived, bytes.size());
 }
 
 TEST_F(Files, CommonFoldersFollowTheDesktop) {

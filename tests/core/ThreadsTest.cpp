@@ -9,6 +9,7 @@
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Reachable.h"
 
 using namespace qelcore::threads;
 using qelcore::testhelp::RunMainThreadUntil;
@@ -27,6 +28,26 @@ TEST(MainThread, CallsRunInOrderAndNeverInsideTheOneThatPostsThem) {
     EXPECT_TRUE(ran.empty());
     EXPECT_TRUE(RunMainThreadUntil([&] { return ran.size() == 3; }));
     EXPECT_THAT(ran, ElementsAre(1, 2, 3));
+}
+
+TEST(MainThread, ALinkReachesOnlyAnObjectThatIsStillThere) {
+    struct Panel {
+        int updates = 0;
+        Reachable<Panel> reachable{*this};
+    };
+    auto panel = std::make_unique<Panel>();
+    Link<Panel> const link = panel->reachable.GetLink();
+    int updates = 0;
+    auto const update = [&](Panel& panel) { updates = ++panel.updates; };
+    link.Tell(update);
+    EXPECT_EQ(updates, 0) << "only in a later turn";
+    RunMainThreadCalls();
+    EXPECT_EQ(updates, 1);
+    link.Tell(update);
+    panel.reset();
+    RunMainThreadCalls();
+    link.TellNow(update);
+    EXPECT_EQ(updates, 1);
 }
 
 TEST(MainThread, AModalLoopGetsATurnForTheCallsBehindTheOneThatOpenedIt) {

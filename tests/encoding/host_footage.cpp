@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <map>
+#include <sstream>
 
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -70,10 +71,10 @@ TEST(FormatParameters, FitFormatAndCodecs) {
         for (Parameter const& parameter : GetParameters(format(name), params)) found.push_back(parameter.id);
         return found;
     };
-    EXPECT_THAT(ids(u"QuickTime", {{"video.codec", "prores"}, {"audio.codec", "pcm"}}),
-                testing::ElementsAre("video.codec", "video.profile", "video.width", "video.height", "video.fit",
-                                     "video.par", "video.rate", "video.fields", "audio.codec", "audio.rate",
-                                     "audio.channels", "audio.bits"));
+    EXPECT_THAT(
+        ids(u"QuickTime", {{"video.codec", "prores"}, {"audio.codec", "pcm"}}),
+        testing::ElementsAre("video.codec", "video.profile", "video.width", "video.height", "video.par", "video.rate",
+                             "video.fields", "audio.codec", "audio.rate", "audio.channels", "audio.bits"));
     EXPECT_THAT(ids(u"QuickTime", {{"video.codec", "h264"}}),
                 testing::AllOf(testing::Contains("video.quality"), testing::Contains("audio.codec"),
                                testing::Not(testing::Contains("audio.rate"))));
@@ -87,6 +88,55 @@ TEST(FormatParameters, FitFormatAndCodecs) {
         if (parameter.id == "video.codec") EXPECT_EQ(parameter.absent, u"No Picture");
         if (parameter.id == "video.quality") EXPECT_EQ(parameter.absent, u"20");
         if (parameter.id == "video.bitrate") EXPECT_EQ(parameter.most, 800);
+    }
+}
+
+// Nothing is offered that would fail, come out as something else, or change nothing.
+TEST(FormatParameters, OfferOnlyWhatComesOut) {
+    struct Case {
+        std::string format, video, audio, id, offered;  // keys, the usual one left out; or the range
+    };
+    for (auto const& [name, video, audio, id, offered] :
+         std::vector<Case>{{"mxf", "", "", "video.rate", "24000/1001 24 25 30000/1001 30 50 60000/1001 60"},
+                           {"gif", "", "-", "video.rate", "10 12 12.5 15 24000/1001 24 25 30000/1001 30 48 50"},
+                           {"mxf", "", "", "video.par", "not at all"},
+                           {"png", "", "-", "video.par", "not at all"},
+                           {"mpeg2", "width=\"720\" height=\"576\"", "", "video.par", "1:1 16:15 64:45"},
+                           {"mpeg2", "", "", "video.par", "1:1"},
+                           {"h264", "width=\"720\" height=\"576\" fit=\"inside\"", "", "video.par", "not at all"},
+                           {"h264", "", "", "video.fit", "not at all"},
+                           {"h264", "bitrate=\"5\"", "", "video.quality", "not at all"},
+                           {"h264", "", "", "video.max", "not at all"},
+                           {"h264", "bitrate=\"5\"", "", "video.max", "5 to 800"},
+                           {"webm", "codec=\"av1\"", "", "video.bitrate", "0.05 to 100"},
+                           {"webm", "codec=\"av1\"", "", "video.width", "64 to 8192"},
+                           {"webm", "", "channels=\"1\"", "audio.bitrate", "64 96 128 160 224 256"},
+                           {"webm", "", "", "audio.rate", ""}}) {
+        IPresetRef const preset = hosttest::MakePreset(name, video, audio);
+        auto const format = FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+        std::string found = "not at all";
+        for (Parameter const& parameter : GetParameters(format, preset->GetParams())) {
+            if (parameter.id != id) continue;
+            std::ostringstream text;
+            for (auto const& [value, shown] : parameter.values) text << (text.tellp() > 0 ? " " : "") << value;
+            if (parameter.most > 0) text << parameter.least << " to " << parameter.most;
+            found = text.str();
+        }
+        EXPECT_EQ(found, offered) << name << " " << video << " " << audio << " " << id;
+    }
+}
+
+TEST(FormatParameters, GiveFilmsAtTheirEnds) {
+    struct Case {
+        std::string format, video, audio;
+    };
+    for (auto const& [format, video, audio] :
+         std::vector<Case>{{"h264", "quality=\"1\"", ""},
+                           {"webm", "codec=\"av1\" bitrate=\"5\" max=\"5\"", "bitrate=\"384\""},
+                           {"mpeg2", "bitrate=\"50\" max=\"50\"", "codec=\"ac3\" bitrate=\"64\" channels=\"6\""}}) {
+        hosttest::TestJob job(support::PlainClip());
+        job.out = {kTicksPerSecond / 5};
+        EXPECT_NO_THROW(hosttest::Encode(hosttest::MakePreset(format, video, audio), job)) << format;
     }
 }
 

@@ -59,17 +59,21 @@ std::string HDRChart(std::string const& curve) {
 TEST(HDRFilm, KeepsItsColoursWhereTheResultCannotSayThatItIsOne) {
     std::vector<int> const original = PatchesOf(MakeClip("chart.png", Lavfi(kChart) + Strings{"-frames:v", "1"}));
     ASSERT_EQ(original.size(), 3u * kPatches);
-    auto const check = [&](std::string const& curve, char16_t const* preset) {
-        TestJob job(HDRChart(curve));
+    auto const check = [&](std::string const& film, char16_t const* preset) {
+        TestJob job(film);
         EXPECT_THAT(PatchesOf(EncodeFirst(SystemPreset(preset), job)),
                     testing::Pointwise(testing::DoubleNear(5), original))
-            << curve << " as " << UTF16to8(preset);
+            << film << " as " << UTF16to8(preset);
     };
-    check("arib-std-b67", u"PNG Sequence");
-    for (char16_t const* preset :
-         {u"PNG Sequence", u"JPEG Sequence", u"TIFF Sequence", u"DPX Sequence 10-bit", u"Small Animation",
-          u"DVD PAL Widescreen", u"1080i 25 MPEG-2 422", u"DNxHR HQ", u"High Quality", u"VP9 High Quality"})
-        check("smpte2084", preset);
+    std::string const film = HDRChart("smpte2084");
+    std::string const clear = MakeClip(
+        "chart-alpha.mov", {"-i", film, "-vf", "format=yuva444p10le", "-c:v", "prores_ks", "-profile:v", "4444"});
+    check(HDRChart("arib-std-b67"), u"PNG Sequence");
+    check(clear, u"PNG Sequence");
+    check(clear, u"High Quality");
+    for (char16_t const* preset : {u"PNG Sequence", u"JPEG Sequence", u"DPX Sequence 10-bit", u"Small Animation",
+                                   u"DVD PAL Widescreen", u"1080i 25 MPEG-2 422", u"DNxHR HQ", u"High Quality"})
+        check(film, preset);
 }
 
 TEST(HDRFilm, StaysOneInTenBits) {

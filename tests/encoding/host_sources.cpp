@@ -51,6 +51,7 @@ double Likeness(std::string const& a, std::string const& b) {
 TEST(EncodedSource, MayHaveAnyShape) {
     std::string const picture = "testsrc2=d=0.4:s=320x180:r=25";
     Strings const h264{"-c:v", "libx264", "-pix_fmt", "yuv420p"};
+    Strings const odd = Lavfi("testsrc=d=0.4:s=321x181:r=25") + Strings{"-c:v", "ffv1"};
     std::string const plain = support::PlainClip();
     struct Case {
         std::string name;
@@ -65,12 +66,8 @@ TEST(EncodedSource, MayHaveAnyShape) {
               film,
               {{"width", "180"}, {"height", "320"}},
               {{"channels", "1"}}},
-             {"odd.mkv",
-              Lavfi("testsrc=d=0.4:s=321x181:r=25") + Strings{"-c:v", "ffv1"},
-              film,
-              {{"width", "320"}, {"height", "180"}, {"nb_read_packets", "10"}},
-              {}},
-             {"odd.mkv", {}, MakePreset("gif", "", "-"), {{"width", "321"}, {"height", "181"}}, {}},
+             {"odd.mkv", odd, film, {{"width", "320"}, {"height", "180"}, {"nb_read_packets", "10"}}, {}},
+             {"odd.mkv", odd, MakePreset("gif", "", "-"), {{"width", "321"}, {"height", "181"}}, {}},
              {"slow.mp4",
               Lavfi("testsrc2=d=0.4:s=320x180:r=15") + h264,
               MakePreset("mxf", "", ""),

@@ -2,6 +2,7 @@
 // slowly as they play, so each state lasts.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "frontend/src/Commands/QueueControlCommands.h"
@@ -280,7 +281,7 @@ TEST_F(QueueControl, AQueueThatCannotBeSaved) {
     Start(film);
     EXPECT_EQ(answers.Seen().size(), 1u);
     EXPECT_THAT(errors, testing::Each(HasSubstr("none/queue.xml")));
-    EXPECT_GE(errors.size(), 2u);
+    EXPECT_GE(errors.size(), 2u) << "on request, and before the start";
     qelcore::debug::SetErrorReport({});
 }
 

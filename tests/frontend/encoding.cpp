@@ -5,8 +5,10 @@
 #include <QWidget>
 #include <filesystem>
 
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Panels/EncodeUIManager.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
@@ -132,6 +134,19 @@ TEST_F(EncodingPanel, FollowsAnOutput) {
     });
     EXPECT_EQ(ColorAt(picture, 0.25), "red");
     EXPECT_EQ(ColorAt(picture, 0.75), "blue");
+}
+
+TEST_F(EncodingPanel, TheTimeGoesOnWhileTheEncoderSaysNothing) {
+    AddFilm("film.mp4");
+    StartAndWaitForProgress();
+    qelcore::testhelp::TestClock clock;
+    clock.Advance(75s);
+    RWT::Frontend::GetEncodeUIManager()->DoGroupTimeUpdate();
+    EXPECT_THAT(Text("UI_StaticText_ElapsedTime"), StartsWith("Elapsed: 00:01:1"));
+
+    Encoder()->Stop(true);
+    RunEvents();
+    EXPECT_EQ(Find<UI_ScrollView>("UI_ScrollView_Container")->GetContentRectF().height, 0) << "nothing to scroll to";
 }
 
 // Pausing and going on rebuild the views inside the encoder's messages.

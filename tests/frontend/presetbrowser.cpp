@@ -65,8 +65,7 @@ protected:
     }
     // The engine says so when it has written one.
     void ListsChanged() {
-        for (auto const& format : PresetsUIManager::GetEncoderList(true))
-            Manager().OnUserPresetListChanged(format->GetClassID(), format->GetFileType());
+        Manager().OnUserPresetListChanged();
         Settle();
     }
 
@@ -335,13 +334,19 @@ TEST_F(PresetBrowser, BadFilesCostNothing) {
         support::WriteFile(File("one"), PresetText("one", {}, twice));
         support::WriteFile(File("two"), PresetText("two", {}, twice));
         support::WriteFile(File("slashes"), PresetText("slashes", "User Presets &amp; Groups///"));
-        support::WriteFile(File("levels"), PresetText("levels", kUser + std::string(2000, '/') + "a"));
+        std::string groups;
+        for (int level = 0; level < 100000; ++level) groups += "a/";
+        support::WriteFile(File("levels"), PresetText("levels", kUser + groups));
         fs::create_directory(File("folder"));
         Write("good");
     });
     EXPECT_TRUE(Find("good") && Find("slashes") && Find("levels") && Find("Phone"));
     EXPECT_TRUE(!Find("one") != !Find("two"));
     for (char const* name : {"half", "huge", "deep", "newer", "folder"}) EXPECT_FALSE(Find(name)) << name;
+    std::string const place = PlaceOf("levels");
+    StartAgain([&] { fs::remove(File("good")); });
+    EXPECT_EQ(PlaceOf("levels"), place);
+    EXPECT_FALSE(Find("good"));
 }
 
 TEST_F(PresetBrowser, ADamagedTreeFileIsPutAside) {

@@ -58,7 +58,7 @@ TEST(Backend, DamagedFileIsSetAside) {
     std::string const path = UTF16to8(StoreFile().FullPath());
     support::WriteFile(path, "<Document><Prop");
     BE::GetBackend()->SetValue(Key("Name"), true, 1, true);
-    EXPECT_EQ(support::ReadFile(path + ".damaged"), "<Document><Prop");
+    EXPECT_EQ(support::ReadFile(path + ".unreadable"), "<Document><Prop");
 }
 
 TEST(Properties, ReadOnlyOnesAreNotWritten) {

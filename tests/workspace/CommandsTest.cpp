@@ -1,5 +1,5 @@
-#include <QMenu>
 #include <QListWidget>
+#include <QMenu>
 #include <QMenuBar>
 
 #include "platform/core/ZKL/Station.h"
@@ -274,7 +274,7 @@ TEST_F(Keys, TheUsersShortcutsLast) {
     qelcore::debug::SetErrorReport([](auto const&) {});
     app->LoadSettings();
     EXPECT_EQ(Press(plain, Qt::Key_F2), "Rename");
-    EXPECT_EQ(support::ReadFile(file + ".damaged"), "damaged");
+    EXPECT_EQ(support::ReadFile(file + ".unreadable"), "damaged");
 }
 
 TEST(KeyboardShortcutFileHelper, PutsTheFilesOfABrokenRunTogether) {

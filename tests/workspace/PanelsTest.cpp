@@ -134,19 +134,18 @@ TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
 }
 
 TEST_F(Panels, KeepRoomForWhatTheyHold) {
+    auto const squeeze = [this] {
+        Window().resizeDocks({&Dock("Media"), &Dock("Queue")}, {10, 1200}, Qt::Horizontal);
+        qelui::testhelp::RunEvents();
+        return Dock("Media").width();
+    };
+    EXPECT_EQ(squeeze(), 240) << "enough for every panel";
     Find("Media")->edit->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
-    Edit("Media").setMinimumSize(180, 60);
-    Window().resizeDocks({&Dock("Media"), &Dock("Queue")}, {10, 1200}, Qt::Horizontal);
-    qelui::testhelp::RunEvents();
-    EXPECT_EQ(Dock("Media").width(), 190);
+    Edit("Media").setMinimumSize(300, 60);
+    EXPECT_GE(squeeze(), 300);
     Window().resize(10, 10);
-    EXPECT_GE(Window().width(), 190);
-    EXPECT_GE(Edit("Media").height(), 60);
-    // dropped at an edge
-    Window().resize(1200, 800);
-    Window().addDockWidget(Qt::BottomDockWidgetArea, &Dock("Media"));
-    qelui::testhelp::RunEvents();
-    EXPECT_GE(Dock("Media").height(), 200);
+    EXPECT_GE(Dock("Media").width(), 300);
+    EXPECT_GE(Dock("Queue").width(), 240);
 }
 
 TEST_F(Panels, ATypeThatIsUnknownForATimeKeepsItsState) {
@@ -179,7 +178,7 @@ TEST_F(Panels, DamagedFilesGiveTheFirstLayoutAndAreKept) {
         Start();
         EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*") << bytes;
     }
-    EXPECT_EQ(support::ReadFile(folder + "/AppPrefs.xml.damaged"), "<PropList><broken");
+    EXPECT_EQ(support::ReadFile(folder + "/AppPrefs.xml.unreadable"), "<PropList><broken");
 }
 
 TEST_F(Panels, AWindowOutsideTheScreenComesBack) {

@@ -31,12 +31,6 @@ struct Format {
 
 Format DefaultFormat() { return {EncoderHost::GetDefaultEncoderClassID(), EncoderHost::GetDefaultEncoderFileType()}; }
 
-std::vector<IExporterModuleRef> GetEnabledExporters() {
-    auto exporters = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
-    std::erase_if(exporters, [](IExporterModuleRef const& exporter) { return exporter->IsHidden(); });
-    return exporters;
-}
-
 IExporterModuleRef ChooseExporter(std::vector<IExporterModuleRef> const& exporters, Format wanted) {
     for (Format const format : {wanted, DefaultFormat()})
         for (auto const& exporter : exporters)
@@ -55,7 +49,7 @@ std::vector<ProxyPreset> GetPresetsOf(IExporterModuleRef const& exporter) {
 
 IPresetRef Command::GetPreset(Guid const& id, IExporterModuleRef& exporter) {
     exporter = {};
-    for (auto const& candidate : GetEnabledExporters())
+    for (auto const& candidate : EncoderHost::GetVisibleExporters())
         for (ProxyPreset const& preset : GetPresetsOf(candidate))
             if (preset.GetUniqueID() == id) {
                 exporter = candidate;
@@ -151,7 +145,7 @@ IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatch
         preferences->Get(forWatchFolder ? keys::sWatchFolderLastPresetPref : keys::sRWTApp_PresetPref, presetID);
     }
 
-    exporter = ChooseExporter(GetEnabledExporters(), format);
+    exporter = ChooseExporter(EncoderHost::GetVisibleExporters(), format);
     if (!exporter) return {};
     if (!presetID.empty()) {
         for (ProxyPreset const& preset : GetPresetsOf(exporter))
@@ -171,8 +165,7 @@ IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatch
 }
 
 bool Command::GetDefaultIngestPreset(ProxyPreset& preset) {
-    UTF16String id;
-    foundation::CPreferences::GetInstance()->Get(foundation::sLastIngestPresetPref, id);
+    UTF16String const id = foundation::CPreferences::GetOr(foundation::sLastIngestPresetPref, UTF16String());
     auto const presets = RWTBatch::GetIngestProxyPresets();
     if (presets.empty()) return false;
     auto const found =

@@ -11,9 +11,9 @@
 #include "platform/services/zhclient/HelpClient.h"
 
 namespace RWT::Frontend {
-namespace {
-Ref<RWTBatch::IBatchEncoder> GetEncoder() { return RWTBatch::GetBatchInstance()->GetBatchEncoder(); }
+using RWTBatch::GetEncoder;
 
+namespace {
 void OpenLog(UTF16String const& path) {
     if (File(path).Exists()) qelcore::utility::OpenFileInDefaultApplication(path);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "frontend/src/Commands/Command.h"
-#include "platform/core/qelcore/Error.h"
 
 // What acts on the queue as a whole or opens something. Run once, never posted to the undo manager.
 namespace RWT::Frontend {
@@ -64,16 +63,13 @@ public:
 class HelpUsingRWTCmd : public Command {
 public:
     Result Execute() override;
-    static UTF16String GetCommandName() { return u"Help"; }
     static int GetCommandId();
 };
 
-// Runs a command that nobody undoes. False: it failed, and the error log says so.
+// Runs a command that nobody undoes. False: it failed, and has told the error log why.
 template <class C, class... Args> bool RunCommand(Args&&... args) {
     Ptr<C> const command = new C(std::forward<Args>(args)...);
-    if (ZKL::ResultSucceeded(command->Execute())) return true;
-    qelcore::debug::ReportError("A command failed: " + qelcore::utility::UTF16to8(C::GetCommandName()));
-    return false;
+    return ZKL::ResultSucceeded(command->Execute());
 }
 
 }  // namespace RWT::Frontend

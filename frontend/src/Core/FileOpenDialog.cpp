@@ -17,8 +17,7 @@ namespace {
 constexpr char const* kRWTApp_FileOpenDir = "Add File Directory";
 
 UTF16String GetStartFolder(UTF8String const& preference) {
-    UTF16String folder;
-    CPreferences::GetInstance()->Get(preference, folder);
+    UTF16String const folder = CPreferences::GetOr(preference, UTF16String());
     return Dir(folder).Exists() ? folder : Dir::UserDocsDir().FullPath();
 }
 

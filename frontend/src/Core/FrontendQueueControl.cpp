@@ -19,10 +19,9 @@
 namespace RWT::Frontend {
 using foundation::CPreferences;
 using qelcore::ZString;
+using RWTBatch::GetEncoder;
 
 namespace {
-Ref<RWTBatch::IBatchEncoder> GetEncoder() { return RWTBatch::GetBatchInstance()->GetBatchEncoder(); }
-
 void LogUsage(char const* group, char const* event) {
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent(group, {}, event);
 }
@@ -110,8 +109,7 @@ void RWTFrontendMain::DoShowLog() { RunCommand<ShowLog>(); }
 void RWTFrontendMain::DoShowErrors() { RunCommand<ShowErrors>(); }
 
 void RWTFrontendMain::DoStartQueue() {
-    bool later = false;
-    CPreferences::GetInstance()->Get(foundation::sKeyDelayedStart, later);
+    bool const later = CPreferences::GetOr(foundation::sKeyDelayedStart, false);
     if (later) {
         Ptr<DelayedStartDialog> const dialog = new DelayedStartDialog(UIUtils::GetTopLevelModalOrMainWindow());
         bool const confirmed = dialog->RunModal() == 1;
@@ -129,8 +127,7 @@ void RWTFrontendMain::DoStartQueue() {
 
 void RWTFrontendMain::DoStopQueue(bool currentItemOnly) {
     auto const stop = [&] { currentItemOnly ? RunCommand<StopCurrentFile>() : RunCommand<StopQueue>(); };
-    bool ask = true;
-    CPreferences::GetInstance()->Get(foundation::sKeyWarnOnRemove, ask);
+    bool const ask = CPreferences::GetOr(foundation::sKeyWarnOnRemove, true);
     if (!ask) return stop();
 
     // Nothing goes on behind the question.
@@ -155,8 +152,7 @@ void RWTFrontendMain::DoStopQueue(bool currentItemOnly) {
 
 void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     LogUsage("SaveQueue", "SaveQueueInvokedByUser");
-    UTF16String path;
-    CPreferences::GetInstance()->Get(foundation::sKeyBatchSaveLocation, path);
+    UTF16String const path = CPreferences::GetOr(foundation::sKeyBatchSaveLocation, UTF16String());
     bool const saved = RunCommand<SaveQueue>(path);
     SaveWatchFolders();
     if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();

@@ -58,9 +58,7 @@ void RWTFrontendMain::ListenToMessage(ZKL::Message const& message) {
 
 void RWTFrontendMain::OnUpdateKeyboardShortCut() { BroadcastMessage(mStationID, UpdateFromKeyboardShortCut{}); }
 
-unsigned RWTFrontendMain::GetBatchStatus() {
-    return RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus();
-}
+unsigned RWTFrontendMain::GetBatchStatus() { return RWTBatch::GetEncoder()->GetEncoderStatus(); }
 bool RWTFrontendMain::GetIsBatchStopped() { return GetBatchStatus() == RWTBatch::kEncoder_Stopped; }
 bool RWTFrontendMain::GetIsBatchPaused() { return GetBatchStatus() == RWTBatch::kEncoder_Paused; }
 bool RWTFrontendMain::GetIsBatchRunning() { return GetBatchStatus() == RWTBatch::kEncoder_Running; }
@@ -92,7 +90,7 @@ void RWTFrontendMain::OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef) {
 }
 
 void RWTFrontendMain::OnEncodingComplete(RWTBatch::IBatchItemRef item) {
-    if (!RWTBatch::GetBatchInstance()->GetBatchEncoder()->IsEncodingItem()) {
+    if (!RWTBatch::GetEncoder()->IsEncodingItem()) {
         DrawDockProgress(kFullDockProgress);
         if (std::exchange(mStopAfterCurrentItem, false)) RunCommand<StopQueue>();
     }

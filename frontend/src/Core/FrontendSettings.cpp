@@ -15,8 +15,7 @@ using foundation::CPreferences;
 
 void RWTFrontendMain::UpdateExternalNotificationManager() {
     if (!mNotificationManager) return;
-    bool on = false;
-    CPreferences::GetInstance()->Get(foundation::sPrefKeyPlayChimeOnDoneEncode, on);
+    bool const on = CPreferences::GetOr(foundation::sPrefKeyPlayChimeOnDoneEncode, false);
     for (auto const property : {Notifier::kProperty_Enabled, Notifier::kProperty_Second, Notifier::kProperty_Third})
         mNotificationManager->SetNotifierProperty(Notifier::kNotifier_Audio, property, on);
 }
@@ -40,8 +39,7 @@ void RWTFrontendMain::SetUIBrightness() {
     if (customizer && customizer->CanBeUsed() &&
         CPreferences::GetInstance()->Get(foundation::sUICustomHighlights, highlights) && !highlights.empty())
         customizer->SetData(highlights);
-    double brightness = 0;
-    CPreferences::GetInstance()->Get(foundation::sBrightnessLevel, brightness);
+    double const brightness = CPreferences::GetOr(foundation::sBrightnessLevel, 0.0);
     auto* const theme = qelui::ui::Theme::Get();
     theme->SetBrightness(float(brightness));
     theme->NotifyThemeChanged();

@@ -1,18 +1,15 @@
 #include "frontend/src/Core/QueueQueries.h"
 
+#include <algorithm>
+
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {
 
 bool HasWaitingOutputs() {
-    auto const batch = RWTBatch::GetBatchInstance();
-    for (unsigned i = 0; i < batch->GetItemGroupCount(); ++i) {
-        auto const group = batch->GetItemGroupAt(i);
-        for (unsigned j = 0; j < group->GetItemCount(); ++j)
-            if (RWTBatch::Waits(group->GetItemAt(j)->GetStatus())) return true;
-    }
-    return false;
+    return std::ranges::any_of(RWTBatch::GetOutputs(),
+                               [](auto const& output) { return RWTBatch::Waits(output->GetStatus()); });
 }
 
 bool IsOfWatchFolder(RWTBatch::IBatchItem const& output) {

@@ -59,7 +59,7 @@ void StartBatchWhenIdle::StartIdleLoop() {
 }
 
 bool StartBatchWhenIdle::EncoderIsStopped() const {
-    return RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus() == RWTBatch::kEncoder_Stopped;
+    return RWTBatch::GetEncoder()->GetEncoderStatus() == RWTBatch::kEncoder_Stopped;
 }
 
 void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {

@@ -31,13 +31,13 @@ void EncodeUI::ShowCountdown(bool show, UTF16String const& time) {
 }
 
 void EncodeUI::TellScreenReader() {
-    if (RWTBatch::GetBatchInstance()->GetBatchEncoder()->IsBusy()) return UI_SetAccessibleName({});
+    if (RWTBatch::GetEncoder()->IsBusy()) return UI_SetAccessibleName({});
     UI_SetAccessibleName(qelcore::ZString(mCountdownShown ? ZEncodeMessage_WillStart : ZEncodeMessage_Empty) +
                          mTimeText);
 }
 
 void EncodeUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
-    if (RWTBatch::GetBatchInstance()->GetBatchEncoder()->IsBusy()) return UI_SubView::UI_Draw(context);
+    if (RWTBatch::GetEncoder()->IsBusy()) return UI_SubView::UI_Draw(context);
     UIUtils::DrawEmptyViewText(context, UI_GetLocalRectF(),
                                mCountdownShown ? ZEncodeMessage_WillStart : ZEncodeMessage_Empty, 1, &mTimeText);
 }

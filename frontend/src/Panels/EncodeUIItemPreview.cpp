@@ -29,11 +29,10 @@ void EncodeUIItem::OnBatchEncoderStatusChange(EncoderStatus status) {
 }
 
 void EncodeUIItem::UpdatePreview() {
-    bool wanted = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sDisplayPreview, wanted);
+    bool const wanted = foundation::CPreferences::GetOr(foundation::sDisplayPreview, true);
     if (wanted && mItem->GetPreset()->GetExportsVideo()) RequestPreview();
 
-    auto const encoder = GetBatchInstance()->GetBatchEncoder();
+    auto const encoder = GetEncoder();
     Ref<MF::IVideoFrame> const frame = encoder->GetPreviewFrame(mItem);
     UTF16String const text = encoder->GetPreviewText(mItem);
     if (mHasPreview && frame == mPreviewFrame && text == mPreviewText) return;
@@ -48,7 +47,7 @@ void EncodeUIItem::RequestPreview() {
     constexpr double kMiniRate = 15, kFullRate = 5;
     double const seconds = double(UpTime() - mPreviewTime) / 1e9;
     if (seconds <= 1 / (mMini ? kMiniRate : kFullRate) || !mPreviewTarget->UI_IsOnScreen()) return;
-    GetBatchInstance()->GetBatchEncoder()->RequestPreview(InWholePixels(*mPreviewTarget), mItem);
+    GetEncoder()->RequestPreview(InWholePixels(*mPreviewTarget), mItem);
     mPreviewTime = UpTime();
 }
 
@@ -60,7 +59,7 @@ bool EncodeUIItem::OnDrawPreview(UI_Node const* node, Sketchling* context) {
         mPreviewFrame ? DrawPreviewFrame(*node, context) : DrawPreviewText(*node, context);
         return true;
     }
-    EncoderStatus const encoder = GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus();
+    EncoderStatus const encoder = GetEncoder()->GetEncoderStatus();
     bool const isBusy = encoder == kEncoder_Running || encoder == kEncoder_Paused;
     if (isBusy && (IsDone(status)))
         UIUtils::DrawEmptyViewText(context, node->UI_GetLocalRectF(), ZFrontEnd_Status_Done, 1, nullptr);

@@ -78,7 +78,7 @@ void EncodeUIManager::OnNewItemEncodeStartedMessage(IBatchItemRef item) {
 
 void EncodeUIManager::OnEncodingItemProgressUpdate(IBatchItemRef item, float progress) {
     if (item->GetItemGroup() != mGroup) return;
-    auto const encoder = GetBatchInstance()->GetBatchEncoder();
+    auto const encoder = GetEncoder();
     double const elapsed = GetCurrentGroupTime();
     ItemTimes& times = mItems[item->GetGuid()];
     CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed - times.begin);
@@ -178,6 +178,17 @@ void EncodeUIManager::StopElapsedGroupTime() {
 }
 
 // ---- news
+
+void EncodeUIManager::DoGroupTimeUpdate() {
+    bool const encodes = GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus() == kEncoder_Running;
+    double const elapsed = GetElapsedGroupTime();
+    if (!mGroup || !encodes || elapsed <= mLastGroupTime || elapsed == mLastGroupTick) return;
+    mLastGroupTick = elapsed;
+    double total = -1;
+    double const remaining = GetRemainingGroupTime(total);
+    // Not remembered as the last news: the encoder's own must come through.
+    Tell(UpdateEncodingTimesForGroup{mGroup, float(std::max(mGroupProgress, 0.0)), elapsed, remaining, {}});
+}
 
 bool EncodeUIManager::BroadcastNewElapsedQueueTime(double seconds, bool force) {
     if (seconds == mLastQueueTime && !force) return false;

@@ -41,6 +41,8 @@ public:
     void StopElapsedGroupTime();
     // For a regular call: it says something once a second.
     void DoQueueTimeUpdate() { BroadcastNewElapsedQueueTime(GetElapsedQueueTime(), false); }
+    // Likewise for the source that encodes: a codec that empties its buffers tells nothing, and the time goes on.
+    void DoGroupTimeUpdate();
 
     // The first two are silent when the elapsed time is the one that was sent last, unless forced. True: sent.
     bool BroadcastNewElapsedQueueTime(double seconds, bool force);
@@ -74,6 +76,7 @@ private:
     bool mPaused = false;
     StopWatch mQueueWatch, mGroupWatch;
     double mLastQueueTime = -1, mLastGroupTime = -1;  // as they were sent
+    double mLastGroupTick = -1;                       // likewise, between the encoder's news
 
     // Of the source that encodes.
     RWTBatch::IBatchItemGroupRef mGroup;

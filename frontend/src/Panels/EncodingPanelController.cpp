@@ -21,15 +21,10 @@ PanelCreator<EncodingPanelController> const sEncodingPanelRegister(sPanelTabType
                                                                    50201, "PanelContent_Encoding");
 
 constexpr float kMiniWidth = 205, kItemHeight = 137, kRowHeight = 145;
-constexpr float kHeaderHeight = 15;  // what is left of the outputs when they are hidden
+constexpr float kLeastItemWidth = 400;  // its texts stand beside the picture
+constexpr float kHeaderHeight = 15;     // what is left of the outputs when they are hidden
 
-Ref<IBatchEncoder> GetEncoder() { return GetBatchInstance()->GetBatchEncoder(); }
-
-bool IsPreviewOpen() {
-    bool open = true;
-    foundation::CPreferences::GetInstance()->Get(foundation::sPrefOpenEncodingPreview, open);
-    return open;
-}
+bool IsPreviewOpen() { return foundation::CPreferences::GetOr(foundation::sPrefOpenEncodingPreview, true); }
 }  // namespace
 
 EncodingPanelController::EncodingPanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {
@@ -105,6 +100,7 @@ void EncodingPanelController::OnNewItemEncodeStartedMessage(IBatchItemRef item) 
 // After a pause or its end, the next news of an output brings the views back.
 void EncodingPanelController::OnBatchEncoderStatusChange(EncoderStatus status) {
     if (status == kEncoder_Stopped || GetEncoder()->IsBusy()) RemoveOldGroup();
+    if (status == kEncoder_Stopped) RecalcEncodeUIItemPosition();
 }
 
 void EncodingPanelController::OnIngestEnded(IBatchItemRef item) {
@@ -136,7 +132,6 @@ void EncodingPanelController::CheckAndSetBackgroundViewHeight() {
 void EncodingPanelController::RemoveOldGroup() {
     mCurrentGroup = {};
     mContentView->DeleteAllChildren();
-    RecalcEncodeUIItemPosition();
 }
 
 void EncodingPanelController::InstallNewGroup(IBatchItemGroupRef group) {
@@ -167,8 +162,9 @@ void EncodingPanelController::InstallEncodeUIItem(RectF const& rect, bool mini, 
 
 // One output takes the whole width; several stand in rows of tiles.
 void EncodingPanelController::RecalcEncodeUIItemPosition() {
-    float const width = std::max(mScrollView->UI_GetLocalRectF().width, kMiniWidth);
     auto const count = int(mContentView->GetChildCount());
+    float const least = count > 1 ? kMiniWidth : count == 1 ? kLeastItemWidth : 0;
+    float const width = std::max(mScrollView->UI_GetLocalRectF().width, least);
     int const columns = count > 1 ? int(width / kMiniWidth) : 1;
     int const rows = (count + columns - 1) / columns;
     for (int place = 0; place < count; ++place) {

@@ -45,7 +45,7 @@ void EncodingPanelController::OnUpdateEncodingTimesForGroup(IBatchItemGroupRef g
         ClearValues();
     } else {
         mGroupNameText->SetValue(text.empty() ? GetSourceText(group) : text);
-        mGroupCountText->SetValue(GetCountText(GetBatchInstance()->GetBatchEncoder()->GetItemsEncoding()));
+        mGroupCountText->SetValue(GetCountText(GetEncoder()->GetItemsEncoding()));
         if (progress > 0 && progress <= 1)
             mBatchProgressBar->SetProgress(unsigned(progress * kFullProgress), kFullProgress);
         mElapsedTimeText->SetValue(ZString("$$$/RWT/Frontend/Encoding/Elapsed=Elapsed: ") +
@@ -76,7 +76,7 @@ void EncodingPanelController::OnPreEncodeOperationProgress(IBatchItemRef item, U
 // Where several outputs encode, each tile shows its own operations.
 void EncodingPanelController::OnPostEncodeOperationProgress(IBatchItemRef item, UTF16String const& text, float progress,
                                                             bool known) {
-    bool const isAlone = GetBatchInstance()->GetBatchEncoder()->GetItemsEncoding().size() == 1;
+    bool const isAlone = GetEncoder()->GetItemsEncoding().size() == 1;
     if (isAlone || item->GetItemGroup() == mCurrentGroup) SetProgress(item, text, progress, known);
 }
 

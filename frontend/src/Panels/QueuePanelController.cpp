@@ -6,7 +6,6 @@
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/foundation/AppUtils.h"
@@ -27,16 +26,12 @@ PanelCreator<QueuePanelController> const sQueuePanelCreator(sPanelTabType_Queue,
 
 constexpr float kRowHeight = 21;
 
-bool GetPreference(char const* key, bool value) {
-    foundation::CPreferences::GetInstance()->Get(key, value);
-    return value;
-}
-bool IsAutomated() { return GetPreference(foundation::sPrefAutomateWatchFolderJobs, true); }
+bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true); }
 }  // namespace
 
 QueuePanelController::QueuePanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {
     AddListener(GetFrontendMain()->GetStationID(), this);
-    AddListener(RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetStationID(), this);
+    AddListener(RWTBatch::GetEncoder()->GetStationID(), this);
 }
 
 QueuePanelController::~QueuePanelController() {
@@ -121,7 +116,7 @@ void QueuePanelController::ListenToMessage(ZKL::Message const& message) {
 // ---- buttons
 
 void QueuePanelController::UpdateButtonEnabled() {
-    *mButtonsAreStale = false;
+    mButtonsAreStale = false;
     SetupButtonEnabledFromCommmadEnabled(u"File.StartQueue", mPlayButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.StopQueue", mStopButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.Add", mAddButton);
@@ -132,9 +127,9 @@ void QueuePanelController::UpdateButtonEnabled() {
 
 // News of thousands of outputs can come in one go. The commands are asked once, after the last.
 void QueuePanelController::UpdateButtonEnabledSoon() {
-    if (std::exchange(*mButtonsAreStale, true)) return;
-    qelcore::threads::AsyncCallFromMainThread([this, stale = std::weak_ptr(mButtonsAreStale)] {
-        if (auto const held = stale.lock(); held && *held) UpdateButtonEnabled();
+    if (std::exchange(mButtonsAreStale, true)) return;
+    mReachable.GetLink().Tell([](QueuePanelController& panel) {
+        if (panel.mButtonsAreStale) panel.UpdateButtonEnabled();
     });
 }
 
@@ -161,7 +156,7 @@ void QueuePanelController::SetupStopButtonToolTipForAutomat(bool on) {
 }
 
 void QueuePanelController::OnUpdateFromKeyboardShortCut() {
-    SetupPlayButtonToolTipForBatchStatus(RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetEncoderStatus());
+    SetupPlayButtonToolTipForBatchStatus(RWTBatch::GetEncoder()->GetEncoderStatus());
     SetupStopButtonToolTipForAutomat(IsAutomated());
 }
 
@@ -180,7 +175,7 @@ void QueuePanelController::OnUpdateFromPreferences() {
 void QueuePanelController::SetupAutomateCheckboxFromPref() {
     bool const on = IsAutomated();
     mAutomateCheckbox->SetChecked(on);
-    RWTBatch::GetBatchInstance()->GetBatchEncoder()->SetAutomation(on);
+    RWTBatch::GetEncoder()->SetAutomation(on);
     SetupStopButtonToolTipForAutomat(on);
 }
 
@@ -192,7 +187,7 @@ void QueuePanelController::OnAutomateCheckboxChanged(UI_ControlChangedMessage*) 
 
 void QueuePanelController::SetupElapsedQueueTimeFromPref() {
     mElapsedQueueTimeText->UI_GetParentNode()->UI_Show(
-        GetPreference(foundation::sPrefKeyDisplayElapsedQueueTime, false));
+        foundation::CPreferences::GetOr(foundation::sPrefKeyDisplayElapsedQueueTime, false));
 }
 
 void QueuePanelController::UpdateElapsedQueueTime(double seconds) {

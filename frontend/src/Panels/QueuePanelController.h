@@ -5,6 +5,7 @@
 #include "frontend/src/Panels/BasePanelController.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/ZKL/Station.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 
@@ -48,7 +49,8 @@ private:
     Ptr<qelui::controls::UI_Checkbox> mAutomateCheckbox;
     Ptr<qelui::controls::UI_StaticText> mElapsedQueueTimeText;
     Ptr<BatchUI> mBatchUI;
-    std::shared_ptr<bool> mButtonsAreStale = std::make_shared<bool>(false);
+    bool mButtonsAreStale = false;
+    qelcore::threads::Reachable<QueuePanelController> mReachable{*this};
 };
 
 }  // namespace RWT::Frontend

@@ -14,8 +14,7 @@ namespace {
 constexpr char16_t kSeparator = u'\t';
 
 std::vector<UTF16String> ReadTexts(char const* key) {
-    UTF16String text;
-    CPreferences::GetInstance()->Get(key, text);
+    UTF16String const text = CPreferences::GetOr(key, UTF16String());
     qelcore::utility::Tokenizer tokens(text, UTF16String(1, kSeparator));
     std::vector<UTF16String> texts;
     for (UTF16String entry; !(entry = tokens.NextToken()).empty();) texts.push_back(entry);

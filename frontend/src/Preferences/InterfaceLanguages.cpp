@@ -34,8 +34,7 @@ std::array<InterfaceLanguage, 16> const kInterfaceLanguages{{
 }};
 
 std::uint16_t GetLanguageIDFromPref() {
-    std::int32_t index = 0;
-    foundation::CPreferences::GetInstance()->Get(sLanguagePrefKey, index);
+    std::int32_t const index = foundation::CPreferences::GetOr(sLanguagePrefKey, 0);
     std::size_t const entry = std::size_t(index - kFirstLanguage);
     return index >= kFirstLanguage && entry < kInterfaceLanguages.size() ? kInterfaceLanguages[entry].id : 0;
 }

@@ -16,21 +16,22 @@ PresetsUIManager::PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager) : mU
 
 void PresetsUIManager::Initialize(bool skipSavedSystemTree) {
     SetupCommandHandlers();
-    SetupTreeStructure(skipSavedSystemTree);
+    mSkipSavedSystemTree = skipSavedSystemTree;
+    SetupTreeStructure();
 }
 
 PresetsUIManager::~PresetsUIManager() {
     LeaveAllStations();
     if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
-    mAlive = nullptr;
+    mReachable.End();
     PresetsUIItem::StopUpdate();
     StopPresetsUpdate();
-    if (mUserPresetsFolder) SaveTreeStructure();
+    SaveTreeStructure();
 }
 
 void PresetsUIManager::ListenToMessage(ZKL::Message const& message) {
-    if (auto const* const list = message.As<PresetListChangedMessage>())
-        OnUserPresetListChanged(list->exporterClassID, list->exporterFileType);
+    if (message.As<PresetListChangedMessage>())
+        OnUserPresetListChanged();
     else if (auto const* const replaced = message.As<PresetListChangedMessage_ReplaceUserPreset>())
         OnPresetListReplaceUserPreset(replaced->oldPreset, replaced->newPreset);
     else if (message.As<ZKL::ApplicationResumedMessage>())

@@ -3,7 +3,6 @@
 #include <atomic>
 #include <map>
 #include <memory>
-#include <set>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -11,7 +10,7 @@
 #include "frontend/src/Presets/PresetRow.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
-#include "platform/core/qelcore/Threads.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/encoding/EncoderHost/Preset.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/workspace/ulk/Commands.h"
@@ -56,6 +55,7 @@ public:
 
     // ---- PresetManagerPopulation.cpp: a worker looks for presets that have no row yet
 
+    // Reads the tree file first.
     void StartPresetsUpdate();
     void StopPresetsUpdate();
     float GetCurrentUpdateProgress() const { return mPopulation->progress; }  // 0 to 1
@@ -83,7 +83,7 @@ public:
 
     // ---- PresetManagerChanges.cpp: what happens to presets outside the browser
 
-    void OnUserPresetListChanged(std::int32_t classID, std::int32_t fileType);
+    void OnUserPresetListChanged();
     void OnPresetListReplaceUserPreset(EncoderHost::IPresetRef oldPreset, EncoderHost::IPresetRef newPreset);
     void OnApplicationResumed();
     // A worker looks at the files; rows whose files are gone go too. A folder that cannot be read says nothing about
@@ -165,7 +165,7 @@ public:
 private:
     // What a worker and the manager both know. The worker never touches the manager.
     struct Population {
-        std::atomic<bool> running{false};
+        std::atomic<bool> stopped{false};
         std::atomic<float> progress{0};
         qelcore::threads::Gate stepEnded{true};
     };
@@ -173,32 +173,30 @@ private:
     struct FoundPreset {
         EncoderHost::ProxyPreset preset;
         PresetInfo info;
-        bool hasInfo = false;
     };
     using KnownIDs = std::unordered_set<Guid>;
     // For workers: the call runs on the user-interface thread, unless the manager has gone.
-    using Manager = std::weak_ptr<PresetsUIManager*>;
-    using PresetFormat = std::pair<std::int32_t, std::int32_t>;  // class id, file type
+    using Manager = qelcore::threads::Link<PresetsUIManager>;
 
     // ---- PresetManagerTreeFile.cpp
-    void SetupTreeStructure(bool skipSavedSystemTree);
-    PresetRow ReadTopRow(BE::DataReader const& section, unsigned oldestVersion);
+    void SetupTreeStructure();
+    void ReadTreeStructure();
+    void ReadTopRow(PresetRow row, BE::DataReader const& section, unsigned oldestVersion);
+    void ReadSavedRows(std::shared_ptr<BE::XMLFile> file);
+    void FindOtherFolder();
 
     // ---- PresetManagerPopulation.cpp
     KnownIDs GetKnownIDs() const;
     PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);
-    // For a worker: hands on what has no row yet, in portions that hold nobody up.
-    static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, KnownIDs const& known,
-                               ML::IExporterModuleRef format, bool isSystem, Manager const& manager);
+    // For a worker: hands on what has no row yet.
+    static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, bool isSystem,
+                               KnownIDs const& known, Population const& population, Manager const& manager);
 
     // ---- PresetManagerFolders.cpp
     void InitializeLocalizedSystemFolderNames();
     void AddLocalizedSystemFolderName(char const* key);
     UTF16String GetFolderName(UTF16String const& englishName) const;  // its key, or the name itself
     PresetRow FindOrMakeFolder(PresetRow parent, UTF16String const& name, bool isSystem);
-
-    // ---- PresetManagerChanges.cpp
-    void ReadChangedLists();
 
     // ---- PresetManagerCommands.cpp
     void SetupCommandHandlers();
@@ -227,12 +225,6 @@ private:
 
     PresetRow DuplicateIntern(PresetRow row, PresetRow folder);
 
-    template <class Call> static void Tell(Manager const& manager, Call call) {
-        qelcore::threads::AsyncCallFromMainThread([manager, call = std::move(call)] {
-            if (auto const alive = manager.lock()) call(**alive);
-        });
-    }
-
     Ptr<ulk::undo::MultiUndoer> mUndoManager;
     PresetsUI* mPresetsUITree = nullptr;
 
@@ -245,18 +237,29 @@ private:
     std::unordered_map<UTF16String, PresetsUIItem*> mRowsByFile;
     std::map<UTF16String, char const*> mLocalizedSystemFolderNames;
 
+    // The rows of one group that are still to be read.
+    struct SavedRows {
+        PresetRow parent;
+        BE::DataReader list;
+        unsigned next = 0;
+    };
+    std::vector<SavedRows> mSavedRows;
+    enum class TreeFile { kNotRead, kBeingRead, kRead } mTreeFile = TreeFile::kNotRead;
+    bool mTreeFileIsStuck = false;                      // neither to be read nor to be put aside
+    std::pair<UTF16String, UTF16String> mMovedPresets;  // from this folder to that one
+    bool mSkipSavedSystemTree = false;
     bool mLanguageChanged = false;
     bool mBlockReplacePresetMessage = false;
     bool mRemovalInProgress = false;
     bool mSaveIsQueued = false;
-    std::set<PresetFormat> mChangedLists;  // waiting to be read
+    bool mListHasChanged = false;  // and has not been read yet
 
     std::shared_ptr<Population> mPopulation = std::make_shared<Population>();
     qelcore::threads::AsyncExecutor mUpdateExecutor;
     // Rows whose columns a worker fills, by number: a row must not end on a worker.
     std::unordered_map<unsigned, PresetRow> mRowsInUpdate;
     unsigned mLastUpdate = 0;
-    std::shared_ptr<PresetsUIManager*> mAlive = std::make_shared<PresetsUIManager*>(this);
+    qelcore::threads::Reachable<PresetsUIManager> mReachable{*this};
 };
 
 }  // namespace RWT::Frontend

@@ -3,9 +3,8 @@
 
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
-#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 
 // What happens to presets outside the browser.
 namespace RWT::Frontend {
@@ -26,22 +25,17 @@ bool IsDeleted(UTF16String const& path) {
 }
 }  // namespace
 
-// Messages that come together are answered together.
-void PresetsUIManager::OnUserPresetListChanged(std::int32_t classID, std::int32_t fileType) {
-    if (mRemovalInProgress) return;
-    bool const isFirst = mChangedLists.empty();
-    mChangedLists.insert({classID, fileType});
-    if (isFirst) Tell(Manager(mAlive), [](PresetsUIManager& alive) { alive.ReadChangedLists(); });
-}
-
-void PresetsUIManager::ReadChangedLists() {
-    CheckAndRemoveDeletedPresetsUIItems(true);
-    mUpdateExecutor.AsyncCall(
-        [lists = std::exchange(mChangedLists, {}), known = GetKnownIDs(), manager = Manager(mAlive)] {
-            for (auto const& [classID, fileType] : lists)
-                if (auto const format = FindExporter(fileType, classID))
-                    FindNewPresets(RWTBatch::GetUserProxyPresets(format, true), known, format, false, manager);
-        });
+// Messages that come together are answered together: the folder is read once.
+void PresetsUIManager::OnUserPresetListChanged() {
+    if (mRemovalInProgress || mTreeFile != TreeFile::kRead || std::exchange(mListHasChanged, true)) return;
+    mReachable.GetLink().Tell([](PresetsUIManager& alive) {
+        alive.mListHasChanged = false;
+        alive.CheckAndRemoveDeletedPresetsUIItems(true);
+        alive.mUpdateExecutor.AsyncCall(
+            [known = alive.GetKnownIDs(), population = alive.mPopulation, manager = alive.mReachable.GetLink()] {
+                FindNewPresets(GetAllUserPresets(), false, known, *population, manager);
+            });
+    });
 }
 
 void PresetsUIManager::OnPresetListReplaceUserPreset(IPresetRef oldPreset, IPresetRef newPreset) {
@@ -58,7 +52,7 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
         group->ForEachRow([&](PresetsUIItem& row) {
             if (!row.GetIsFolder()) presets.push_back(row.GetProxyPreset());
         });
-    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = Manager(mAlive)] {
+    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = mReachable.GetLink()] {
         std::unordered_set<UTF16String> deleted;
         std::vector<IPresetRef> others;  // in files that held another preset
         for (ProxyPreset const& preset : presets) {
@@ -71,7 +65,7 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
                 deleted.insert(path);
         }
         if (deleted.empty() && others.empty()) return;
-        Tell(manager, [deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
+        manager.Tell([deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
             for (IPresetRef const& preset : others)
                 if (PresetRow const row = alive.FindRow(CreateProxyPresetFromPreset(preset)))
                     row->DoUpdateItemFromPreset(preset);

@@ -82,10 +82,12 @@ constexpr char const* kRowNames[] = {
 
 UTF16String const kTreeSystemFolderPath = u"System Presets";
 
+// Any preset file can ask for any number of groups.
 std::vector<UTF16String> SplitPath(UTF16String const& path) {
+    constexpr std::size_t kMostLevels = 30;
     Tokenizer tokens(path, EncoderHost::kFolderDisplayPathSeparator);
     std::vector<UTF16String> names;
-    for (UTF16String name; !(name = tokens.NextToken()).empty();) names.push_back(name);
+    for (UTF16String name; names.size() < kMostLevels && !(name = tokens.NextToken()).empty();) names.push_back(name);
     return names;
 }
 }  // namespace

@@ -5,18 +5,17 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 
-// A worker looks for presets that have no row yet, format by format. What the columns say comes with them.
+// A worker looks for presets that have no row yet. What the columns say comes with them.
 namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
 using qelcore::threads::Gate;
 
 std::vector<ML::IExporterModuleRef> PresetsUIManager::GetEncoderList(bool withoutHidden) {
-    auto formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
-    if (withoutHidden) std::erase_if(formats, [](auto const& format) { return format->IsHidden(); });
-    return formats;
+    return withoutHidden ? EncoderHost::GetVisibleExporters() : EncoderHost::GetExporters();
 }
 
 PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
@@ -26,8 +25,8 @@ PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
     return known;
 }
 
-void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, KnownIDs const& known,
-                                      ML::IExporterModuleRef format, bool isSystem, Manager const& manager) {
+void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, bool isSystem, KnownIDs const& known,
+                                      Population const& population, Manager const& manager) {
     constexpr std::size_t kPortion = 20;
     constexpr int kLongestWait = 1000;
     std::vector<FoundPreset> found;
@@ -39,45 +38,46 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, K
         isHandled->Close();
         // Also when the call is dropped.
         std::shared_ptr<void> const end(nullptr, [isHandled](void*) { isHandled->Open(); });
-        Tell(manager, [found = std::exchange(found, {}), name = format->GetDisplayName(), isSystem, end](auto& alive) {
-            PresetsUI* const tree = alive.mPresetsUITree;
+        manager.Tell([found = std::exchange(found, {}), isSystem, end](PresetsUIManager& alive) {
             std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
-            if (tree) change.emplace(*tree);
-            for (auto const& [preset, info, hasInfo] : found)
-                alive.CreateAndAddItem(preset, name, isSystem, nullptr, hasInfo ? &info : nullptr);
+            if (alive.mPresetsUITree) change.emplace(*alive.mPresetsUITree);
+            for (auto const& [preset, info] : found)
+                alive.CreateAndAddItem(preset, info.format, isSystem, nullptr, &info);
         });
     };
     for (ProxyPreset const& preset : presets) {
+        if (population.stopped) return;
         if (known.contains(preset.GetUniqueID())) continue;
-        FoundPreset& row = found.emplace_back(FoundPreset{preset});
-        row.hasInfo = ReadPresetInfo(preset, preset.GetPresetName(true), row.info);
+        auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
+        if (!format || format->IsHidden()) continue;
+        FoundPreset next{preset, {}};
+        // One that cannot be read does not cost the others.
+        qelcore::debug::RunGuarded("Reading a preset", [&] {
+            if (ReadPresetInfo(preset, preset.GetPresetName(true), next.info)) found.push_back(next);
+        });
         if (found.size() == kPortion) handOn();
     }
     handOn();
 }
 
 void PresetsUIManager::StartPresetsUpdate() {
+    if (mTreeFile != TreeFile::kRead) return ReadTreeStructure();
     StopPresetsUpdate();
     CheckAndRemoveDeletedPresetsUIItems(false);
     auto const population = mPopulation = std::make_shared<Population>();
-    population->running = true;
     population->stepEnded.Close();
-    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = Manager(mAlive)] {
+    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = mReachable.GetLink()] {
+        auto const read = [&](bool isSystem, auto const& getPresets) {
+            qelcore::debug::RunGuarded("Reading presets",
+                                       [&] { FindNewPresets(getPresets(), isSystem, known, *population, manager); });
+        };
         auto const formats = GetEncoderList(true);
-        float const listShare = 0.5f / float(std::max<std::size_t>(formats.size(), 1));
         for (auto const& format : formats) {
-            for (bool const isSystem : {true, false}) {
-                if (!population->running) break;
-                // One format that cannot be read does not cost the others.
-                qelcore::debug::RunGuarded("Reading the presets of a format", [&] {
-                    FindNewPresets(isSystem ? RWTBatch::GetSystemProxyPresets(format)
-                                            : RWTBatch::GetUserProxyPresets(format, true),
-                                   known, format, isSystem, manager);
-                });
-                population->progress = population->progress + listShare;
-            }
+            if (population->stopped) break;
+            read(true, [&] { return RWTBatch::GetSystemProxyPresets(format); });
+            population->progress = population->progress + 0.5f / float(formats.size());
         }
-        population->running = false;
+        read(false, EncoderHost::GetAllUserPresets);
         population->progress = 1;
         population->stepEnded.Open();
     });
@@ -86,7 +86,7 @@ void PresetsUIManager::StartPresetsUpdate() {
 // A folder on a dead drive must not hold up the end of the program for ever.
 void PresetsUIManager::StopPresetsUpdate() {
     constexpr int kMilliseconds = 2000;
-    mPopulation->running = false;
+    mPopulation->stopped = true;
     mPopulation->progress = 1;
     mPopulation->stepEnded.PassThrough(kMilliseconds);
 }
@@ -118,10 +118,10 @@ void PresetsUIManager::AsyncPresetInfoUpdate(PresetRow row) {
     unsigned const number = ++mLastUpdate;
     mRowsInUpdate[number] = row;
     mUpdateExecutor.AsyncCall(
-        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = Manager(mAlive)] {
+        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = mReachable.GetLink()] {
             PresetInfo info;
             bool const known = ReadPresetInfo(preset, name, info);
-            Tell(manager, [=](PresetsUIManager& alive) {
+            manager.Tell([=](PresetsUIManager& alive) {
                 auto const update = alive.mRowsInUpdate.extract(number);
                 if (!known || !update) return;
                 PresetsUIItem& row = *update.mapped();

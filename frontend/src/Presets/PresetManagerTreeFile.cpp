@@ -1,10 +1,12 @@
+#include <optional>
 #include <utility>
 
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/RWTBatch/Presets.h"
-#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 
 // The tree over restarts: groups, places, open states, and what the columns say.
@@ -32,6 +34,7 @@ void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row)
 Dir PresetsUIManager::GetPresetTreeXMLDir() { return Dir(RWTBatch::GetSystemUserPresetsPath()); }
 
 void PresetsUIManager::SaveTreeStructure() {
+    if (mTreeFile != TreeFile::kRead || mTreeFileIsStuck) return;  // there is more in the file than here
     BE::XMLFile file;
     BE::DataWriter setup = file.GetWriter().OpenObject(kTreeXMLKey_Setup);
     setup.SetVersion(kSetupVersion);
@@ -46,61 +49,92 @@ void PresetsUIManager::SaveTreeStructureSoon() {
     constexpr int kMilliseconds = 2000;
     if (std::exchange(mSaveIsQueued, true)) return;
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
-        [manager = Manager(mAlive)] {
-            auto const alive = manager.lock();
-            if (!alive) return;
-            (*alive)->mSaveIsQueued = false;
-            (*alive)->SaveTreeStructure();
+        [manager = mReachable.GetLink()] {
+            manager.TellNow([](PresetsUIManager& alive) {
+                alive.mSaveIsQueued = false;
+                alive.SaveTreeStructure();
+            });
         },
         kMilliseconds);
 }
 
-// ---- reading
+// ---- reading. The window is there before thousands of rows are.
 
-PresetRow PresetsUIManager::ReadTopRow(BE::DataReader const& section, unsigned oldestVersion) {
-    if (!section || section.GetVersion() < oldestVersion) return nullptr;
-    BE::DataReader const record = section.GetElement(0);
-    if (!record) return nullptr;
-    PresetRow const row = new PresetsUIItem(nullptr, {}, {}, true, PresetsUIItem::kItem_Group);
-    if (!row->SerializeIn(record.GetVersion(), record) || !row->GetIsFolder()) return nullptr;
-    row->GenerateFolderDisplayPath();
-    return row;
+void PresetsUIManager::SetupTreeStructure() {
+    mUserPresetsFolder = CreateAndAddFolderItem(nullptr, GetFolderName(u"User Presets & Groups"), {}, false, true);
+    mSystemPresetsFolder = CreateAndAddFolderItem(nullptr, GetFolderName(u"System Presets"), {}, false, true);
+    mMainFolderList = {mUserPresetsFolder, mSystemPresetsFolder};
+    for (PresetRow const& row : mMainFolderList) row->Open();
 }
 
-void PresetsUIManager::SetupTreeStructure(bool skipSavedSystemTree) {
-    BE::XMLFile file;
-    if (ZKL::ResultSucceeded(file.Load(GetTreeFile()))) {
-        BE::DataReader const root = file.GetReader();
-        unsigned language = 0;
-        BE::DataReader const setup = root.OpenObject(kTreeXMLKey_Setup);
-        setup.ReadValue(kTreeXMLKey_Language, language);
-        mLanguageChanged = setup && language != GetLanguageIDFromPref();
-        if (!skipSavedSystemTree)
-            mSystemPresetsFolder = ReadTopRow(root.OpenObject(kTreeXMLKey_SystemPresets), kSystemPresetsVersion);
-        mUserPresetsFolder = ReadTopRow(root.OpenObject(kTreeXMLKey_UserPresets), kUserPresetsVersion);
-    } else if (GetTreeFile().Exists()) {
-        foundation::AppUtils::PutAside(GetTreeFile());
-    }
+void PresetsUIManager::ReadTreeStructure() {
+    if (std::exchange(mTreeFile, TreeFile::kBeingRead) == TreeFile::kBeingRead) return;
+    mUpdateExecutor.AsyncCall([manager = mReachable.GetLink()] {
+        auto const file = std::make_shared<BE::XMLFile>();
+        bool const isStuck = !ZKL::ResultSucceeded(file->Load(GetTreeFile())) && GetTreeFile().Exists() &&
+                             !qelcore::filesupport::PutAside(GetTreeFile());
+        manager.Tell([file, isStuck](PresetsUIManager& alive) {
+            alive.mTreeFileIsStuck = isStuck;
+            BE::DataReader const root = file->GetReader(), setup = root.OpenObject(kTreeXMLKey_Setup);
+            unsigned language = 0;
+            setup.ReadValue(kTreeXMLKey_Language, language);
+            alive.mLanguageChanged = setup && language != GetLanguageIDFromPref();
+            if (!alive.mSkipSavedSystemTree)
+                alive.ReadTopRow(alive.mSystemPresetsFolder, root.OpenObject(kTreeXMLKey_SystemPresets),
+                                 kSystemPresetsVersion);
+            alive.ReadTopRow(alive.mUserPresetsFolder, root.OpenObject(kTreeXMLKey_UserPresets), kUserPresetsVersion);
+            alive.ReadSavedRows(file);
+        });
+    });
+}
 
-    if (!mUserPresetsFolder) {
-        mUserPresetsFolder = CreateAndAddFolderItem(nullptr, GetFolderName(u"User Presets & Groups"), {}, false, true);
-        mUserPresetsFolder->Open();
+void PresetsUIManager::ReadTopRow(PresetRow row, BE::DataReader const& section, unsigned oldestVersion) {
+    if (section.GetVersion() < oldestVersion) return;
+    BE::DataReader const record = section.GetElement(0);
+    row->ReadOpenState(record);
+    mSavedRows.push_back({row, PresetsUIItem::GetSubList(record)});
+}
+
+// Some in each call, so that the user's clicks come in between.
+void PresetsUIManager::ReadSavedRows(std::shared_ptr<BE::XMLFile> file) {
+    constexpr int kPortion = 20;
+    {
+        std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
+        if (mPresetsUITree) change.emplace(*mPresetsUITree);
+        for (int count = 0; count < kPortion && !mSavedRows.empty(); ++count) {
+            auto& [parent, list, next] = mSavedRows.back();
+            BE::DataReader const record = list.GetElement(next++);
+            if (!record) {
+                mSavedRows.pop_back();
+                continue;
+            }
+            PresetRow const row = new PresetsUIItem(mPresetsUITree, {}, {}, true, PresetsUIItem::kItem_Preset);
+            if (!row->SerializeIn(record.GetVersion(), record) || InsertPresetsUIItem(row, parent) < 0) continue;
+            row->GenerateFolderDisplayPath();
+            row->DoUpdateFillColor();
+            if (row->GetIsFolder()) mSavedRows.push_back({row, PresetsUIItem::GetSubList(record)});
+        }
     }
-    if (!mSystemPresetsFolder) {
-        mSystemPresetsFolder = CreateAndAddFolderItem(nullptr, GetFolderName(u"System Presets"), {}, false, true);
-        mSystemPresetsFolder->Open();
-        mOtherFolder =
-            CreateAndAddFolderItem(mSystemPresetsFolder, GetFolderName(u"Other"), kFolderIcon_Other, true, true);
-    }
-    mMainFolderList = {mUserPresetsFolder, mSystemPresetsFolder};
-    if (mOtherFolder) return;
+    if (!mSavedRows.empty())
+        return mReachable.GetLink().Tell([file](PresetsUIManager& alive) { alive.ReadSavedRows(file); });
+    mTreeFile = TreeFile::kRead;
+    FindOtherFolder();
+    if (!mMovedPresets.first.empty()) UpdateUserPresetPaths(mMovedPresets.first, mMovedPresets.second);
+    StartPresetsUpdate();
+}
+
+void PresetsUIManager::FindOtherFolder() {
     for (auto const& child : mSystemPresetsFolder->GetCompleteChildRowList())
         if (auto& row = static_cast<PresetsUIItem&>(*child); !mOtherFolder && row.GetNameIcon() == kFolderIcon_Group)
             mOtherFolder = &row;
     if (!mOtherFolder) mOtherFolder = GetParentRowForPresetProxy(ProxyPreset(u"System Presets/Other"));
+    if (!mOtherFolder)
+        mOtherFolder =
+            CreateAndAddFolderItem(mSystemPresetsFolder, GetFolderName(u"Other"), kFolderIcon_Other, true, true);
 }
 
 void PresetsUIManager::UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder) {
+    mMovedPresets = {oldFolder, newFolder};  // for rows that are still to be read
     mUserPresetsFolder->ForEachRow([&](PresetsUIItem& row) {
         UTF16String path = row.GetProxyPreset().GetPresetFilePath();
         std::size_t const place = path.find(oldFolder);

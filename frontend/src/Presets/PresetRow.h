@@ -69,6 +69,7 @@ public:
     bool IsPresetStored() const { return !mPresetStorage.empty(); }
     UTF16String const& GetText(PresetColumn column) const { return mTexts[column]; }
     UTF16String GetPresetName() const { return GetText(kPresetColumn_Name); }
+    UTF16String GetAccessibleName() const override { return GetPresetName(); }
     UTF16String GetFormatName() const { return GetText(kPresetColumn_Format); }
     UTF16String GetSizeName() const { return GetText(kPresetColumn_Size); }
     UTF16String GetFPSName() const { return GetText(kPresetColumn_FPS); }
@@ -152,8 +153,10 @@ public:
     static constexpr unsigned kVersion = 4;
     static ImmutableString GetClassName();
     void SerializeOut(BE::DataWriter& writer) const;
-    // False: the record is damaged, and the row should be dropped.
+    // Without the rows below. False: the record is damaged, and the row should be dropped.
     bool SerializeIn(unsigned version, BE::DataReader const& reader);
+    void ReadOpenState(BE::DataReader const& reader);
+    static BE::DataReader GetSubList(BE::DataReader const& reader);
 
     // ---- PresetRowChanges.cpp: the presets behind the rows
 

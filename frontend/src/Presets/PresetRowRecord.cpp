@@ -62,7 +62,6 @@ void PresetsUIItem::SerializeOut(BE::DataWriter& writer) const {
 }
 
 bool PresetsUIItem::SerializeIn(unsigned, BE::DataReader const& reader) {
-    PresetsUIManager& manager = *GetPresetsUIManager();
     for (auto const& [key, column] : kStoredColumns) {
         UTF16String text;
         reader.ReadValue(key, text);
@@ -77,7 +76,7 @@ bool PresetsUIItem::SerializeIn(unsigned, BE::DataReader const& reader) {
     mItemType = PresetsUIItemType(itemType);
     mPresetType = RWT::PresetType(std::min<unsigned>(presetType, kPresetType_None));
     // In another language it is made anew.
-    if (!manager.GetLanguageChanged()) reader.ReadValue(kPresetsUIItemKey_ToolTipSum, mToolTipString);
+    if (!GetPresetsUIManager()->GetLanguageChanged()) reader.ReadValue(kPresetsUIItemKey_ToolTipSum, mToolTipString);
     UTF8String icon;
     reader.ReadValue(kPresetsUIItemKey_Icon, icon);
     SetNameIcon(icon);
@@ -90,18 +89,19 @@ bool PresetsUIItem::SerializeIn(unsigned, BE::DataReader const& reader) {
         return !StandsForNothing(mProxyPreset);
     }
     mProxyPreset = {};
+    ReadOpenState(reader);
+    if (UTF16String name; reader.ReadValue(kPresetsUIItemKey_FolderZName, name) && !name.empty()) SetFolderName(name);
+    return true;
+}
+
+void PresetsUIItem::ReadOpenState(BE::DataReader const& reader) {
     bool open = IsOpen();
     reader.ReadValue(kPresetsUIItemKey_FolderState, open);
     open ? Open() : Close();
-    if (UTF16String name; reader.ReadValue(kPresetsUIItemKey_FolderZName, name) && !name.empty()) SetFolderName(name);
-    DoUpdateFillColor();
+}
 
-    BE::DataReader const list = reader.OpenObject(kPresetsUIItemKey_SubList);
-    for (unsigned number = 0; BE::DataReader const element = list.GetElement(number); ++number) {
-        PresetRow const child = new PresetsUIItem(mPresetsUI, {}, {}, true, kItem_Preset);
-        if (child->SerializeIn(element.GetVersion(), element)) manager.InsertPresetsUIItem(child, this);
-    }
-    return true;
+BE::DataReader PresetsUIItem::GetSubList(BE::DataReader const& reader) {
+    return reader.OpenObject(kPresetsUIItemKey_SubList);
 }
 
 }  // namespace RWT::Frontend

@@ -2,8 +2,8 @@
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/IngestUIUtils.h"
-#include "platform/encoding/RWTBatch/Batch.h"
 
 // The cells of an output.
 namespace RWT::Frontend {
@@ -22,9 +22,7 @@ Ptr<PopupLink> MakeCell(int truncation) {
 }  // namespace
 
 std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
-    auto formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
-    std::erase_if(formats, [](ML::IExporterModuleRef const& format) { return format->IsHidden(); });
-    return formats;
+    return EncoderHost::GetVisibleExporters();
 }
 
 void BatchUIItemFolderGroup::CreateSettingsColView() { mPresetView = MakeCell(kCutEnd); }

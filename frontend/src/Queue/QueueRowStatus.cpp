@@ -102,8 +102,7 @@ void BatchUIItemFolderGroup::SetBatchGroupStatus(BatchItemStatusType status) {
 }
 
 void BatchUIItemFolderGroup::SetBatchGroupStatusProgress() {
-    if (!IsOpen() && mBatchGroup->IsEncoding())
-        SetStatusProgressInternal(GetBatchInstance()->GetBatchEncoder()->GetProgress(), true);
+    if (!IsOpen() && mBatchGroup->IsEncoding()) SetStatusProgressInternal(GetEncoder()->GetProgress(), true);
 }
 
 // ---- both

@@ -211,7 +211,7 @@ private:
     std::unordered_set<Guid> mEncodingItems;
 };
 
-// Clears the selection. While it lives, no row takes over that of a removed one.
+// While it lives, nothing is selected in place of rows that go: for an undo, or when rows move.
 class NoRowsSelected {
 public:
     explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
@@ -219,8 +219,6 @@ public:
         mTree->SetSelectAfterRemove(false);
     }
     ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
-    NoRowsSelected(NoRowsSelected const&) = delete;
-    NoRowsSelected& operator=(NoRowsSelected const&) = delete;
 
 private:
     Ptr<BatchUI> const mTree;

@@ -50,7 +50,7 @@ bool BatchUI::IsSelectionEncoding() const {
     auto const isSelected = [this](Guid const& output) { return IsRowSelected(FindRow(mItemRows, output)); };
     if (std::ranges::any_of(mEncodingItems, isSelected)) return true;
     // While a source is fetched nothing else encodes, and its outputs wait on.
-    if (!mEncodingItems.empty() || !GetBatchInstance()->GetBatchEncoder()->IsBusy()) return false;
+    if (!mEncodingItems.empty() || !GetEncoder()->IsBusy()) return false;
     return std::ranges::any_of(GetSelectedRows(), [](Row const& row) {
         auto const& output = static_cast<BatchUIItem const&>(*row);
         return Waits(output.GetStatus()) && output.GetPreEncodingState() != 0;

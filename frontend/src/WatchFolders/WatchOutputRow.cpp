@@ -82,10 +82,10 @@ void WatchUIOutputItem::ListenToMessage(ZKL::Message const& message) {
     }
 }
 
-std::vector<WatchFolderOutputID> WatchUIOutputItem::GetTargets() const {
+std::vector<WatchFolderOutputID> WatchUIOutputItem::GetTargets() {
+    if (!mWatchUI->IsRowSelected(this)) return {GetID()};
     std::vector<WatchFolderOutputID> targets;
     mWatchUI->GetSelectedWatchFolderOutputs(targets);
-    if (std::ranges::find(targets, GetID()) == targets.end()) return {GetID()};
     return targets;
 }
 

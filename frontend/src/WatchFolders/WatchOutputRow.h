@@ -32,7 +32,7 @@ private:
 
     static Formats GetFormatList();
     // The outputs that a change in this row means.
-    std::vector<WatchFolderOutputID> GetTargets() const;
+    std::vector<WatchFolderOutputID> GetTargets();
     void SetFormat(UTF16String const& name);
     void SetOutput(UTF16String const& path);
     void LaunchSelectFolderDlg(qelui::controls::UI_ControlChangedMessage* message);

@@ -3,7 +3,6 @@
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/WatchFolders/WatchOutputRow.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
-#include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
@@ -12,11 +11,7 @@ namespace RWT::Frontend {
 using EncoderHost::IPresetRef;
 using qelui::controls::UI_ControlChangedMessage;
 
-WatchUIOutputItem::Formats WatchUIOutputItem::GetFormatList() {
-    Formats formats = RWTBatch::GetBatchInstance()->GetBatchEncoder()->GetExporters();
-    std::erase_if(formats, [](ML::IExporterModuleRef const& format) { return format->IsHidden(); });
-    return formats;
-}
+WatchUIOutputItem::Formats WatchUIOutputItem::GetFormatList() { return EncoderHost::GetVisibleExporters(); }
 
 void WatchUIOutputItem::SetFormat(UTF16String const& name) {
     mFormatColView->GetPopup().SetValue(mFormatColView->GetPopup().FindStringExact(name));

@@ -1,9 +1,6 @@
 #include "platform/core/qelcore/Desktop.h"
 
-#include <fcntl.h>
 #include <malloc.h>
-#include <signal.h>
-#include <spawn.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
 #include <sys/wait.h>
@@ -19,42 +16,11 @@
 #include <thread>
 
 #include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Program.h"
 #include "platform/core/qelcore/TestHooks.h"
 
 namespace qelcore::utility {
 namespace {
-// What the new program does not take over from this one: streams, open files, blocked and ignored signals, the session.
-class CleanStart {
-public:
-    CleanStart() {
-        posix_spawn_file_actions_init(&mFiles);
-        posix_spawn_file_actions_addopen(&mFiles, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-        posix_spawn_file_actions_addopen(&mFiles, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
-        posix_spawn_file_actions_addopen(&mFiles, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-        posix_spawn_file_actions_addclosefrom_np(&mFiles, STDERR_FILENO + 1);
-        posix_spawnattr_init(&mAttributes);
-        sigset_t signals;
-        sigemptyset(&signals);
-        posix_spawnattr_setsigmask(&mAttributes, &signals);
-        sigfillset(&signals);
-        posix_spawnattr_setsigdefault(&mAttributes, &signals);
-        posix_spawnattr_setflags(&mAttributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    }
-    ~CleanStart() {
-        posix_spawn_file_actions_destroy(&mFiles);
-        posix_spawnattr_destroy(&mAttributes);
-    }
-    CleanStart(CleanStart const&) = delete;
-    CleanStart& operator=(CleanStart const&) = delete;
-
-    posix_spawn_file_actions_t const* Files() const { return &mFiles; }
-    posix_spawnattr_t const* Attributes() const { return &mAttributes; }
-
-private:
-    posix_spawn_file_actions_t mFiles;
-    posix_spawnattr_t mAttributes;
-};
-
 void ForgetAtItsEnd(pid_t program) {
     try {
         std::thread([program] {
@@ -72,13 +38,8 @@ bool StartProgram(std::vector<UTF8String> const& arguments) {
         note(arguments);
         return true;
     }
-    std::vector<char*> list;
-    for (auto const& argument : arguments) list.push_back(const_cast<char*>(argument.c_str()));
-    list.push_back(nullptr);
-
-    CleanStart const start;
-    pid_t program = 0;
-    if (posix_spawnp(&program, list[0], start.Files(), start.Attributes(), list.data(), environ) != 0) return false;
+    pid_t const program = SpawnProgram(arguments);
+    if (program < 0) return false;
     ForgetAtItsEnd(program);
     return true;
 }

@@ -11,6 +11,7 @@
 #include <system_error>
 #include <utility>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Guid.h"
 #include "platform/core/qelcore/Localizer.h"
 
@@ -193,17 +194,6 @@ fs::path BehindLinks(fs::path path) {
     throw file_exception(UTF16to8(text));
 }
 
-// 0, or what went wrong
-int WriteAll(int file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        auto const written = write(file, bytes.data(), bytes.size());
-        if (written >= 0)
-            bytes.remove_prefix(written);
-        else if (errno != EINTR)
-            return errno;
-    }
-    return 0;
-}
 }  // namespace
 
 SafeSave::SafeSave(File const& target) : mTarget(target) {
@@ -221,12 +211,11 @@ SafeSave::SafeSave(File const& target) : mTarget(target) {
     auto const name = ".save-" + UTF16to8(utility::Guid::CreateUnique().AsString());
     auto const temp = path.parent_path() / name;
     mPermissions = exists ? old.st_mode & 07777 : 0;
-    int const file = open(temp.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
-    if (file < 0) {
+    Descriptor const file(open(temp.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666));
+    if (file.Get() < 0) {
         mError = errno;
         return;
     }
-    close(file);
     mTemp = File(UTF8to16(temp.native()));
 }
 
@@ -239,27 +228,24 @@ void SafeSave::Commit() {
     auto const target = BehindLinks(DiskPath(mTarget.FullPath()));
     if (mError == 0) {
         // the bytes must be on the disk before the name is: a power cut would leave an empty file else
-        int const file = open(temp.c_str(), O_RDONLY | O_CLOEXEC);
-        bool const done = file >= 0 && fsync(file) == 0 && (!mPermissions || fchmod(file, mPermissions) == 0) &&
+        Descriptor const file(open(temp.c_str(), O_RDONLY | O_CLOEXEC));
+        bool const done = file.Get() >= 0 && fsync(file.Get()) == 0 &&
+                          (!mPermissions || fchmod(file.Get(), mPermissions) == 0) &&
                           rename(temp.c_str(), target.c_str()) == 0;
         if (!done) mError = errno;
-        if (file >= 0) close(file);
     }
     if (mError) ThrowSaveError(mTarget, mError);
     mTemp = File();
-    int const folder = open(target.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (folder < 0) return;
-    fsync(folder);
-    close(folder);
+    Descriptor const folder(open(target.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (folder.Get() >= 0) fsync(folder.Get());
 }
 
 void SafeSave::Write(File const& target, std::string_view bytes) {
     SafeSave save(target);
     if (save.mError == 0) {
-        int const file = open(DiskPath(save.mTemp.FullPath()).c_str(), O_WRONLY | O_CLOEXEC);
-        save.mError = file < 0 ? errno : WriteAll(file, bytes);
-        // some network drives say only now that they are full
-        if (file >= 0 && close(file) != 0 && save.mError == 0) save.mError = errno;
+        Descriptor file(open(DiskPath(save.mTemp.FullPath()).c_str(), O_WRONLY | O_CLOEXEC));
+        // some network drives say only at the end that they are full
+        if (file.Get() < 0 || !WriteAll(file.Get(), bytes) || close(file.Take()) != 0) save.mError = errno;
     }
     save.Commit();
 }

@@ -20,7 +20,9 @@ namespace {
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr int kFirstPipe = 3;
-constexpr char const* kBufferOfDiscPlayers = "1835008";  // bits
+// What a player of DVDs takes: Mbps and bits.
+constexpr double kMostForDiscs = 9.8;
+constexpr char const* kBufferOfDiscPlayers = "1835008";
 
 UTF8String NumberText(double number) {
     char text[32];
@@ -237,7 +239,7 @@ private:
         TickTime const rest = info.soundDuration - info.pictureDuration;
         if (rest.ticks > kLongestPadding)
             mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" +
-                                Microseconds(rest.ticks + mTarget.rate.ticks / 2));
+                                Microseconds(rest.ticks + mTarget.rate.ticks * 9 / 20));
         mSoundFilters.Add("apad");
         mOptions.push_back("-shortest");
     }
@@ -262,16 +264,21 @@ private:
     }
 
     // Films of this format in standard definition are made for DVDs.
-    bool IsForDiscs() const { return mFormat.hasUsualColours && mTarget.height <= 576; }
+    bool IsForDiscs() const {
+        return mFormat.hasUsualColours && mTarget.height <= 576 && mSettings.maxBitrate <= kMostForDiscs;
+    }
 
     void WriteRate() {
         auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
         if (mSettings.bitrate > 0) {
             Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
+            // One encoder takes no limit that equals the bitrate.
+            bool const isSteady = mSettings.maxBitrate == mSettings.bitrate;
+            if (isSteady && mSettings.video->encoder == std::string_view("libsvtav1")) return;
             if (mSettings.maxBitrate > 0)
                 Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize",
                                   IsForDiscs() ? kBufferOfDiscPlayers : bits(mSettings.maxBitrate)});
-            if (mSettings.maxBitrate == mSettings.bitrate) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
+            if (isSteady) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
         } else if (mSettings.video->quality.option) {
             Append(mOptions, {mSettings.video->quality.option, std::to_string(mSettings.quality)});
             // Without it this codec takes the quality for a mere limit.
@@ -297,7 +304,10 @@ private:
             Append(mOptions, {"-filter_complex", graph, "-map", "[sound]"});
         }
         Append(mOptions, {"-c:a", mSettings.bits == 16 ? "pcm_s16le" : codec.encoder});
-        if (mSettings.audioBitrate > 0) Append(mOptions, {"-b:a", std::to_string(mSettings.audioBitrate) + "k"});
+        int const channels = std::max(1, mSettings.channels ? mSettings.channels : mForm.channels);
+        int const most = codec.mostOfOneChannel > 0 ? codec.mostOfOneChannel * channels : codec.mostBitrate;
+        int const bitrate = std::min(mSettings.audioBitrate, most);
+        if (bitrate > 0) Append(mOptions, {"-b:a", std::to_string(bitrate) + "k"});
         Append(mOptions, {"-ar", std::to_string(mSettings.sampleRate)});
         if (mSettings.channels > 0) Append(mOptions, {"-ac", std::to_string(mSettings.channels)});
     }

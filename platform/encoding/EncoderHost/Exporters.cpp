@@ -42,6 +42,12 @@ std::vector<Ref<ML::IExporterModule>> const& AllExporters() {
 
 std::vector<Ref<ML::IExporterModule>> GetExporters() { return AllExporters(); }
 
+std::vector<Ref<ML::IExporterModule>> GetVisibleExporters() {
+    auto exporters = GetExporters();
+    std::erase_if(exporters, [](auto const& exporter) { return exporter->IsHidden(); });
+    return exporters;
+}
+
 Ref<ML::IExporterModule> FindExporter(std::int32_t fileType, std::int32_t classID) {
     Format const* format = FindFormat(fileType, classID);
     return format ? AllExporters()[std::size_t(format - AllFormats().data())] : Ref<ML::IExporterModule>();

@@ -11,6 +11,8 @@
 namespace EncoderHost {
 // All formats, always the same objects in the same order. Those that cannot be encoded on this machine are hidden.
 std::vector<Ref<ML::IExporterModule>> GetExporters();
+// What a user chooses from.
+std::vector<Ref<ML::IExporterModule>> GetVisibleExporters();
 // Empty when there is none.
 Ref<ML::IExporterModule> FindExporter(std::int32_t fileType, std::int32_t classID);
 std::int32_t GetDefaultEncoderClassID();
@@ -22,9 +24,10 @@ struct Parameter {
     UTF16String name;
     UTF16String absent;  // what no value means: "As Source", "48000 Hz". Empty: it needs one
     std::vector<std::pair<UTF8String, UTF16String>> values;  // with their texts; none: any number of the range
-    double least = 0, most = 0;
+    double least = 0, most = 0;                              // no range either: `absent` is all that there is
 };
-// Those that the format has for the codecs that `params` names, in the order in which to show them. Without
-// "video.codec" no picture is exported, without "audio.codec" no sound.
+// Those that have an effect beside the other values in `params`, in the order in which to show them, with what the
+// format can do: ask again after a change. Without "video.codec" no picture is exported, without "audio.codec" no
+// sound.
 std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<MF::IExporterParamContainer> params);
 }  // namespace EncoderHost

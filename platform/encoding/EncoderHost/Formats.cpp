@@ -12,7 +12,7 @@ namespace {
 VideoCodec const kH264{
     .key = "h264", .name = "H.264", .encoder = "libx264", .pixelFormat = "yuv420p",
     .profiles = {{"high", "High", {"-profile:v", "high"}}, {"main", "Main", {"-profile:v", "main"}}},
-    .quality = {"-crf", 0, 51, 20}, .hasBitrate = true, .hasFields = true};
+    .quality = {"-crf", 1, 51, 20}, .hasBitrate = true, .hasFields = true};
 VideoCodec const kHEVC{
     .key = "hevc", .name = "HEVC", .encoder = "libx265", .pixelFormat = "yuv420p",
     .arguments = {"-tag:v", "hvc1", "-x265-params", "log-level=error"},
@@ -36,7 +36,8 @@ VideoCodec const kMPEG2{
     .profiles = {{"main", "Main", {}},
                  {"422", "4:2:2", {"-profile:v", "422", "-level:v", "2", "-intra_vlc", "1", "-dc", "10", "-qmin", "1",
                                    "-qmax", "28"}, "yuv422p"}},
-    .quality = {"-q:v", 2, 31, 3}, .hasBitrate = true, .hasFields = true};
+    .quality = {"-q:v", 2, 31, 3}, .hasBitrate = true, .hasFields = true, .mostSize = 4094, .leastBitrate = 1,
+    .hasWideShapes = false};
 VideoCodec const kVP9{
     .key = "vp9", .name = "VP9", .encoder = "libvpx-vp9", .pixelFormat = "yuv420p",
     .arguments = {"-row-mt", "1", "-cpu-used", "4"},
@@ -44,7 +45,8 @@ VideoCodec const kVP9{
 VideoCodec const kAV1{
     .key = "av1", .name = "AV1", .encoder = "libsvtav1", .pixelFormat = "yuv420p",
     .arguments = {"-preset", "8"},
-    .quality = {"-crf", 0, 63, 30}, .hasBitrate = true, .leastWidth = 64, .leastHeight = 64};
+    .quality = {"-crf", 0, 63, 30}, .hasBitrate = true, .leastWidth = 64, .leastHeight = 64,
+    .mostBitrate = 100};
 VideoCodec const kGIF{
     .key = "gif", .name = "GIF", .encoder = "gif", .pixelFormat = nullptr, .keepsAlpha = true,
     .lastFilter = "split[a][b];[a]palettegen[p];[b][p]paletteuse"};
@@ -58,9 +60,9 @@ VideoCodec const kJPEG{
     .key = "jpeg", .name = "JPEG", .encoder = "mjpeg", .pixelFormat = "yuvj422p", .quality = {"-q:v", 2, 31, 3}};
 VideoCodec const kDPX{.key = "dpx", .name = "DPX", .encoder = "dpx", .pixelFormat = "gbrp10le"};
 
-AudioCodec const kAAC{"aac", "AAC", "aac", {44100, 48000, 96000}, 6, 384};
+AudioCodec const kAAC{"aac", "AAC", "aac", {44100, 48000, 96000}, 6, 384, 256};
 AudioCodec const kMP3{"mp3", "MP3", "libmp3lame", {44100, 48000}, 2, 320};
-AudioCodec const kOpus{"opus", "Opus", "libopus", {48000}, 6, 384};
+AudioCodec const kOpus{"opus", "Opus", "libopus", {48000}, 6, 384, 256};
 AudioCodec const kMP2{"mp2", "MPEG Layer II", "mp2", {44100, 48000}, 2, 384};
 AudioCodec const kAC3{"ac3", "AC-3", "ac3", {44100, 48000}, 6, 384};
 AudioCodec const kPCM{"pcm", "PCM", "pcm_s24le", {44100, 48000, 96000}, 6, 0};
@@ -88,7 +90,7 @@ std::vector<Format> MakeFormats() {
          .arguments = {"-f", "webm"}, .video = {&kVP9, &kAV1}, .audio = {&kOpus}},
         {.key = "gif", .name = "$$$/RWT/EncoderHost/FormatGIF=Animated GIF", .classID = kOwn,
          .fileType = FourLetters("GIFA"), .extension = "gif", .arguments = {"-f", "gif"}, .video = {&kGIF},
-         .needsPicture = true, .squarePixels = &kGIF},
+         .needsPicture = true, .mostFrames = 50, .squarePixels = &kGIF},
         {.key = "png", .name = "$$$/RWT/EncoderHost/FormatPNG=PNG Sequence", .classID = kOwn,
          .fileType = FourLetters("PNGS"), .extension = "png", .arguments = {"-f", "image2"}, .video = {&kPNG},
          .needsPicture = true, .squarePixels = &kPNG, .isStills = true},

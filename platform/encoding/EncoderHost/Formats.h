@@ -38,7 +38,9 @@ struct VideoCodec {
     bool keepsAlpha = false;
     bool knowsNoSD = false;  // it cannot say that colours are those of standard definition
     char const* lastFilter = nullptr;
-    int leastWidth = 16, leastHeight = 16;
+    int leastWidth = 16, leastHeight = 16, mostSize = 8192;
+    double leastBitrate = 0.05, mostBitrate = 800;  // Mbps
+    bool hasWideShapes = true;  // else the whole picture is 4:3 or 16:9 wide, or its pixels are square
 
     // Colours are stored for every other pixel only.
     bool NeedsEvenSize() const { return pixelFormat && std::string_view(pixelFormat).starts_with("yuv"); }
@@ -50,7 +52,8 @@ struct AudioCodec {
     char const* encoder;
     std::vector<int> rates;  // Hz
     int mostChannels;
-    int mostBitrate;  // kbps; 0: samples are stored as they are, with 16 or 24 bits
+    int mostBitrate;           // kbps; 0: samples are stored as they are, with 16 or 24 bits
+    int mostOfOneChannel = 0;  // kbps; 0: as much as all of them
 };
 
 struct Format {
@@ -63,6 +66,7 @@ struct Format {
     std::vector<AudioCodec const*> audio;
     bool needsPicture = false;
     bool needsUsualRate = false;               // of films and television
+    int mostFrames = 0;                        // a second; beyond it, players slow down
     bool endsTogether = false;                 // picture and sound: else it would end with the shorter of them
     VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others, or nobody heeds them
     bool hasUsualColours = false;              // players of its discs expect those of the size, whatever the file says

@@ -76,6 +76,7 @@ UTF8String TargetColours(Format const& format, Settings const& settings, Picture
     if (pixels.starts_with("yuvj")) return UTF8String(kSD);  // single pictures know no others
     bool const isHDR = !source.transfer.empty(), staysHDR = !target.transfer.empty();
     bool const hasGivenFrame = format.hasUsualColours || (settings.width > 0 && !settings.fitsInside);
+    if (source.colours == kRGB && staysHDR) return "bt2020nc";
     bool const isNew = source.colours == kRGB || (hasGivenFrame && !staysHDR) || isHDR != staysHDR;
     UTF8String const colours = isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
     return settings.video->knowsNoSD && Plain(colours) == kSD ? UTF8String(kHD) : colours;
@@ -113,7 +114,7 @@ FilterChain LightFilters(Picture const& source, Picture const& target, std::stri
     filters.Add("zscale=transferin=" + transfer(source) + ":primariesin=" + primaries(source) +
                 ":transfer=linear:primaries=" + primaries(target) + white);
     filters.Add("format=gbr" + alpha + "pf32le");
-    if (target.transfer.empty()) filters.Add("tonemap=mobius:param=0.92:peak=5:desat=0");
+    if (target.transfer.empty()) filters.Add("tonemap=mobius:param=0.94:peak=5:desat=0");
     filters.Add("zscale=transfer=" + transfer(target) + ":matrix=" + target.colours +
                 ":range=" + (isFull ? "full" : "limited") + white);
     return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));
@@ -153,6 +154,13 @@ Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const*
     return picture;
 }
 
+FrameRate RateIn(Format const& format, FrameRate rate) {
+    if (format.needsUsualRate) return UsualRate(rate);
+    // Every second frame, so that the rest stay evenly apart.
+    while (format.mostFrames > 0 && rate.ticks * format.mostFrames < kTicksPerSecond) rate.ticks *= 2;
+    return rate;
+}
+
 Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source) {
     Picture target = source;
     target.fields = settings.fields;
@@ -171,7 +179,7 @@ Picture TargetPicture(Format const& format, Settings const& settings, Picture co
     if (settings.pixelAspect != kPixelAspectRatio_Unknown && !isSquare) target.pixelAspect = settings.pixelAspect;
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
-    if (format.needsUsualRate) target.rate = UsualRate(target.rate);
+    target.rate = RateIn(format, target.rate);
     if (!CanKeepHDR(settings.PixelFormat() ? settings.PixelFormat() : "")) target.transfer = target.primaries = "";
     target.colours = TargetColours(format, settings, source, target);
     return target;

@@ -20,6 +20,8 @@ struct Picture {
 };
 // What ffmpeg's filters get from a source, after ReadingFilters. `footage` may be null.
 Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const* footage);
+// The rate that films of this format get for this one; the same where the format has it.
+FrameRate RateIn(Format const& format, FrameRate rate);
 // The frame that a preset makes of such a source.
 Picture TargetPicture(Format const& format, Settings const& settings, Picture const& source);
 

@@ -8,16 +8,15 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/EncoderHost/StoredPreset.h"
-#include "platform/encoding/foundation/FileStamp.h"
 
 namespace EncoderHost::FileBasedPresetHandler {
 namespace {
+using qelcore::filesupport::FileStamp;
 using qelcore::utility::UTF16to8;
-using RWT::foundation::FileStamp;
 
 constexpr std::int64_t kLargestFile = 1 << 20;
 
@@ -35,7 +34,7 @@ Cache& GetCache() {
 }
 
 UTF8String ReadText(UTF16String const& path) {
-    std::int64_t const size = FileStamp::Of(File(path)).size;
+    std::int64_t const size = FileStamp::Of(path).size;
     if (size > kLargestFile) throw PresetError("too large");
     std::ifstream file(UTF16to8(path), std::ios::binary);
     UTF8String text(std::size_t(std::max<std::int64_t>(size, 0)), '\0');
@@ -59,7 +58,7 @@ IPresetRef ReadPresetFromFileNotCache(UTF16String const& path) {
 
 IPresetRef ReadPresetFromFile(UTF16String const& path) {
     auto& cache = GetCache();
-    FileStamp const stamp = FileStamp::Of(File(path));
+    FileStamp const stamp = FileStamp::Of(path);
     {
         std::scoped_lock lock(cache.mutex);
         if (!stamp.Exists()) {
@@ -78,7 +77,7 @@ IPresetRef ReadPresetFromFile(UTF16String const& path) {
 
 void CachePreset(UTF16String const& path, IPresetRef preset) {
     auto& cache = GetCache();
-    FileStamp const stamp = FileStamp::Of(File(path));
+    FileStamp const stamp = FileStamp::Of(path);
     std::scoped_lock lock(cache.mutex);
     cache.files[path] = {stamp, preset};
 }

@@ -126,6 +126,10 @@ Ref<IPresetManager> InstantiatePresetManager(Ref<ML::IExporterModule> format) {
     return found ? Ref<IPresetManager>(new PresetManager(*found)) : Ref<IPresetManager>();
 }
 
+std::vector<ProxyPreset> GetAllUserPresets() {
+    return ToSortedProxies(ReadFolder(RWT::foundation::AppUtils::GetUserPresetDir()));
+}
+
 std::vector<ProxyPreset> GetIngestPresets() {
     Presets presets = ReadFolder(RWT::foundation::AppUtils::GetUserPresetDir());
     std::erase_if(presets, [](auto const& preset) { return !preset->IsIngestPreset(); });

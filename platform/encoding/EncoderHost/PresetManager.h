@@ -28,7 +28,8 @@ public:
 };
 // Empty for an empty format.
 Ref<IPresetManager> InstantiatePresetManager(Ref<ML::IExporterModule> format);
-// Of all formats.
+// Of all formats, with one look at the folder.
+std::vector<ProxyPreset> GetAllUserPresets();
 std::vector<ProxyPreset> GetIngestPresets();
 
 // Presets whose name, comment, format or folder holds the text; "%" stands for anything. `found` answers true to go on.

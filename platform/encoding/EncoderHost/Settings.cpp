@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/Picture.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
 
 namespace EncoderHost {
@@ -108,10 +109,47 @@ std::optional<std::pair<std::uint32_t, std::uint32_t>> Fraction(std::string_view
     return std::pair{numbers[0], numbers[1]};
 }
 
-// A codec of the format that this machine cannot encode with.
-bool IsMissingCodec(std::string_view id, Format const& format, UTF8String const& key) {
-    if (id == "video.codec") return !IsInstalled(Pick(format.video, key)->encoder);
-    return id == "audio.codec" && !IsInstalled(Pick(format.audio, key)->encoder);
+// Players of some films know the shape of the whole picture only.
+bool HasShape(VideoCodec const& codec, Container const& params, UTF8String const& ratio) {
+    auto const pixels = Fraction(ratio, ':');
+    if (codec.hasWideShapes || !pixels || pixels->first == pixels->second) return true;
+    double const width = Number(params.Get("video.width")).value_or(0);
+    double const height = Number(params.Get("video.height")).value_or(0);
+    double const shape = width / std::max(1.0, height) * pixels->first / pixels->second;
+    return std::abs(shape - 4.0 / 3) < 0.01 || std::abs(shape - 16.0 / 9) < 0.01;
+}
+
+// What would fail, or come out as something else: it is not offered.
+bool IsRefused(std::string_view id, Format const& format, Codecs const& codecs, Container const& params,
+               UTF8String const& value) {
+    if (id == "video.codec") return !IsInstalled(Pick(format.video, value)->encoder);
+    if (id == "audio.codec") return !IsInstalled(Pick(format.audio, value)->encoder);
+    if (id == "video.rate") return RateIn(format, FrameRateFromText(value)) != FrameRateFromText(value);
+    if (id == "video.par") return !HasShape(*codecs.video, params, value);
+    if (id != "audio.bitrate" || params.Get("audio.channels") != "1" || codecs.audio->mostOfOneChannel == 0)
+        return false;
+    return Number(value) > codecs.audio->mostOfOneChannel;
+}
+
+// Some settings mean something only beside others, or without them.
+bool HasEffect(std::string_view id, Settings const& settings) {
+    if (id == "video.fit") return settings.width > 0;
+    if (id == "video.par") return !settings.fitsInside;
+    if (id == "video.max") return settings.bitrate > 0;
+    return id != "video.quality" || settings.bitrate == 0;
+}
+
+// Leaves the sizes and bitrates that the codec takes.
+Row Narrowed(Row row, VideoCodec const* codec, Settings const& settings) {
+    std::string_view const id = row.id;
+    if (!codec || !id.starts_with("video.") || row.most == 0) return row;
+    bool const isSize = row.kind == Kind::kEvenNumber;
+    row.most = isSize ? codec->mostSize : codec->mostBitrate;
+    if (isSize)
+        row.least = id == "video.width" ? codec->leastWidth : codec->leastHeight;
+    else
+        row.least = std::max(codec->leastBitrate, id == "video.max" ? settings.bitrate : 0);
+    return row;
 }
 
 template <class Codec> Choices CodecChoices(std::vector<Codec const*> const& codecs) {
@@ -190,7 +228,7 @@ std::optional<Choices> ChoicesOf(std::string_view id, Format const& format, Code
     if (id == "video.quality") return given(video->quality.option, [&] { return QualityChoices(video->quality); });
     if (id == "video.bitrate" || id == "video.max") return given(video->hasBitrate, [] { return Choices(); });
     if (id == "video.fit") return FitChoices();
-    if (id == "video.par") return RatioChoices();
+    if (id == "video.par") return given(video != format.squarePixels, RatioChoices);
     if (id == "video.rate") return RateChoices();
     if (id == "audio.rate") return Numbers(audio->rates, " Hz");
     if (id == "audio.channels") return ChannelChoices(*audio);
@@ -302,12 +340,14 @@ std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<Contai
     Format const* found = FindFormat(format);
     if (!found || !params) return parameters;
     auto const codecs = PickCodecs(*found, *params);
-    for (Row const& row : kRows) {
+    Settings const settings = ReadSettings(*found, *params);
+    for (Row const& usualRow : kRows) {
+        Row const row = Narrowed(usualRow, codecs.video, settings);
         auto choices = ChoicesOf(row.id, *found, codecs);
-        if (!choices) continue;
+        if (!choices || !HasEffect(row.id, settings)) continue;
         UTF8String const value = CheckedValue(*found, *params, row.id);
         std::erase_if(*choices, [&](auto const& choice) {
-            return choice.first != value && IsMissingCodec(row.id, *found, choice.first);
+            return choice.first != value && IsRefused(row.id, *found, codecs, *params, choice.first);
         });
         auto const at = [&](UTF8String const& key) {
             return std::ranges::find(*choices, key, &Choices::value_type::first);

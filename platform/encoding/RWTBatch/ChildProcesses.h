@@ -8,22 +8,11 @@
 #include <string>
 #include <vector>
 
+#include "platform/core/qelcore/Descriptor.h"
+
 namespace RWTBatch {
-// A file descriptor that is closed with its owner.
-class Descriptor {
-public:
-    Descriptor() = default;
-    explicit Descriptor(int number) : mNumber(number) {}
-    Descriptor(Descriptor&& other) noexcept : mNumber(other.Take()) {}
-    Descriptor& operator=(Descriptor&& other) noexcept;
-    ~Descriptor();
+using qelcore::filesupport::Descriptor;
 
-    int Get() const { return mNumber; }
-    int Take();
-
-private:
-    int mNumber = -1;
-};
 struct Pipe {
     Descriptor read, write;
 };

@@ -20,8 +20,8 @@ ImmutableString const kFileSource("FileSource"), kClipSource("ClipSource"), kSeq
 
 // For media without a rate of its own.
 TimeDisplay GetPreferredTimeDisplay() {
-    std::int32_t display = kTimeDisplay_2997Drop;
-    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sIndeterminateTimeBasePrefKey, display);
+    auto const display = RWT::foundation::CPreferences::GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey,
+                                                              std::int32_t(kTimeDisplay_2997Drop));
     return TimeDisplay(display);
 }
 

@@ -195,8 +195,7 @@ bool Encoder::IsNext(OutputState const& output) const {
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
 std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& group) const {
-    bool parallel = true;
-    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sKeyEnableParallelEncoding, parallel);
+    bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding, true);
     std::uint64_t memory = 0;
     std::vector<Ref<Output>> outputs;
     for (auto const& candidate : Queue::Get().Groups(lock)) {

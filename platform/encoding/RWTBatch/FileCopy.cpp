@@ -25,23 +25,13 @@ UTF16String DescribeSystemError(UTF16String const& path) {
 }
 
 namespace {
-bool WriteAll(int file, char const* bytes, std::size_t size) {
-    while (size > 0) {
-        ssize_t const written = write(file, bytes, size);
-        if (written < 0) return false;
-        bytes += written;
-        size -= std::size_t(written);
-    }
-    return true;
-}
-
 enum class Copied { kAll, kStopped, kFailed };
 Copied CopyBytes(int from, int to, std::function<bool(std::int64_t)> const& progress) {
     std::vector<char> piece(8 << 20);
     std::int64_t done = 0;
     for (;;) {
         ssize_t const size = read(from, piece.data(), piece.size());
-        if (size < 0 || !WriteAll(to, piece.data(), std::size_t(size))) return Copied::kFailed;
+        if (size < 0 || !qelcore::filesupport::WriteAll(to, {piece.data(), std::size_t(size)})) return Copied::kFailed;
         if (size == 0) return fsync(to) == 0 ? Copied::kAll : Copied::kFailed;
         done += size;
         if (!progress(done)) return Copied::kStopped;

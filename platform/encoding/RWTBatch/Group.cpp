@@ -24,12 +24,6 @@ using qelcore::utility::NumberToString;
 using qelcore::utility::UTF16to8;
 using RWT::IngestGlue::StitchClip;
 
-FileStamp FileStamp::Of(UTF16String const& path) {
-    struct stat facts;
-    if (stat(UTF16to8(path).c_str(), &facts) != 0) return {};
-    return {facts.st_size, facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec};
-}
-
 Group::Group(GroupStateRef state) : mState(std::move(state)) {
     QueueLock const lock;
     mState->object = this;
@@ -283,8 +277,7 @@ MediaDescriptions Group::GetMediaDescriptions() const {
 }
 
 UTF16String Group::GetThumbnailPath() const {
-    bool wanted = false;
-    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sDisplayPreview, wanted);
+    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview, false);
     if (!wanted) return {};
     auto const clip = GetMediaCreator().Query<ClipCreator>();
     UTF16String const file = clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();

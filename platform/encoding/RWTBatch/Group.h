@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/BatchItemInfo.h"
 #include "platform/encoding/RWTBatch/Output.h"
@@ -11,12 +12,7 @@
 namespace RWTBatch {
 class Group;
 
-// Tells whether a file has changed since it was looked at.
-struct FileStamp {
-    std::int64_t size = -1, time = 0;  // size -1: no file; time in nanoseconds
-    bool operator==(FileStamp const&) const = default;
-    static FileStamp Of(UTF16String const& path);
-};
+using qelcore::filesupport::FileStamp;
 
 // Negative: gone, or not to be read.
 Result CheckFile(UTF16String const& path);

@@ -24,11 +24,7 @@ namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 namespace AppendPresetNameUtils = RWT::foundation::AppUtils::AppendPresetNameUtils;
 
 namespace {
-bool AppendsPresetName() {
-    bool append = false;
-    CPreferences::GetInstance()->Get(RWT::foundation::sAppendPresetNameToFilename, append);
-    return append;
-}
+bool AppendsPresetName() { return CPreferences::GetOr(RWT::foundation::sAppendPresetNameToFilename, false); }
 
 UTF16String WithExtension(UTF16String const& path, UTF16String const& extension) {
     UTF16String const old = ZKL::PathUtils::GetExtensionPart(path);
@@ -89,8 +85,8 @@ Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> forma
     UniqueName::TakeOverName(path);
     mState.nameReserved = true;
 
-    std::int32_t options = std::int32_t(mState.metadataSettings.options);
-    CPreferences::GetInstance()->Get(RWT::foundation::sKeyXMPExportOptions, options);
+    auto const options =
+        CPreferences::GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(mState.metadataSettings.options));
     mState.metadataSettings.options = std::uint32_t(options);
 
     QueueLock lock;

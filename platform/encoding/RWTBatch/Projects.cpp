@@ -121,9 +121,7 @@ Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Re
 
 bool AllowNativeProjectLoad() { return AllowNativeProjectLoadPreference() || !CheckNonNativeProjectLoadAvailable(); }
 bool AllowNativeProjectLoadPreference() {
-    bool allow = true;
-    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sKeyEnableNativeSequenceRendering, allow);
-    return allow;
+    return RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableNativeSequenceRendering, true);
 }
 void SetAllowNativeProjectLoadPreference(bool allow) {
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableNativeSequenceRendering, allow);

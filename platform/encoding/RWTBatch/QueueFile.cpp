@@ -5,18 +5,15 @@
 #include <type_traits>
 #include <unordered_map>
 
-#include "platform/core/ZKL/PathUtils.h"
-#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
-#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
-using qelcore::utility::UTF16to8;
 
 namespace {
 constexpr unsigned kFileVersion = 1;
@@ -373,11 +370,11 @@ Result Queue::Load(UTF16String const& path) {
     Result const result = document.Load(file);
     BE::DataReader const reader = document.GetReader();
     if (!ZKL::ResultSucceeded(result) || reader.GetVersion() == 0 || reader.GetVersion() > kFileVersion) {
-        RWT::foundation::AppUtils::PutAside(file);
+        qelcore::filesupport::PutAside(file);
         return ZKL::kResult_Failed;
     }
-    bool removeFinished = true, isWhole = true;
-    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::sRemoveFilesOnExit, removeFinished);
+    bool const removeFinished = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRemoveFilesOnExit, true);
+    bool isWhole = true;
     PresetTable presets;
     presets.Read(reader.OpenObject(kPresets));
     std::vector<UTF16String> folders;
@@ -400,11 +397,7 @@ Result Queue::Load(UTF16String const& path) {
     // A damaged file may hold two groups with one id.
     for (auto const& group : groups)
         if (!ZKL::ResultSucceeded(InsertItemGroup(group, GetItemGroupCount()))) isWhole = false;
-    if (!isWhole) {
-        UTF16String const copy = ZKL::PathUtils::MakeUniqueFilename(path + u".unreadable");
-        file.CopyTo(File(copy));
-        qelcore::debug::ReportError("Parts of the queue could not be read; they are kept in " + UTF16to8(copy));
-    }
+    if (!isWhole) qelcore::filesupport::KeepCopy(file);
     return ZKL::kResult_OK;
 }
 }  // namespace RWTBatch

@@ -35,11 +35,6 @@ using ZKL::PathUtils::ExistsOnDisk;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
 namespace {
-bool GetFlag(char const* key, bool absent) {
-    CPreferences::GetInstance()->Get(key, absent);
-    return absent;
-}
-
 bool IsDiskFull(std::string const& text) {
     // ffmpeg speaks English, this program the user's language.
     return text.find("No space left on device") != std::string::npos ||
@@ -192,7 +187,7 @@ void SourceRun::OpenSource() {
     Ref<IMediaCreator> const creator = mGroup->GetMediaCreator();
     auto const failAll = [&](UTF16String const& file, Result result) {
         bool const skip = creator->GetMediaCreatorType() == kCreator_Project && result == BE::kImport_FileMissing &&
-                          GetFlag(RWT::foundation::sSkipOfflineMediaSources, false);
+                          CPreferences::GetOr(RWT::foundation::sSkipOfflineMediaSources, false);
         UTF16String const text = File(file).Name() + u": " + EncoderHost::GetImporterErrorStringForResult(result);
         for (Job& job : mJobs)
             if (!job.finished) Finish(job, {.status = skip ? kStatus_Skipped : kStatus_Failed, .text = text});
@@ -230,7 +225,7 @@ void SourceRun::Prepare(Job& job) {
 // Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
 void SourceRun::ChooseName(Job& job) {
     UTF16String wanted, unnumbered;
-    bool mayReplace = !GetFlag(RWT::foundation::sIncrementOutputFilePath, true);
+    bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true);
     {
         QueueLock const lock;
         OutputState const& state = job.output->Locked(lock);
@@ -329,7 +324,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         Tell([output = job->output](Encoder& encoder) { encoder.OnEncodeStarted(output); });
     }
     EncodeProcess process(std::move(commands), preview);
-    bool const stopOnErrors = GetFlag(RWT::foundation::sPrefStopOnDecodeErrors, false);
+    bool const stopOnErrors = CPreferences::GetOr(RWT::foundation::sPrefStopOnDecodeErrors, false);
     double const duration = jobs.front()->command.duration.Seconds();
     EncodeProcess::Result const result = process.Run(
         mChildren,

@@ -13,7 +13,6 @@
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
-#include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -166,7 +165,7 @@ Result Manager::Read(File const& file) {
     Result const result = document.Load(file);
     BE::DataReader const reader = document.GetReader();
     if (!ZKL::ResultSucceeded(result) || reader.GetVersion() == 0 || reader.GetVersion() > kFileVersion) {
-        foundation::AppUtils::PutAside(file);
+        qelcore::filesupport::PutAside(file);
         return ZKL::kResult_Failed;
     }
     for (unsigned number = 0; BE::DataReader element = reader.GetElement(number); ++number) {
@@ -313,9 +312,3 @@ void Manager::TickResult(UTF16String const& path, FileStamp const& stamp) {
         mTicks->Add(folder->GetGuid(), File(path).Name(), file);
 }
 }  // namespace RWT::RWTWatchFolder
-
-namespace RWT::testhelp {
-void LookIntoWatchFolders() {
-    if (RWTWatchFolder::GetManager()) RWTWatchFolder::GetManager()->LookNow();
-}
-}  // namespace RWT::testhelp

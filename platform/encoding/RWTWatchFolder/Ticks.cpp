@@ -2,16 +2,15 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <cstdlib>
 #include <fstream>
 #include <sstream>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
-#include "platform/encoding/RWTBatch/ChildProcesses.h"
 
 namespace RWT::RWTWatchFolder {
 using qelcore::utility::UTF16to8;
@@ -95,9 +94,7 @@ void Ticks::KeepIn(UTF16String const& path) {
 void Ticks::SetAndWrite(Name const& name, FileFacts const& file) {
     Set(name, file);
     if (mPath.empty()) return;
-    UTF8String const line = MakeLine(name, file);
-    RWTBatch::Descriptor const list(open(mPath.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600));
-    if (list.Get() < 0 || write(list.Get(), line.data(), line.size()) != ssize_t(line.size()))
+    if (!qelcore::filesupport::AppendToFile(File(UTF8to16(mPath)), MakeLine(name, file)))
         qelcore::debug::ReportError("Cannot write " + mPath);
 }
 

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <mutex>
 #include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
-#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -35,14 +33,6 @@ Dir GetUserPresetDir() {
 Dir GetXMPTemplateFolderDir(bool exportTemplates) {
     Dir const user = CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()).Parent();
     return Dir(Dir(user, u"Metadata"), exportTemplates ? u"Export Templates" : u"Preservation Rules");
-}
-
-bool PutAside(File const& file) {
-    UTF16String const kept = ZKL::PathUtils::MakeUniqueFilename(file.FullPath() + u".unreadable");
-    bool const moved = std::rename(UTF16to8(file.FullPath()).c_str(), UTF16to8(kept).c_str()) == 0;
-    qelcore::debug::ReportError("Cannot read " + UTF16to8(file.FullPath()) +
-                                (moved ? "; kept as " + UTF16to8(File(kept).Name()) : ""));
-    return moved;
 }
 
 namespace AppendPresetNameUtils {
@@ -96,8 +86,7 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     UTF16String const place = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder);
     UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
-    bool passFiles = true;
-    CPreferences::GetInstance()->Get(sIncrementOutputFilePath, passFiles);
+    bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath, true);
 
     auto& names = Reserved();
     std::scoped_lock lock(names.mutex);

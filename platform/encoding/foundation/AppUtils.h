@@ -11,10 +11,6 @@ Dir GetUserPresetDir();
 // Metadata templates: those for export, or the preservation rules. May be missing.
 Dir GetXMPTemplateFolderDir(bool exportTemplates);
 
-// Keeps a file that cannot be read as "<name>.unreadable", so that the next save does not replace it, and tells the
-// error log. False: it still has its name.
-bool PutAside(File const& file);
-
 // Outputs named after their presets: "clip.mp4" and "Phone" make "clip_Phone.mp4".
 namespace AppendPresetNameUtils {
 UTF16String GetOutputFilePath(UTF16String const& basePath, UTF16String const& presetName);

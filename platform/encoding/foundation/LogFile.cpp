@@ -1,13 +1,12 @@
 #include "platform/encoding/foundation/LogFile.h"
 
-#include <fcntl.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <boost/algorithm/string/replace.hpp>
 #include <cstdio>
 #include <ctime>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
@@ -60,9 +59,6 @@ void LogFile::Append(UTF8String const& line, Log log) {
         qelcore::filesupport::commondirs::LogDir().Create();
     else if (status.st_size > kLargestLog)
         std::rename(path.c_str(), (path + ".old").c_str());
-    int const file = open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644);
-    bool const written = file >= 0 && write(file, line.data(), line.size()) == ssize_t(line.size());
-    if (file >= 0) close(file);
-    if (!written) std::fputs(line.c_str(), stderr);
+    if (!qelcore::filesupport::AppendToFile(File(UTF8to16(path)), line, 0644)) std::fputs(line.c_str(), stderr);
 }
 }  // namespace RWT::foundation

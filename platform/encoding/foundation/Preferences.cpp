@@ -14,6 +14,7 @@
 
 namespace RWT::foundation {
 namespace {
+using qelcore::filesupport::FileStamp;
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr char16_t const* kPreferencesFile = u"Preferences.xml";
@@ -72,7 +73,7 @@ bool IsFreeForUser(Dir const& folder, UTF16String const& user) {
 // What cannot be read stays beside it under another name, since the next save would replace it.
 PropList ReadOrPutAside(File const& file) {
     PropList values;
-    if (file.Exists() && !values.Load(file)) AppUtils::PutAside(file);
+    if (file.Exists() && !values.Load(file)) qelcore::filesupport::PutAside(file);
     return values;
 }
 
@@ -111,7 +112,7 @@ void CPreferences::Begin(Dir const& folder) {
 void CPreferences::ReadValues() {
     File const file = FileOf(mUser);
     mValues = ReadOrPutAside(file);
-    mStamp = FileStamp::Of(file);
+    mStamp = FileStamp::Of(file.FullPath());
     mChanged = false;
     qelcore::config::SetClientPrefsDir(file.Parent().FullPath());
 }
@@ -170,7 +171,7 @@ Result CPreferences::Save(bool always) {
     if (!always) mSaveQueued = false;
     File const file = FileOf(mUser);
     // Another program, such as a sync, may have put a newer file there, or taken it away.
-    if (!always && (!mChanged || FileStamp::Of(file) != mStamp)) return ZKL::kResult_OK;
+    if (!always && (!mChanged || FileStamp::Of(file.FullPath()) != mStamp)) return ZKL::kResult_OK;
     PropList const values = mValues;
     mChanged = false;
     lock.unlock();
@@ -179,7 +180,7 @@ Result CPreferences::Save(bool always) {
 
     lock.lock();
     if (ZKL::ResultSucceeded(result))
-        mStamp = FileStamp::Of(file);
+        mStamp = FileStamp::Of(file.FullPath());
     else
         mChanged = true;
     return result;

@@ -3,10 +3,9 @@
 #include <mutex>
 
 #include "platform/core/ShortNames.h"
-#include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/PropList.h"
 #include "platform/core/qelcore/Text.h"
-#include "platform/encoding/foundation/FileStamp.h"
 
 namespace RWT::foundation {
 // The current user's preferences, under the names of PreferenceKeys.h. Any thread may read and write.
@@ -61,7 +60,7 @@ private:
     Dir mFolder;
     UTF16String mUser, mLastSyncTime;
     PropList mValues;
-    FileStamp mStamp;  // when the values were last read or written
+    qelcore::filesupport::FileStamp mStamp;  // when the values were last read or written
     bool mChanged = false;
     bool mSaveQueued = false;
 };

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/media/BE/CacheList.h"
 
@@ -117,8 +118,7 @@ private:
         XMLFile file;
         if (!GetFile().Exists()) return;
         if (!ZKL::ResultSucceeded(file.Load(GetFile()))) {
-            // The next save would take its place.
-            GetFile().CopyTo(File(GetFile().FullPath() + u".damaged"));
+            qelcore::filesupport::PutAside(GetFile());
             return;
         }
         DataReader const root = file.GetReader();

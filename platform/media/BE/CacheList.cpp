@@ -1,11 +1,9 @@
 #include "platform/media/BE/CacheList.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <fstream>
 #include <mutex>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/media/BE/Backend.h"
 
 using qelcore::utility::UTF16to8;
@@ -18,13 +16,9 @@ std::mutex sMutex;
 
 File ListIn(UTF16String const& folder) { return File(Dir(folder).FullPath() + u"/MediaCache.txt"); }
 
-// One write for all lines, so that programs that share the list don't cut into each other's.
 bool AppendTo(File const& list, UTF8String const& lines) {
     list.Parent().Create();
-    int const file = open(UTF16to8(list.FullPath()).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
-    if (file < 0) return false;
-    bool const written = write(file, lines.data(), lines.size()) == static_cast<ssize_t>(lines.size());
-    return close(file) == 0 && written;
+    return qelcore::filesupport::AppendToFile(list, lines);
 }
 
 UTF8String ReadText(File const& list) {

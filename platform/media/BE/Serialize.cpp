@@ -185,7 +185,10 @@ Result XMLFile::Load(File const& file) {
 }
 
 Result XMLFile::Save(File const& file) const {
-    if (mDeepest > kDeepestNesting) return ZKL::kResult_Failed;
+    if (mDeepest > kDeepestNesting) {
+        qelcore::debug::ReportError(qelcore::utility::UTF16to8(file.FullPath()) + " is nested too deep to be saved.");
+        return ZKL::kResult_Failed;
+    }
     try {
         qelcore::filesupport::SafeSave save(file);
         auto const path = qelcore::utility::UTF16to8(save.TempFile().FullPath());

@@ -65,7 +65,8 @@ class ViewWidget : public QWidget {
 public:
     QSize sizeHint() const override { return layout() ? QWidget::sizeHint() : RoomFor(&QWidget::sizeHint); }
     QSize minimumSizeHint() const override {
-        return layout() ? QWidget::minimumSizeHint() : RoomFor(&QWidget::minimumSizeHint);
+        QSize const needed = layout() ? QWidget::minimumSizeHint() : RoomFor(&QWidget::minimumSizeHint);
+        return needed.expandedTo(property("leastSize").toSize());
     }
 
 protected:

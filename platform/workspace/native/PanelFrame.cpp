@@ -148,15 +148,11 @@ void WorkspaceFrameBase::SetPanel(Ptr<TabPanel> panel) {
     mPanel = std::move(panel);
     setWindowTitle(ToQt(mPanel->GetTitle()));
     QWidget* const content = qelui::native::GetWidget(*mPanel);
-    if (float const height = mPanel->GetStripHeight(); height > 0) content->setFixedHeight(int(height));
+    if (float const height = mPanel->GetStripHeight(); height > 0)
+        content->setFixedHeight(int(height));
+    else
+        content->setProperty("leastSize", QSize(240, 100));  // Qt takes no more for one that is dropped at an edge
     setWidget(content);
-}
-
-QSize WorkspaceFrameBase::sizeHint() const {
-    // Many panels can be much smaller than is good to work with.
-    constexpr QSize kUsual(360, 220);
-    QSize const needed = QDockWidget::sizeHint();
-    return mPanel && mPanel->GetStripHeight() > 0 ? needed : needed.expandedTo(kUsual);
 }
 
 void WorkspaceFrameBase::ReleasePanel() {

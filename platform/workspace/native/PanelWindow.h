@@ -35,9 +35,6 @@ public:
     // the panel whose name stands at this point of the title bar; beside all names its own
     WorkspaceFrameBase* NamedAt(QPoint point);
 
-    // where the user drops it at an edge of the window
-    QSize sizeHint() const override;
-
 protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;

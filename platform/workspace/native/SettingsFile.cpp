@@ -1,15 +1,13 @@
 #include "platform/workspace/native/SettingsFile.h"
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 
 namespace qelworkspace {
 
 bool ReadSettings(File const& file, PropList& list) {
     if (list.Load(file)) return true;
-    if (file.Exists()) {
-        qelcore::debug::ReportError(qelcore::utility::UTF16to8(file.FullPath()) + " cannot be read.");
-        file.CopyTo(File(file.FullPath() + u".damaged"));
-    }
+    if (file.Exists()) qelcore::filesupport::PutAside(file);
     return false;
 }
 

@@ -47,7 +47,9 @@ bool ManagerBase::Load(UTF16String const& name) {
 void ManagerBase::Open(UTF16String const& name) {
     // A failure stands in the error log. The user still gets the workspace that he asked for.
     std::ignore = Save();
-    if (Load(name) || std::ranges::count(GetNames(), name) == 0) return;
+    // A damaged one is put aside, and opens as the default.
+    bool const isThere = std::ranges::count(GetNames(), name) > 0;
+    if (Load(name) || !isThere) return;
     SetCurrent(name);
     Reset();
 }
