@@ -1,6 +1,7 @@
 // What the user changes of an output in its row: format, preset, file and folder.
 #include <gmock/gmock.h>
 
+#include <QKeyEvent>
 #include <filesystem>
 
 #include "frontend/src/Core/PopupLink.h"
@@ -78,6 +79,8 @@ TEST_F(RowChanges, APickIsForAllThatIsSelectedAndWaits) {
     Pick(other, "H.264", u"WebM");
     EXPECT_EQ(Texts({film, sound, done}), before.substr(0, before.rfind("H.264")));
     EXPECT_THAT(Text(RowOf(other)), StartsWith("WebM | "));
+    User::Press(Qt::Key_Up);
+    EXPECT_THAT(Text(RowOf(other)), StartsWith("WebM | ")) << "the key goes to another row";
 }
 
 TEST_F(RowChanges, WithoutAnIngestPresetTheFormatStays) {
