@@ -28,6 +28,8 @@ std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
 void BatchUIItemFolderGroup::CreateSettingsColView() {
     mPresetView = MakeCell(kCutEnd);
     mPresetView->NotifyWhenPicked(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::PresetButtonClicked, this));
+    mPresetView->NotifyWhenClicked(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::LaunchEncodeSettingsDlg, this));
 }
 
 void BatchUIItemFolderGroup::CreateFormatColView() {
@@ -37,6 +39,8 @@ void BatchUIItemFolderGroup::CreateFormatColView() {
     formats.AddItem({});
     for (ML::IExporterModuleRef const& format : GetFormatList()) formats.AddItem(format->GetDisplayName());
     mFormatView->NotifyWhenPicked(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::FormatButtonClicked, this));
+    mFormatView->NotifyWhenClicked(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::LaunchEncodeSettingsDlg, this));
 }
 
 void BatchUIItemFolderGroup::CreateOutputColView() {

@@ -4,6 +4,7 @@
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -16,6 +17,17 @@
 // Dialogs about all that is selected.
 namespace RWT::Frontend {
 using namespace RWTBatch;
+
+void BatchUI::EditEncodeSettings() {
+    for (Row const& row : GetSelectedRows())
+        if (LaunchEncodeSettingsDialog(dynamic_cast<BatchUIItemFolderGroup*>(row.get()))) return;
+}
+
+bool BatchUI::LaunchEncodeSettingsDialog(GroupRow const& row) {
+    if (!row || row->GetStatus() != kStatus_Ready || !row->IsItemEditable()) return false;
+    row->LaunchEncodeSettingsDlgHelper();
+    return true;
+}
 
 bool BatchUI::HandleOutputPathStatusChange(IBatchItemRef const& item) {
     std::vector<IBatchItemRef> ready;
