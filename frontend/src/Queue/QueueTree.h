@@ -211,10 +211,11 @@ private:
     std::unordered_set<Guid> mEncodingItems;
 };
 
-// While it lives, nothing is selected in place of rows that go: for an undo, or when rows move.
+// While it lives, nothing is selected in place of rows that go: for an undo, or when rows move. The screen follows at
+// its end.
 class NoRowsSelected {
 public:
-    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
+    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)), mTogether(*mTree) {
         mTree->DeselectAllRows();
         mTree->SetSelectAfterRemove(false);
     }
@@ -222,6 +223,7 @@ public:
 
 private:
     Ptr<BatchUI> const mTree;
+    BatchUI::ScDeferLayoutForOpenAndCloseRow const mTogether;
 };
 
 // Null for another kind of row.
