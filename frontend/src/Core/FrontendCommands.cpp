@@ -104,7 +104,8 @@ std::vector<CommandRow> CommandTable() {
         {"Edit.ResetStatus", Does(&Main::DoResetStatus),
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
         {"Edit.Preferences", {}, {}},
-        {"Edit.ExportSettings", {}, {}},
+        {"Edit.ExportSettings", Does([=](Main& main) { main.GetBatchTree()->EditEncodeSettings(); }),
+         When([](Main& main) { return main.GetQueueHasFocus(); })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
 }

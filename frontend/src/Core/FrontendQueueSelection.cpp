@@ -49,6 +49,7 @@ void RWTFrontendMain::DoDuplicate(bool queueOnly) {
     std::erase_if(outputs, [&](ItemIDInfo const& entry) { return isRefused(Command::FindOutput(entry)); });
     if (sources.empty() && outputs.empty()) return;
 
+    BatchUI::ScDeferLayoutForOpenAndCloseRow const together(*mBatchTree);
     mBatchTree->DeselectAllRows();
     UIUtils::ExecuteAndPostCmd(sources.empty() ? new Duplicate(outputs) : new Duplicate(sources),
                                sources.size() + outputs.size() == 1 ? ZDeed_DuplicateQItem : ZDeed_DuplicateQItems);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {

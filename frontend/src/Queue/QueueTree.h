@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <list>
+#include <memory>
 #include <type_traits>
 #include <unordered_map>
 #include <unordered_set>
@@ -20,6 +22,7 @@ namespace RWT::Frontend {
 class BatchUIItem;
 class BatchUIItemFolderGroup;
 class StartBatchWhenIdle;
+struct SourceMedia;
 
 // What a row of BatchUIItemFolderGroup stands for.
 enum BatchItemType { kBatchItem_Output = 0, kBatchItem_Source = 2 };
@@ -31,6 +34,7 @@ public:
     using Row = qelui::controls::Row;
     using Rows = qelui::controls::Rows;
     using RowList = std::list<Row>;
+    using GroupRow = Ptr<BatchUIItemFolderGroup>;
 
     explicit BatchUI(float rowHeight);
     ~BatchUI() override;
@@ -163,14 +167,22 @@ public:
 
     // QueueTreeDialogs.cpp, QueueTreeSources.cpp
     void EditEncodeSettings();
-    // A click on the file of a finished output reveals it. True: handled.
+    bool LaunchEncodeSettingsDialog(GroupRow const& row);
+    // A click on the file of an output that waits, with others selected that wait too: they all get one folder. False:
+    // it is about this output alone.
     bool HandleOutputPathStatusChange(RWTBatch::IBatchItemRef const& item);
     void LaunchInterpretFootageDlgHelper();
     void LaunchSourceSettingsDlgHelper();
 
+    // ProjectLoadingDialog.cpp: what dialogs need to know about a source. A live link may take minutes, so it works
+    // behind a dialog that the user can leave; then the answer is kResult_Cancelled and `media` is not to be read.
+    using MediaInfoFunction = std::function<int(BE::IMediaInfoRef&, MF::BinaryData&, BE::ISequenceRef&)>;
+    int CreateAsyncTXMedia(Ref<RWTBatch::IMediaCreator> creator, MediaInfoFunction create,
+                           std::shared_ptr<SourceMedia> media);
+    static int CreateMediaInfoHelper(MediaInfoFunction const& create, std::shared_ptr<SourceMedia> media);
+
 private:
     enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus };
-    using GroupRow = Ptr<BatchUIItemFolderGroup>;
     using RowsByID = std::unordered_map<Guid, GroupRow>;
 
     void OnDoubleClickFunction(Row const& row);
@@ -211,8 +223,7 @@ private:
     std::unordered_set<Guid> mEncodingItems;
 };
 
-// While it lives, nothing is selected in place of rows that go: for an undo, or when rows move. The screen follows at
-// its end.
+// Clears the selection. While it lives, no row takes over that of a removed one, and the screen stays as it is.
 class NoRowsSelected {
 public:
     explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)), mTogether(*mTree) {
@@ -220,6 +231,8 @@ public:
         mTree->SetSelectAfterRemove(false);
     }
     ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
+    NoRowsSelected(NoRowsSelected const&) = delete;
+    NoRowsSelected& operator=(NoRowsSelected const&) = delete;
 
 private:
     Ptr<BatchUI> const mTree;

@@ -239,7 +239,7 @@ Result Output::SetPreset(EncoderHost::IPresetRef preset) {
 }
 
 Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset) {
-    if (!IsEditable()) return ZKL::kResult_Failed;
+    if (!IsEditable()) return EncoderHost::kExport_IsBeingEncoded;
     bool const newFormat = format != GetExporter();
     if (preset != GetPreset()) preset = preset->Copy(true);
 
@@ -255,6 +255,10 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     if (path != oldPath) path = UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
 
     QueueLock lock;
+    if (!IsEditable()) {
+        if (path != oldPath) UniqueName::ReleaseName(path);
+        return EncoderHost::kExport_IsBeingEncoded;
+    }
     mState.format = format;
     mState.preset = preset;
     mState.sharesPreset = false;
@@ -303,7 +307,8 @@ void Output::SetOutputPath(UTF16String const& path, bool makeUnique) {
         makeUnique ? UniqueName::GenerateAutomaticFileName(path, ZKL::PathUtils::GetExtensionPart(path)) : path;
     if (!makeUnique) UniqueName::ReserveName(free);
     QueueLock lock;
-    TakeName(lock, free);
+    // The encoder may have taken it while the disk was looked at.
+    IsEditable() ? TakeName(lock, free) : UniqueName::ReleaseName(free);
 }
 
 UTF16String Output::GetBaseOutputFilePath() const {
