@@ -99,7 +99,12 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     Control<UI_Node>(isPreset ? "UI_TextEdit_Name" : "UI_Popup_Preset").UI_GainKeyboardFocus();
 }
 
-ExportSettingsDialog::~ExportSettingsDialog() { KeepSize(); }
+ExportSettingsDialog::~ExportSettingsDialog() {
+    KeepSize();
+    // Views that are taken apart change their sizes once more.
+    for (char const* id : {"UI_SubView_Body", "UI_ScrollView_Parameters"})
+        Control<UI_Node>(id).UI_InstallSizeChangedNotifyFunction({});
+}
 
 void ExportSettingsDialog::ShowControl(char const* id, bool show) const { Control<UI_Node>(id).UI_Show(show); }
 
