@@ -5,7 +5,6 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
-#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
@@ -88,11 +87,7 @@ void Command::GetPresets(std::vector<Guid> const& ids, std::vector<IPresetRef>& 
 
 bool Command::CheckForExporters(std::vector<Guid> const& ids, bool showError) {
     bool const all = std::ranges::all_of(ids, [](Guid const& id) { return bool(GetPreset(id)); });
-    if (!all && showError) {
-        UTF16String text;
-        EncoderHost::ExportResultToErrorString(ML::eExporterIncompatibleVideoCodec, text);
-        Dialogs::DisplayStopMessageBox(qelcore::ZString(kPresetErrorTitle), text);
-    }
+    if (!all && showError) Dialogs::DisplayPresetError(ML::eExporterIncompatibleVideoCodec);
     return all;
 }
 

@@ -70,9 +70,9 @@ public:
     // QueueTreeRows.cpp: rows follow the engine
     void ListenToMessage(ZKL::Message const& message) override;
     void OnInsertGroup(unsigned long queueIndex, Guid group);
-    void OnInsertItem(unsigned long queueIndex, Guid group, unsigned long outputIndex);
+    void OnInsertItem(ItemIDInfo const& entry);
     void OnRemoveGroup(unsigned long queueIndex, Guid group);
-    void OnRemoveBatchItem(unsigned long queueIndex, Guid group, unsigned long outputIndex);
+    void OnRemoveBatchItem(ItemIDInfo const& entry);
     // The sums are made anew, and the user sees the row at once, also while more rows are on their way.
     void UpdateAfterInsertRow(Row row, bool scrollToIt);
 
@@ -142,8 +142,9 @@ public:
 
     // QueueTreeDrag.cpp: rows are dragged, within the queue and out of it
     void OnSelectedRowsBeingDragged();
-    // Whether the selection can go there: sources among sources, outputs within their source.
-    bool IsMoveValidForSelection(int betweenIndex, bool& groupsMove, int& newIndex);
+    // Whether the selection can go in front of this opened row: sources among sources, outputs within their source.
+    // The new index is that in the queue, or in the source.
+    bool IsMoveValidForSelection(unsigned dropRow, bool& groupsMove, unsigned& newIndex);
     bool IsRowAllowToDragOn(Row const& row);
     bool IsRowAllowToDragBetween(int openedIndex);
 
@@ -185,6 +186,14 @@ private:
     using RowsByID = std::unordered_map<Guid, GroupRow>;
 
     void OnDoubleClickFunction(Row const& row);
+    void OnClosedByUser(Row const& closed);
+    // Of a removed row.
+    bool TakesSelectionOver() const { return mSelectAfterRemove && !mIsDraggingRows; }
+    // Where a drop of the dragged rows would put them; -1: nowhere.
+    int GetDropRow(PointF point) const;
+    bool IsOutputMoveValid(BatchUIItemFolderGroup const* target, unsigned& newIndex);
+    void MoveSelection(unsigned dropRow);
+    bool OnRowsDragged(DropAction action, DropSupportData& drop);
 
     // For the row of an output, when it has one.
     template <class... A>
@@ -204,6 +213,7 @@ private:
     Ptr<ulk::undo::MultiUndoer> mUndoManager;
     Ptr<StartBatchWhenIdle> mStartWhenIdleHelper;
     bool mSelectAfterRemove = true;
+    bool mIsDraggingRows = false;
 
     RowsByID mGroupRows;  // the sources
     RowsByID mItemRows;   // the outputs
@@ -213,7 +223,7 @@ private:
     std::unordered_set<Guid> mEncodingItems;
 };
 
-// While it lives, nothing is selected in place of rows that go: for an undo, or when rows move.
+// Clears the selection. While it lives, no row takes over that of a removed one.
 class NoRowsSelected {
 public:
     explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
@@ -221,11 +231,15 @@ public:
         mTree->SetSelectAfterRemove(false);
     }
     ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
+    NoRowsSelected(NoRowsSelected const&) = delete;
+    NoRowsSelected& operator=(NoRowsSelected const&) = delete;
 
 private:
     Ptr<BatchUI> const mTree;
 };
 
+// Null for another kind of row.
+BatchUIItemFolderGroup* AsGroupRow(BatchUI::Row const& row);
 // A source row with something below it.
 bool RowIsGroup(BatchUI::Row const& row);
 // Queue order, by the places of the sources.

@@ -24,7 +24,7 @@ constexpr int kSettingsWidth = 420;
 constexpr int kLeastWidthForTwoColumns = 800;
 
 Ptr<UI_Node> MakeOwnKind(UTF16String const& kind) {
-    if (kind == u"PlayerView") return new SourcePicture;
+    if (kind == u"PlayerView") return new HS::PlayerView;
     if (kind == u"UI_HotTextButton") return new UI_HotTextButton;
     return nullptr;
 }
@@ -54,7 +54,7 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
       mBase(settings.preset),
       mPreset(settings.preset),
       mFormats(EncoderHost::GetVisibleExporters()),
-      mPicture(GetTypedControlForID<SourcePicture>("PlayerView")) {
+      mPlayer(GetTypedControlForID<HS::PlayerView>("PlayerView")) {
     mParameters =
         std::make_unique<ParameterList>(Control<UI_ScrollView>("UI_ScrollView_Parameters"),
                                         [this](ParameterList::Changes const& changes) { ChangeParameters(changes); });
@@ -84,9 +84,10 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
         Control<UI_StaticText>(id).SetTextTruncation(kCutMiddle);
     Control<UI_HotTextButton>("UI_TextButton_Output").SetTextTruncation(kCutMiddle);
     if (mSettings.source) {
-        mPicture->SetSource(mSettings.source);
+        mPlayer->SetSource(mSettings.source);
         FillRanges();
-        mPicture->SetPosition(GetStretch().in);
+        mPlayer->SetPosition(GetStretch().in);
+        mPlayer->SetMarksChangedFunction([this] { TakeMarks(); });
     }
     ShowWhatTheUseNeeds();
     Control<UI_SubView>("UI_SubView_Body").UI_InstallSizeChangedNotifyFunction([this] { PlaceViews(); });
@@ -120,7 +121,6 @@ void ExportSettingsDialog::ShowWhatTheUseNeeds() {
     for (char const* id : {"UI_StaticText_Output", "UI_TextButton_Output", "UI_TextButton_Metadata"})
         ShowControl(id, isOutput && !mSettings.severalOutputs);
     ShowControl("UI_SubView_Source", hasSource);
-    ShowControl("PlayerView", hasSource && mSettings.source->GetMediaInfo()->hasVideo);
 
     // A preset alone needs one column.
     PropList const* kept = nullptr;
@@ -142,14 +142,14 @@ void ExportSettingsDialog::KeepSize() const {
     kept->SetIntValue("Height", int(area.height));
 }
 
-// The picture stands beside the settings, or above them where there is no room.
+// The player stands beside the settings, or above them where there is no room.
 void ExportSettingsDialog::PlaceViews() {
     auto& body = Control<UI_SubView>("UI_SubView_Body");
     auto* const layout = static_cast<QBoxLayout*>(native::GetWidget(body)->layout());
-    bool const hasPicture = Control<UI_Node>("UI_SubView_Source").UI_IsShown() && mPicture->UI_IsShown();
-    bool const isWide = hasPicture && body.UI_GetLocalRectF().width >= kLeastWidthForTwoColumns;
+    bool const hasSource = Control<UI_Node>("UI_SubView_Source").UI_IsShown();
+    bool const isWide = hasSource && body.UI_GetLocalRectF().width >= kLeastWidthForTwoColumns;
     layout->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
-    layout->setStretch(0, hasPicture ? 1 : 0);
+    layout->setStretch(0, hasSource ? 1 : 0);
     layout->setStretch(1, isWide ? 0 : 1);
     QWidget* const settings = native::GetWidget(Control<UI_Node>("UI_SubView_Settings"));
     settings->setMinimumWidth(isWide ? kSettingsWidth : 0);
