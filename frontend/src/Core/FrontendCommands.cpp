@@ -3,6 +3,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 
 namespace RWT::Frontend {
 namespace {
@@ -104,8 +105,13 @@ std::vector<CommandRow> CommandTable() {
         {"Edit.ResetStatus", Does(&Main::DoResetStatus),
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
         {"Edit.Preferences", {}, {}},
-        {"Edit.ExportSettings", Does([=](Main& main) { main.GetBatchTree()->EditEncodeSettings(); }),
-         When([](Main& main) { return main.GetQueueHasFocus(); })},
+        {"Edit.ExportSettings", Does([=](Main& main) {
+             inWatchFolders(main) ? main.GetWatchTree()->EditEncodeSettings()
+                                  : main.GetBatchTree()->EditEncodeSettings();
+         }),
+         When([=](Main& main) {
+             return main.GetQueueHasFocus() || (inWatchFolders(main) && !watchFolders(main) && watchRows(main));
+         })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
 }

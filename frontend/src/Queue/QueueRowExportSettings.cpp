@@ -64,10 +64,7 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
                                   : UTF16String();
     int const answer = dialog->RunModal(mBatchUI->UI_GetRootNode(), title, settings);
     if (answer < 0)
-        Dialogs::DisplayStopMessageBox(
-            ZString("$$$/SettingsUI/ErrorMessageBoxTitle=Error occurred"),
-            ZString("$$$/SettingsUI/SettingsUICouldNotBeLaunched=Could not launch Settings Dialog. Please ensure the "
-                    "selected Preset is correct. Reinstall the application if problem persists."));
+        Dialogs::DisplaySettingsDialogError();
     else if (answer == 0)
         ApplyExportSettings(settings, items);
 }
