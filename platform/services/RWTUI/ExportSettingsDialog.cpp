@@ -24,7 +24,6 @@ constexpr int kSettingsWidth = 420;
 constexpr int kLeastWidthForTwoColumns = 800;
 
 Ptr<UI_Node> MakeOwnKind(UTF16String const& kind) {
-    if (kind == u"PlayerView") return new HS::PlayerView;
     if (kind == u"UI_HotTextButton") return new UI_HotTextButton;
     return nullptr;
 }
@@ -54,7 +53,7 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
       mBase(settings.preset),
       mPreset(settings.preset),
       mFormats(EncoderHost::GetVisibleExporters()),
-      mPlayer(GetTypedControlForID<HS::PlayerView>("PlayerView")) {
+      mPlayer(new HS::PlayerView) {
     mParameters =
         std::make_unique<ParameterList>(Control<UI_ScrollView>("UI_ScrollView_Parameters"),
                                         [this](ParameterList::Changes const& changes) { ChangeParameters(changes); });
@@ -83,6 +82,11 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     for (char const* id : {"UI_StaticText_CopyTo", "UI_StaticText_DeliverTo"})
         Control<UI_StaticText>(id).SetTextTruncation(kCutMiddle);
     Control<UI_HotTextButton>("UI_TextButton_Output").SetTextTruncation(kCutMiddle);
+    auto& place = Control<UI_SubView>("UI_SubView_Player");
+    mPlayer->UI_SetNodeID("PlayerView");
+    place.ChildPushBack(mPlayer);
+    mPlayer->UI_SetLocalRectF(place.UI_GetLocalRectF());
+    mPlayer->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
     if (mSettings.source) {
         mPlayer->SetSource(mSettings.source);
         FillRanges();
