@@ -110,7 +110,8 @@ std::vector<CommandRow> CommandTable() {
                                   : main.GetBatchTree()->EditEncodeSettings();
          }),
          When([=](Main& main) {
-             return main.GetQueueHasFocus() || (inWatchFolders(main) && !watchFolders(main) && watchRows(main));
+             return inQueue(main, &BatchUI::AbleToEditSettingsOnSelection) ||
+                    (inWatchFolders(main) && !watchFolders(main) && watchRows(main));
          })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };

@@ -1,13 +1,13 @@
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Commands/WatchFolderPresetChangeCmd.h"
 #include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/PresetSettingsDialog.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/WatchFolders/WatchFolderHold.h"
 #include "frontend/src/WatchFolders/WatchOutputRow.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
-#include "platform/services/RWTUI/SettingsDialog.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 namespace RWT::Frontend {
@@ -30,10 +30,8 @@ void WatchUIOutputItem::LaunchEncodeSettingsDlgHelper() {
     settings.use = ExportSettings::kWatchFolder;
     settings.preset = GetPreset();
     settings.presetType = mPresets.GetPresetType();
-    auto const dialog = ZKL::CreateClassInstanceRef(kRWTSettingsUIClassID).Query<IRWTSettingsDlg>();
-    int const answer = dialog->RunModal(mWatchUI->UI_GetRootNode(), {}, settings);
-    if (answer < 0) return Dialogs::DisplaySettingsDialogError();
-    if (answer > 0 || settings.preset->GetUniqueID() == GetPreset()->GetUniqueID()) return;
+    if (!RunSettingsDialog(mWatchUI->UI_GetRootNode(), {}, settings)) return;
+    if (settings.preset->GetUniqueID() == GetPreset()->GetUniqueID()) return;
     if (auto const format =
             EncoderHost::FindExporter(settings.preset->GetExporterFileType(), settings.preset->GetExporterClassID());
         format && !format->IsHidden())
