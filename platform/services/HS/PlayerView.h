@@ -15,6 +15,8 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 #include "platform/workspace/UIF/Commander.h"
 
+class QKeyEvent;
+
 namespace HS {
 class Film;
 namespace native {
@@ -53,6 +55,7 @@ protected:
 
 private:
     void MakeControls(bool shown);
+    bool RunCommandWithKeys(QKeyEvent const& event);
     void Shuttle(int direction);
     void ShuttleSlowly(int direction);
     void MarkByUser(TickTime in, TickTime out);
@@ -60,7 +63,6 @@ private:
     void FilmChanged();
     void ShowState();
     TickTime GetLastPosition() const;
-    UTF16String MakeTimeText(TickTime time) const;
 
     BE::ISequenceRef mSequence;
     TickTime mDuration;
