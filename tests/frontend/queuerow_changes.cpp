@@ -1,12 +1,15 @@
 // What the user changes of an output in its row: format, preset, file and folder.
 #include <gmock/gmock.h>
 
+#include <QKeyEvent>
 #include <filesystem>
 
 #include "frontend/src/Core/PopupLink.h"
 #include "platform/core/TestHelp.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/toolkit/TestHelp.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
@@ -78,16 +81,35 @@ TEST_F(RowChanges, APickIsForAllThatIsSelectedAndWaits) {
     Pick(other, "H.264", u"WebM");
     EXPECT_EQ(Texts({film, sound, done}), before.substr(0, before.rfind("H.264")));
     EXPECT_THAT(Text(RowOf(other)), StartsWith("WebM | "));
+    User::Press(Qt::Key_Up);
+    EXPECT_THAT(Text(RowOf(other)), StartsWith("WebM | ")) << "the key goes to another row";
 }
 
-TEST_F(RowChanges, WithoutAnIngestPresetTheFormatStays) {
+TEST_F(RowChanges, AnOutputBecomesACopyAndAFilmAgain) {
     Output const film = AddFilm("film.mov");
     std::string const before = Text(RowOf(film));
-    Answers answers;
-    answers.Box(qelui::dialogs::messagebox::kCancel);
+    {
+        Answers answers;
+        answers.Box(qelui::dialogs::messagebox::kCancel);
+        Pick(film, "H.264", u"Ingest");
+        EXPECT_EQ(answers.Seen().size(), 1u) << "there is no ingest preset yet";
+        EXPECT_EQ(Text(RowOf(film)), before);
+    }
+    auto const copies = film->GetPreset()->Copy(false);
+    copies->SetName(u"Copies");
+    copies->SetIngestPreset(true);
+    copies->SetIngestSettings({UTF8to16(mFolder / "copies"), true, u"Phone", u"H.264"});
+    EncoderHost::FileBasedPresetHandler::WritePresetToFile(
+        copies, RWT::foundation::AppUtils::GetUserPresetDir().FullPath() + u"/Copies.epr");
     Pick(film, "H.264", u"Ingest");
-    EXPECT_EQ(answers.Seen().size(), 1u);
-    EXPECT_EQ(Text(RowOf(film)), before);
+    std::string const copy = Text(RowOf(film));
+    EXPECT_THAT(copy, StartsWith("Ingest | Copies | "));
+
+    // It has been H.264 all the time, but the user did not see that.
+    Pick(film, "Ingest", u"H.264");
+    EXPECT_THAT(Text(RowOf(film)), StartsWith("H.264 | High Quality | "));
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(Text(RowOf(film)), copy);
 }
 
 TEST_F(RowChanges, TheFileThatTheUserAgreedToLoseIsReplaced) {
@@ -101,6 +123,13 @@ TEST_F(RowChanges, TheFileThatTheUserAgreedToLoseIsReplaced) {
     EXPECT_EQ(Name(film), before);
     EXPECT_EQ(film->GetStatus(), RWTBatch::kStatus_Ready);
 
+    answers.Files({File(UTF8to16(mFolder / "film.mov/inside.mp4"))});
+    answers.Box(qelui::dialogs::messagebox::kOK);  // nothing can be written there
+    ClickFile(film);
+    EXPECT_EQ(Name(film), "film.mov/inside.mp4");
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(Name(film), before);
+
     answers.Files({File(UTF8to16(mFolder / "there.mp4"))});
     ClickFile(film);
     EXPECT_THAT(Text(RowOf(film)), EndsWith((mFolder / "there.mp4") + " | Ready"));
@@ -111,7 +140,7 @@ TEST_F(RowChanges, TheFileThatTheUserAgreedToLoseIsReplaced) {
 
     qelcore::testhelp::StartedPrograms opened;
     ClickFile(film);
-    EXPECT_EQ(answers.Seen().size(), 2u) << "a finished film is shown in its folder";
+    EXPECT_EQ(answers.Seen().size(), 4u) << "a finished film is shown in its folder";
     RunCommand("Edit.Undo");
     EXPECT_EQ(Name(film), before);
 }

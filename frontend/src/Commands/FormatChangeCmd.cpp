@@ -3,6 +3,7 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {

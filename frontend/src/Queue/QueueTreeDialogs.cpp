@@ -44,7 +44,8 @@ bool BatchUI::HandleOutputPathStatusChange(IBatchItemRef const& item) {
     UI_Node* const owner = UIUtils::GetTopLevelModalOrMainWindow();
     qelui::dialogs::OS_FolderChooserDialog chooser(owner);
     chooser.SetTitle(qelcore::ZString("$$$/RWT/Frontend/SelectOutputFolder=Select an output folder"));
-    chooser.SetStartFolder(foundation::CPreferences::GetOr(foundation::sKeyOuputFolderSaveLocation, UTF16String()));
+    chooser.SetStartFolder(foundation::CPreferences::GetOr(
+        foundation::sKeyOuputFolderSaveLocation, ZKL::PathUtils::GetFullDirectoryPart(item->GetOutputPath())));
     chooser.RunModal();
     UTF16String const folder = chooser.GetFolder().FullPath();
     if (folder.empty()) return true;
