@@ -2,10 +2,12 @@
 
 #include <memory>
 
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/media/BE/Project.h"
 #include "platform/services/HS/PlayerCommands.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
 #include "platform/workspace/ulk/App.h"
 
 namespace RWT::Frontend {
@@ -101,6 +103,13 @@ void MediaBrowserUIManager::RevealInMediaBrowser(UTF16String const& path) {
     UIUtils::ShowMediaBrowserTabPanelFront();
     UIUtils::SetMediaBrowserTabPanelFocus(nullptr);
     if (mView) mView->SelectItemByPath(path);
+}
+
+void MediaBrowserUIManager::Reveal(UTF16String const& path, bool inMediaBrowser) {
+    if (!inMediaBrowser)
+        qelui::utility::FileUtils::RevealAndSelectFile(path);
+    else if (auto* const manager = GetMediaBrowserUIManager())
+        manager->RevealInMediaBrowser(path);
 }
 
 }  // namespace RWT::Frontend

@@ -34,6 +34,8 @@ public:
     // For whoever has added something from there to the queue.
     void SetNewRecentDirectory();
     void RevealInMediaBrowser(UTF16String const& path);
+    // There, or in the desktop's file manager.
+    static void Reveal(UTF16String const& path, bool inMediaBrowser);
 
     static UTF16String GetDragAndDropType_InOutPoints() { return kDragType_InOutPoints; }
 

@@ -46,7 +46,7 @@ public:
     Ptr<ulk::undo::MultiUndoer> GetUndoManager() const { return mUndoManager; }
     static UTF16String GetDragAndDropType() { return u"RWT_WatchFolderDrag"; }
     // In the desktop's file manager.
-    static void RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder);
+    static void RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder, bool inMediaBrowser);
     void LayoutRows() override;
     void UI_Draw(qelui::sketchling::Sketchling* context) const override;
     void UI_SizeChanged(RectF const& area) override;

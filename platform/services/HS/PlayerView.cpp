@@ -83,23 +83,29 @@ void PlayerView::MakeControls(bool shown) {
         if (kind == u"PlayerTimeline") return qelui::native::MakeView(mTimeline);
         return nullptr;
     };
-    Ptr<UI_Node> const content = qelui::ui::UI_NodeBuilder::Build(layout, makeNode);
-    UI_SetLocalRectF(content->UI_GetLocalRectF());
-    content->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
-    ChildPushBack(content);
+    mContent = qelui::ui::UI_NodeBuilder::Build(layout, makeNode);
+    UI_SetLocalRectF(mContent->UI_GetLocalRectF());
+    mContent->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    ChildPushBack(mContent);
 
-    mPlayButton = content->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Play");
-    mPositionText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Position");
-    mStretchText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Stretch");
+    mControls = mContent->GetNodeForID("Controls");
+    mPlayButton = mContent->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Play");
+    mPositionText = mContent->GetTypedControlForID<UI_StaticText>("UI_StaticText_Position");
+    mStretchText = mContent->GetTypedControlForID<UI_StaticText>("UI_StaticText_Stretch");
     for (auto const& [id, code] : {std::pair{"UI_PictureButton_Play", kPlay},
                                    {"UI_PictureButton_In", kSetInPoint},
                                    {"UI_PictureButton_Out", kSetOutPoint}}) {
-        content->GetTypedControlForID<UI_PictureButton>(id)->NotifyWhenChanged(
+        mContent->GetTypedControlForID<UI_PictureButton>(id)->NotifyWhenChanged(
             [this, code = code](qelui::ui::Message*) { PostCommand(code); });
     }
     if (shown) return;
-    content->GetNodeForID("Controls")->UI_Show(false);
+    mControls->UI_Show(false);
     mScreen->setFocusPolicy(Qt::NoFocus);
+}
+
+void PlayerView::UI_SizeChanged(RectF const& area) {
+    UI_SubView::UI_SizeChanged(area);
+    if (mContent) mContent->UI_SetLocalRectF(area);
 }
 
 void PlayerView::SetSource(BE::ISequenceRef sequence) {
@@ -249,6 +255,7 @@ void PlayerView::FilmChanged() {
 void PlayerView::ShowState() {
     double const duration = std::max(mDuration.Seconds(), 1e-9);
     mTimeline->Show(GetPosition().Seconds() / duration, mIn.Seconds() / duration, mOut.Seconds() / duration);
+    mControls->UI_SetDisabled(mDuration == kTime_Zero);
     mPlayButton->SetImageBaseName(mSpeed == 0 ? "Play_Sm" : "Pause_Sm");
     auto const makeText = [this](TickTime time) {
         return mDuration > kTime_Zero ? MakeTimeText(time, *mSequence->GetMediaInfo()) : UTF16String();

@@ -47,6 +47,7 @@ public:
     bool PostCommand(int code) override;
     bool GetCommandStatus(int code, bool& enabled, bool& checked, UTF16String& menuText) override;
 
+    void UI_SizeChanged(RectF const& area) override;
     void UI_FocusChanged(qelui::ui::FocusChangeReason reason) override;
     bool UI_DoTimerNotify(int id) override;
 
@@ -76,7 +77,8 @@ private:
     std::int64_t mBackSince = 0;
 
     std::unique_ptr<Film> mFilm;
-    // Belong to their nodes, which are children of this view.
+    Ptr<UI_Node> mContent, mControls;
+    // Belong to their nodes, which are in there.
     native::Screen* mScreen = nullptr;
     native::Timeline* mTimeline = nullptr;
     Ptr<qelui::controls::UI_PictureButton> mPlayButton;

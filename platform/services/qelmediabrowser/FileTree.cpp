@@ -23,8 +23,8 @@ using namespace qelui::controls;
 using qelui::sketchling::Sketchling;
 
 namespace {
-constexpr float kRowHeight = 42, kLengthWidth = 84;
-constexpr QSize kPicture(64, 36);
+constexpr float kRowHeight = 31, kLengthWidth = 84;
+constexpr QSize kPicture(48, 27);
 constexpr int kGap = 6;
 constexpr std::size_t kWorkers = 3;
 
@@ -96,8 +96,9 @@ std::vector<FileRow*> FileTree::GetSelectedFiles() const {
 
 // ---- drawing
 
-void FileTree::UI_SizeChanged(RectF const& area) {
-    UI_MultiColumnTree::UI_SizeChanged(area);
+// The scroll bar may have come or gone.
+void FileTree::LayoutRows() {
+    UI_MultiColumnTree::LayoutRows();
     FitColumns();
 }
 
@@ -106,8 +107,9 @@ void FileTree::FitColumns() {
     float const width = GetRowsArea().width;
     constexpr float kNarrow = 230;
     float const length = width < kNarrow ? 1 : kLengthWidth;
-    SetColumnWidth(0, std::max(width - length, 1.f));
-    SetColumnWidth(1, length);
+    float const name = std::max(width - length, 1.f);
+    if (GetColumnWidth(0) != name) SetColumnWidth(0, name);
+    if (GetColumnWidth(1) != length) SetColumnWidth(1, length);
 }
 
 void FileTree::UI_Draw(Sketchling* context) const {

@@ -40,7 +40,7 @@ public:
     void EndScrub();
 
     void UI_Draw(qelui::sketchling::Sketchling* context) const override;
-    void UI_SizeChanged(RectF const& area) override;
+    void LayoutRows() override;
 
 private:
     struct Details;
