@@ -35,10 +35,12 @@ RWTFrontendMain::RWTFrontendMain() : mStationID(ZKL::StationRegistry::RegisterUn
     } catch (...) {
         // The destructor does not run now; the bases and fields clean up after themselves.
         if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
+        GetStatics().mediaBrowserManager = nullptr;
         ML::TerminateTransmitHost();
         ZKL::StationRegistry::DisposeStation(mStationID);
         if (mThemeChanged) *mThemeChanged = nullptr;
         GetStatics().encodeManager = nullptr;
+        GetStatics().inspectorManager = nullptr;
         GetStatics().watchFolderManager = {};
         RWTWatchFolder::Terminate();
         GetStatics().undoManager = nullptr;
@@ -61,6 +63,8 @@ void RWTFrontendMain::Start() {
     statics.encodeManager = new EncodeUIManager;
     statics.encodeManager->Initialize(encoder);
     LoadWatchFolders();
+    statics.inspectorManager = new InspectorUIManager;
+    statics.inspectorManager->Initialize();
     SetKeyboardFocusHandling();
     SetupDialogHandling();
     SetupImageDrawingOptions();
@@ -71,6 +75,8 @@ void RWTFrontendMain::Start() {
     qelui::ui::InstallThemeChangedFunction(mThemeChanged);
     ZKL::StationUtils::AddListener(ML::kExportWarningDialogStation, this);
     ML::InitializeTransmitHost();
+    statics.mediaBrowserManager = new MediaBrowserUIManager;
+    statics.mediaBrowserManager->SetupMediaBrowserCommands();
     // Last of all: what waits from watch folders is encoded from now on.
     encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true));
 }
@@ -88,6 +94,7 @@ void RWTFrontendMain::ListenToQueue() {
 RWTFrontendMain::~RWTFrontendMain() {
     auto* const preferences = foundation::CPreferences::GetInstance();
     FrontendStatics& statics = GetStatics();
+    EndStep("End of the media browser", [&] { statics.mediaBrowserManager = nullptr; });
     EndStep("End of the devices", ML::TerminateTransmitHost);
     EndStep("End of the stations", [&] {
         ZKL::StationUtils::RemoveListener(ML::kExportWarningDialogStation, this);
@@ -115,6 +122,7 @@ RWTFrontendMain::~RWTFrontendMain() {
     });
     EndStep("End of the views", [&] {
         statics.encodeManager = nullptr;
+        statics.inspectorManager = nullptr;
         ReleaseImages();
         statics.watchFolderManager = {};
         RWTWatchFolder::Terminate();
