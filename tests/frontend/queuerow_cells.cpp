@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "frontend/src/Core/PopupLink.h"
-#include "frontend/src/Core/PresetChoice.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "frontend/src/Core/PopupLink.h"
-#include "frontend/src/Core/PresetChoice.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 #include "frontend/src/Queue/QueueRowBase.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/media/ML/Exporter.h"

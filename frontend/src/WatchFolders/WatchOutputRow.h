@@ -4,7 +4,7 @@
 
 #include "frontend/src/Commands/WatchFolderCommand.h"
 #include "frontend/src/Core/PopupLink.h"
-#include "frontend/src/Core/PresetChoice.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolder.h"
