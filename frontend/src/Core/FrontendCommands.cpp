@@ -86,7 +86,7 @@ std::vector<CommandRow> CommandTable() {
         {"Edit.DeselectAll", &Main::OnCommandEditDeselectAll, &Main::OnCommandEnabledDeselectAll},
         {"Edit.SkipSelection", {}, {}},
         {"Edit.ResetStatus", {}, {}},
-        {"Edit.Preferences", {}, {}},
+        {"Edit.Preferences", Does([](Main& main) { main.DoPreferences(1); }), always},
         {"Edit.ExportSettings", {}, {}},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };

@@ -16,6 +16,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/TransmitHost.h"
+#include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/workspace/ulk/App.h"
 
@@ -71,6 +72,7 @@ void RWTFrontendMain::Start() {
     qelui::ui::InstallThemeChangedFunction(mThemeChanged);
     ZKL::StationUtils::AddListener(ML::kExportWarningDialogStation, this);
     ML::InitializeTransmitHost();
+    qelaudiodeviceui::Initialize();
     // Last of all: what waits from watch folders is encoded from now on.
     encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true));
 }
@@ -88,6 +90,7 @@ void RWTFrontendMain::ListenToQueue() {
 RWTFrontendMain::~RWTFrontendMain() {
     auto* const preferences = foundation::CPreferences::GetInstance();
     FrontendStatics& statics = GetStatics();
+    EndStep("End of the sound output", qelaudiodeviceui::Terminate);
     EndStep("End of the devices", ML::TerminateTransmitHost);
     EndStep("End of the stations", [&] {
         ZKL::StationUtils::RemoveListener(ML::kExportWarningDialogStation, this);

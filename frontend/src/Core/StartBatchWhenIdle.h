@@ -32,6 +32,7 @@ public:
 
 private:
     void OnRWTAction();
+    void OnPreferenceChangedAction();
     void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
     void OnInsertBatchItemAction(Guid const& group, unsigned itemIndex);
     void OnInsertBatchItemGrAction(Guid const& group);

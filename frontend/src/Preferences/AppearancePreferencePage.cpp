@@ -44,12 +44,12 @@ UTF8String ExactText(double number) {
 }  // namespace
 
 AppearancePreferencePage::AppearancePreferencePage(unsigned pageId)
-    : UI_ArchivedPageBase(GetFrontendResMgr(), "PerferencesAppearance", pageId,
-                          ZString("$$$/RWT/Preferences/AppearancePageTitle=Appearance"),
-                          [](UTF16String const& kind) {
-                              return Ptr<UI_Node>(kind == u"UI_AppearanceCustomizer" ? new UI_AppearanceCustomizer
-                                                                                     : nullptr);
-                          }),
+    : UI_ArchivedPageBase(
+          GetFrontendResMgr(), "PerferencesAppearance", pageId,
+          ZString("$$$/RWT/Preferences/AppearancePageTitle=Appearance"),
+          [](UTF16String const& kind) {
+              return Ptr<UI_Node>(kind == u"UI_AppearanceCustomizer" ? new UI_AppearanceCustomizer : nullptr);
+          }),
       mBrightnessSlider(FindControl<UI_Slider>("UI_SliderUIBrightness")),
       mOriginalBrightness(CPreferences::GetOr(foundation::sBrightnessLevel, 0.0)),
       mLanguagePopup(FindControl<UI_Popup>("UI_PopupLanguage")),

@@ -13,23 +13,14 @@ AudioHardwarePreferencePage::AudioHardwarePreferencePage(unsigned pageId)
     : UI_ArchivedPageBase(GetFrontendResMgr(), "AudioHardwarePage", pageId,
                           qelcore::ZString("$$$/RWT/Preferences/AudioHardwarePageTitle=Audio Hardware"),
                           [](UTF16String const& kind) {
-                              // The page itself plays nothing that would have to stop.
-                              return kind == u"AudioDevicePrefsView" ? Ptr<UI_Node>(AudioDevicePrefsView::Create({}))
-                                                                     : nullptr;
+                              return Ptr<UI_Node>(kind == u"AudioDevicePrefsView" ? new AudioDevicePrefsView : nullptr);
                           }),
       mPrefsView(FindControl<AudioDevicePrefsView>("AudioDevicePrefsView")) {
     FindControl<UI_OutlineBox>("AudioHardwareOutlineBox")
         ->SetClipRectForHeaderView(FindControl<UI_StaticText>("AudioHardwareTitle"));
 }
 
-void AudioHardwarePreferencePage::CommitProps() {
-    mPrefsView->EndDialog();
-    ML::AudioSupport::SaveCurrentSettingsIO();
-}
-
-void AudioHardwarePreferencePage::CancelProps() {
-    mPrefsView->EndDialog();
-    mPrefsView->Cancel();
-}
+void AudioHardwarePreferencePage::CommitProps() { ML::AudioSupport::SaveCurrentSettingsIO(); }
+void AudioHardwarePreferencePage::CancelProps() { mPrefsView->Cancel(); }
 
 }  // namespace RWT::Frontend

@@ -53,9 +53,9 @@ private:
 
 void CleanMediaCache() {
     auto const operation = ML::CreateCleanCacheOperation();
-    Ptr<UI_ProgressDialog> const dialog = new UI_ProgressDialog(
-        qelcore::ZString("$$$/RWT/Preferences/PrfCleanDatabaseName=Clean Media Cache Database"), {},
-        UIUtils::GetTopLevelModalOrMainWindow());
+    Ptr<UI_ProgressDialog> const dialog =
+        new UI_ProgressDialog(qelcore::ZString("$$$/RWT/Preferences/PrfCleanDatabaseName=Clean Media Cache Database"),
+                              {}, UIUtils::GetTopLevelModalOrMainWindow());
     CleanListener const listener(operation, dialog);
     operation->Start();
     if (dialog->RunModal() == 0) operation->Abort();

@@ -139,7 +139,8 @@ void GeneralPreferencePage::CommitProps() {
         RWTBatch::SetAllowNativeProjectLoadPreference(IsChecked("UI_CheckboxNativeSequenceRendering"));
     SaveNumber("UI_HotTextIdleTime", "UI_CheckboxStartWhenIdle", foundation::sIdleTime);
     SaveNumber("UI_HotTextWatchFolderWaitTime", "UI_CheckboxWatchFolderWait", foundation::sWatchFolderWaitTime);
-    preferences->Set(foundation::sOutputFilePath, FindControl<UI_StaticText>("UI_StaticTextOutputFilePath")->GetValue());
+    preferences->Set(foundation::sOutputFilePath,
+                     FindControl<UI_StaticText>("UI_StaticTextOutputFilePath")->GetValue());
     LogUsage();
     Guid const renderer = GetChosenRenderer(*FindControl<UI_Popup>("UI_PopupRenderer"));
     if (renderer != mRendererAtOpening) ApplyRendererChoice(renderer);

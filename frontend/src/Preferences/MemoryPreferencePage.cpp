@@ -24,7 +24,7 @@ MemoryPreferencePage::MemoryPreferencePage(unsigned pageId, UTF16String const& t
     GetFrontendResMgr()->Load("MemoryPage", "xml", layout);
     mRoot = qelui::ui::UI_NodeBuilder::Build(
         layout, [this](UTF16String const& kind) { return Ptr<UI_Node>(kind == kPrefPaneID ? mPane : nullptr); });
-    qelcore::debug::Require(mRoot, "The layout of the memory page is missing");
+    qelcore::config::Require(mRoot, "The layout of the memory page is missing");
     mRoot->GetTypedControlForID<UI_OutlineBox>("MemoryOutlineBox")
         ->SetClipRectForHeaderView(mRoot->GetTypedControlForID<UI_StaticText>("MemoryTitle"));
 }
