@@ -113,6 +113,10 @@ void MetadataPreferencePage::FillRow(TemplateRow& row) {
     newButton->NotifyWhenChanged([this, &row](auto*) { LaunchExportTemplateDialog(row, {}); });
     row.editButton->NotifyWhenChanged([this, &row](auto*) { LaunchExportTemplateDialog(row, row.GetPath()); });
     row.deleteButton->NotifyWhenChanged([this, &row](auto*) { OnDeleteTemplate(row); });
+    row.deleteButton->SetImageSupplyFunction([](qelui::ui::Message* message) {
+        UIUtils::ButtonImageSupply(qelcore::utility::NonOptionalDynamicCast<UI_PictureSupplyMessage>(message),
+                                   "Delete_Sm");
+    });
     row.deleteButton->SetDisplayBorderAlways(true);
     row.deleteButton->SetWantsKeyboardFocus(true);
 }
@@ -127,9 +131,11 @@ void MetadataPreferencePage::AddTemplate(TemplateRow& row, UTF16String const& pa
 }
 
 void MetadataPreferencePage::UpdateUIControls() {
-    for (TemplateRow const& row : mRows)
-        for (UI_Button* const button : {row.editButton, row.deleteButton})
-            button->UI_SetDisabled(row.GetPath().empty());
+    for (TemplateRow const& row : mRows) {
+        bool const isFile = !row.GetPath().empty();
+        row.editButton->UI_SetDisabled(!isFile);
+        row.deleteButton->UI_SetDisabled(!isFile);
+    }
 }
 
 void MetadataPreferencePage::LaunchExportTemplateDialog(TemplateRow& row, UTF16String const& path) {

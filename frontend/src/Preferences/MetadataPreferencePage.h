@@ -26,7 +26,7 @@ private:
         char const* key;
         qelui::controls::UI_Popup* popup;
         qelui::controls::UI_Button* editButton;
-        qelui::controls::UI_Button* deleteButton;
+        qelui::controls::UI_PictureButton* deleteButton;
         std::vector<UTF16String> paths;
 
         UTF16String GetPath() const;  // empty: one of the fixed choices

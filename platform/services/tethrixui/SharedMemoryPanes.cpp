@@ -12,7 +12,7 @@ using namespace qelui::controls;
 
 namespace {
 constexpr double kGigabyte = 1 << 30;
-constexpr float kRowHeight = 26, kNumberLeft = 300, kNumberWidth = 120;
+constexpr float kRowHeight = 26, kNumberLeft = 300, kNumberWidth = 120, kFieldWidth = 44;
 
 UTF16String Gigabytes(double amount) {
     char text[32];
@@ -44,9 +44,9 @@ SharedMemoryPrefPane::SharedMemoryPrefPane(std::shared_ptr<memorybalancer::Memor
     mReserved->SetDecimals(1);
     mReserved->SetLimits(0, std::floor(double(mBalancer->GetInstalled()) / kGigabyte * 10) / 10);
     mReserved->SetValue(mValue);
-    mReserved->UI_SetLocalRectF({kNumberLeft, kRowHeight, kNumberWidth / 2, kRowHeight});
+    mReserved->UI_SetLocalRectF({kNumberLeft, kRowHeight, kFieldWidth, kRowHeight});
     ChildPushBack(mReserved);
-    AddText(*this, 1, kNumberLeft + kNumberWidth / 2, kNumberWidth / 2, ZString("$$$/RWT/Memory/GB=GB"));
+    AddText(*this, 1, kNumberLeft + kFieldWidth, kNumberWidth - kFieldWidth, ZString("$$$/RWT/Memory/GB=GB"));
     mRest = AddRow(*this, 2, "$$$/RWT/Memory/ForEncoding=Memory available for encoding:", 0);
     AddText(*this, 3, 0, kNumberLeft + kNumberWidth,
             ZString("$$$/RWT/Memory/Note=With less memory, fewer outputs are encoded at the same time."));
