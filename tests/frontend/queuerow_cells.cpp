@@ -48,7 +48,7 @@ TEST(PresetChoice, ListsTheUsersPresetsBeforeTheSystems) {
     for (auto const& preset : system) names.push_back(preset.GetPresetName(true));
 
     Ptr<UI_Popup> const popup = new UI_Popup;
-    PresetChoice choice;
+    RWT::PresetChoice choice;
     choice.SetPreset(system[1].GetPreset());
     choice.FillPopup(*popup);
     EXPECT_EQ(popup->GetItems(), names);

@@ -28,9 +28,6 @@ public:
     void ListenToMessage(ZKL::Message const& message) override;
 
 private:
-    using Formats = std::vector<ML::IExporterModuleRef>;
-
-    static Formats GetFormatList();
     // The outputs that a change in this row means.
     std::vector<WatchFolderOutputID> GetTargets();
     void SetFormat(UTF16String const& name);

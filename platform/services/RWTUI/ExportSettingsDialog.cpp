@@ -86,6 +86,7 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     if (mSettings.source) {
         mPicture->SetSource(mSettings.source);
         FillRanges();
+        mPicture->SetPosition(GetStretch().in);
     }
     ShowWhatTheUseNeeds();
     Control<UI_SubView>("UI_SubView_Body").UI_InstallSizeChangedNotifyFunction([this] { PlaceViews(); });
@@ -94,9 +95,16 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     });
     PlaceViews();
     Show();
+    bool const isPreset = mSettings.use == ExportSettings::kPreset;
+    Control<UI_Node>(isPreset ? "UI_TextEdit_Name" : "UI_Popup_Preset").UI_GainKeyboardFocus();
 }
 
-ExportSettingsDialog::~ExportSettingsDialog() { KeepSize(); }
+ExportSettingsDialog::~ExportSettingsDialog() {
+    KeepSize();
+    // Views get another size once more when they leave the window, and what they tell then is gone already.
+    for (char const* id : {"UI_SubView_Body", "UI_ScrollView_Parameters"})
+        Control<UI_Node>(id).UI_InstallSizeChangedNotifyFunction({});
+}
 
 void ExportSettingsDialog::ShowControl(char const* id, bool show) const { Control<UI_Node>(id).UI_Show(show); }
 
@@ -196,19 +204,20 @@ void ExportSettingsDialog::ShowSwitches() {
 
 void ExportSettingsDialog::ShowFolders() {
     bool const isIngest = mPreset->IsIngestPreset(), copies = mPreset->CopiesSource(), encodes = mPreset->Transcodes();
-    for (char const* id : {"UI_Checkbox_Copy", "UI_StaticText_CopyTo", "UI_TextButton_CopyTo", "UI_Checkbox_Transcode"})
+    for (char const* id : {"UI_Checkbox_Copy", "UI_StaticText_CopyTo", "UI_Checkbox_Transcode"})
         ShowControl(id, isIngest);
     Control<UI_Checkbox>("UI_Checkbox_Copy").SetChecked(copies);
     Control<UI_Checkbox>("UI_Checkbox_Copy").UI_SetDisabled(copies && !encodes);
     Control<UI_Checkbox>("UI_Checkbox_Transcode").SetChecked(encodes);
     Control<UI_Checkbox>("UI_Checkbox_Transcode").UI_SetDisabled(encodes && !copies);
     Control<UI_Checkbox>("UI_Checkbox_Deliver").SetChecked(!mPreset->GetDeliveryFolder().empty());
-    auto const show = [this](char const* id, UTF16String const& folder) {
+    auto const show = [this](char const* id, char const* button, UTF16String const& folder) {
         Control<UI_StaticText>(id).SetValue(folder);
         Control<UI_StaticText>(id).UI_SetToolTip(folder);
+        ShowControl(button, !folder.empty());
     };
-    show("UI_StaticText_CopyTo", mPreset->GetIngestSettings().copyDestination);
-    show("UI_StaticText_DeliverTo", mPreset->GetDeliveryFolder());
+    show("UI_StaticText_CopyTo", "UI_TextButton_CopyTo", mPreset->GetIngestSettings().copyDestination);
+    show("UI_StaticText_DeliverTo", "UI_TextButton_DeliverTo", mPreset->GetDeliveryFolder());
 }
 
 void ExportSettingsDialog::ShowSummary() {

@@ -52,7 +52,8 @@ void ExportSettingsDialog::ShowRange() {
     TimeRange const stretch = GetStretch();
     Control<UI_TextEdit>("UI_TextEdit_In").SetValue(ToTimecode(stretch.in));
     Control<UI_TextEdit>("UI_TextEdit_Out").SetValue(ToTimecode(stretch.out));
-    Control<UI_StaticText>("UI_StaticText_Duration").SetValue(ToTimecode(stretch.out - stretch.in));
+    Control<UI_StaticText>("UI_StaticText_Duration")
+        .SetValue(ZString("$$$/RWTSettingsUI/Duration=Duration @0", {ToTimecode(stretch.out - stretch.in)}));
 }
 
 void ExportSettingsDialog::PickRange() {
