@@ -6,7 +6,8 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Import/MoveOrDeleteDialog.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -156,6 +157,35 @@ TEST_F(PreferencePages, SayHowTheQueueRuns) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 3u) << "finished sources stay";
 }
 
+TEST_F(PreferencePages, ShowWhatTheUserWantsToSee) {
+    UI_Node& time = *OpenPanel(sPanelTabType_Queue.c_str())->GetNodeForID("UI_StaticText_ElapsedQTimeValue");
+    Source const source = Add(Copy(support::PlainClip(), "clip.mp4"));
+    Change(PreferenceDialog::kPage_General, [](Pages& pages) { pages.Click("UI_CheckboxDisplayElapsedTime"); });
+    EXPECT_TRUE(time.UI_GetParentNode()->UI_IsShown());
+    WaitFor([&] { return !source->GetThumbnailPath().empty(); });
+    Change(PreferenceDialog::kPage_General, [](Pages& pages) { pages.Click("UI_CheckboxDisplayPreview"); });
+    EXPECT_TRUE(source->GetThumbnailPath().empty());
+}
+
+TEST_F(PreferencePages, WatchFoldersWaitAsLongAsTheUserSays) {
+    Change(PreferenceDialog::kPage_General,
+           [](Pages& pages) { User::Type(pages.Control<UI_Node>("UI_HotTextWatchFolderWaitTime"), u"20"); });
+    fs::create_directory(mFolder / "in");
+    Answers answers;
+    answers.Folder(Dir(UTF8to16(mFolder / "in")));
+    RunCommand("File.AddWatchFolder");
+    qelcore::testhelp::TestClock clock;
+    Copy(support::PlainClip(), "in/clip.mp4");
+    auto const arrivedAfter = [&](std::chrono::seconds time) {
+        RWT::testhelp::LookIntoWatchFolders();
+        clock.Advance(time);
+        RWT::testhelp::LookIntoWatchFolders();
+        return GetBatchInstance()->GetItemGroupCount();
+    };
+    EXPECT_EQ(arrivedAfter(15s), 0u);
+    EXPECT_EQ(arrivedAfter(6s), 1u);
+}
+
 TEST_F(PreferencePages, WarningsComeAgain) {
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyWarnOnRemove, false);
     Change(
@@ -193,13 +223,14 @@ TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
 }
 
 TEST_F(PreferencePages, TheLanguageCountsFromTheNextStart) {
-    fs::path const texts = UTF16to8(qelcore::filesupport::commondirs::ResourcesDir().FullPath()) + "/texts/de_de.txt";
-    ASSERT_FALSE(fs::exists(texts)) << "another test brings this file";
+    namespace Localizer = qelcore::config::Localizer;
+    fs::create_directory(mFolder / "texts");
+    support::WriteFile(mFolder / "texts/de_de.txt", "$$$/RWT/Frontend/Start=Warteschlange starten\n");
     Change(PreferenceDialog::kPage_Appearance, [](Pages& pages) { pages.Pick("UI_PopupLanguage", u"Deutsch"); });
-    EXPECT_EQ(AskCommand("File.StartQueue").text, u"Start Queue");
-    support::WriteFile(texts, "$$$/RWT/Frontend/Start=Warteschlange starten\n");
+    EXPECT_EQ(Localizer::Language(), "en_us");
     Restart();
-    fs::remove(texts);
+    EXPECT_EQ(Localizer::Language(), "de_de");
+    Localizer::SetLanguage(Localizer::Language(), Dir(UTF8to16(mFolder.Path())));
     EXPECT_EQ(AskCommand("File.StartQueue").text, u"Warteschlange starten");
 }
 
@@ -235,6 +266,31 @@ TEST_F(PreferencePages, CacheFilesLieWhereTheUserSays) {
         pages.Click("UI_TextButtonCleanScratchDB");
     });
     EXPECT_TRUE(fs::exists(clip) && fs::exists(folder + "/holiday.png"));
+}
+
+TEST_F(PreferencePages, MediaComeInAsTheUserSays) {
+    support::WriteFile(mFolder / "a.srt", "1\n00:00:00,200 --> 00:00:00,800\nHello\n\n");
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", support::PlainClip(), "-i", mFolder / "a.srt", "-c", "copy",
+                         mFolder / "subtitled.mkv"});
+    auto const captions = [&] {
+        return support::RunProgram({"ffprobe", "-v", "error", "-select_streams", "s", "-show_entries",
+                                    "stream=codec_name", "-of", "csv=p=0",
+                                    Encode(Add(mFolder / "subtitled.mkv")->GetItemAt(0))});
+    };
+    auto const rateOfStills = [&] {
+        auto const stills = CreateMediaSource(MF::StillSequence(Dir(UTF8to16(mFolder.Path())), {u"1.png", u"2.png"}));
+        return Add(stills, {u"Phone"})->GetMediaDescriptions().video;
+    };
+    for (char const* name : {"1.png", "2.png"})
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", support::PlainClip(), "-frames:v", "1", mFolder / name});
+    EXPECT_EQ(captions(), "mov_text\n");
+    EXPECT_THAT(UTF16to8(rateOfStills()), HasSubstr("29.97"));
+    Change(PreferenceDialog::kPage_Media, [](Pages& pages) {
+        pages.Click("UI_CheckboxIncludeCaptionsOnImport");
+        pages.Pick("UI_PopupDisplayFormat", u"25 fps");
+    });
+    EXPECT_EQ(captions(), "");
+    EXPECT_THAT(UTF16to8(rateOfStills()), HasSubstr("25 "));
 }
 
 TEST_F(PreferencePages, RefuseFoldersThatCannotTakeTheCache) {
@@ -339,4 +395,19 @@ TEST_F(PreferencePages, OpenWithDamagedAndStrangeValues) {
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey, std::int32_t(0)), 109);
     Change(PreferenceDialog::kPage_General, [](Pages&) {});
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(0)), 10);
+}
+
+TEST_F(PreferencePages, TheOldCacheListIsMovedOrDeletedOnRequest) {
+    struct Case {
+        char const* button;
+        unsigned choice;
+    };
+    for (auto const& [button, choice] : {Case{"cancelButton", 0}, Case{"moveButton", 1}, Case{"deleteButton", 2}}) {
+        Answers answers;
+        answers.Dialog([&](UI_Dialog& dialog) { User::Click(*dialog.GetNodeForID(button)); });
+        EXPECT_EQ(DoMoveOrDeleteDialog(nullptr), choice);
+    }
+    Answers answers;
+    answers.Dialog([](UI_Dialog&) { User::Press(Qt::Key_Escape); });
+    EXPECT_EQ(DoMoveOrDeleteDialog(nullptr), 0u);
 }

@@ -105,7 +105,8 @@ public:
 private:
     void ReadSubtitles(double speed) {
         mFirstSubtitles = mInputCount;
-        mSubtitles = EncoderHost::WriteSubtitles(mContent.picture, mFiles, speed, mJob.workFolder, mJob.mayGoOn);
+        mSubtitles =
+            EncoderHost::WriteSubtitles(mContent.picture, mFiles, speed, Dir(SourceFolder()), mJob.mayGoOn);
         for (SubtitleTrack const& track : mSubtitles) AddInput({"-f", "ass", "-i", "file:" + track.path});
     }
 

@@ -28,10 +28,12 @@ ImmutableString const kAudioOutput{"AudioOutput"};
 constexpr char const* kVariable = "PULSE_SINK";
 
 std::string sChosen;  // empty: the system's choice
+std::string sInUse;   // the same, unless that one is unplugged
 std::optional<std::string> sFromOutside;
 std::optional<Outputs> sTestOutputs;
 
 void Use(std::string const& output) {
+    sInUse = output;
     if (!output.empty())
         setenv(kVariable, output.c_str(), 1);
     else if (sFromOutside)
@@ -95,6 +97,8 @@ void WhenReady(std::function<void()> play) {
         play();
     });
 }
+
+std::string GetOutput() { return sInUse; }
 
 AudioDevicePrefsView::AudioDevicePrefsView() : mFormer(sChosen), mPopup(new qelui::controls::UI_Popup) {
     constexpr float kHeight = 26, kLabelWidth = 60, kPopupWidth = 380;

@@ -18,6 +18,8 @@ void Terminate();
 // Calls it, at once or soon, when what it starts is heard on the chosen output. One that is unplugged gives way to the
 // system's own.
 void WhenReady(std::function<void()> play);
+// The sound server's name for the output in use. Empty: the system's choice.
+std::string GetOutput();
 
 // The popup "UI_Popup_Output" with the system's choice and all outputs. What is picked counts at once, and is kept when
 // ML::AudioSupport saves.
