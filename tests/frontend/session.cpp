@@ -6,6 +6,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/TestHelp.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -19,8 +20,14 @@ TEST_F(SavedQueue, IsSavedAgainWhenItFailedForAMoment) {
     qelcore::testhelp::TestClock clock;
     clock.Advance(std::chrono::seconds(4));
     EXPECT_FALSE(exists(file)) << "the drive is not there";
+    {
+        qelui::testhelp::Answers answers;
+        answers.Box(qelui::dialogs::messagebox::kNo);
+        EXPECT_FALSE(Session().MayEnd()) << "the user would lose his queue";
+    }
 
     create_directory(file.parent_path());
     clock.Advance(std::chrono::seconds(4));
     EXPECT_THAT(support::ReadFile(file), testing::HasSubstr("plain"));
+    EXPECT_TRUE(Session().MayEnd());
 }
