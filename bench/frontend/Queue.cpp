@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
+#include <algorithm>
 #include <clocale>
 #include <filesystem>
 #include <functional>
@@ -14,7 +15,11 @@
 #include "app/Session.h"
 #include "bench/Bench.h"
 #include "bench/frontend/Program.h"
+#include "frontend/src/Commands/FormatChangeCmd.h"
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Core/UIUtils.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
@@ -77,6 +82,26 @@ double AddThousand(unsigned present) {
     return ProcessorTime([] { AddSources(1000); });
 }
 
+// And back. All are selected, and the tree sums up its selection at each change.
+double ChangeFormat(unsigned outputs) {
+    using namespace RWT;
+    Program const program;
+    AddSources(outputs);
+    UIUtils::SetQueueTabPanelFocus(nullptr);
+    UIUtils::ExecuteCommandIfEnabled("Edit.SelectAll");
+    std::vector<Frontend::ItemIDInfo> items;
+    for (IBatchItemRef const& output : GetOutputs())
+        items.push_back({output->GetItemGroup()->GetGuid(), output->GetGuid()});
+    auto const formats = GetEncoder()->GetExporters();
+    auto const webm = std::ranges::find(formats, u"WebM", [](auto const& each) { return each->GetDisplayName(); });
+    return ProcessorTime([&] {
+        UIUtils::ExecuteAndPostCmd(new Frontend::FormatChangeCmd(items, *webm, {}), ZDeed_ChangeFormat);
+        qelui::testhelp::RunEvents();
+        UIUtils::ExecuteCommandIfEnabled("Edit.Undo");
+        qelui::testhelp::RunEvents();
+    });
+}
+
 // What a user waits for: seconds until all of them are in the queue.
 class ThousandFiles {
 public:
@@ -136,6 +161,10 @@ bool const adding = bench::Add({.work = "1,000 sources added to 5,000: to an emp
                                 .ours = [] { return AddThousand(5000); },
                                 .peer = [] { return AddThousand(0); },
                                 .turns = 3});
+bool const formats = bench::Add({.work = "another format for 1,000 outputs, and undo: for 100",
+                                 .goal = 12,
+                                 .ours = [] { return ChangeFormat(1000); },
+                                 .peer = [] { return ChangeFormat(100); }});
 bool const files = bench::Add({.work = "1,000 files added by the user: by the engine alone",
                                .goal = 1.5,
                                .ours = [] { return ThousandFiles().AddByUser(); },

@@ -20,7 +20,7 @@ void RunFor(int seconds) {
 // Each further name of a finished file is a finished one.
 void FillWithFinishedFiles(std::filesystem::path const& folder, int count) {
     std::filesystem::copy_file(support::PlainClip(), folder / "0.mp4");
-    RWT::Frontend::AddWatchFolders({Dir(qelcore::utility::UTF8to16(folder))});
+    RWT::Frontend::AddWatchFolders({Dir(qelcore::utility::UTF8to16(folder.string()))});
     while (!std::filesystem::exists(folder / "Output/0.mp4")) RunFor(1);
     for (int number = 1; number < count; ++number)
         std::filesystem::create_hard_link(folder / "0.mp4", folder / (std::to_string(number) + ".mp4"));

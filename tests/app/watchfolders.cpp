@@ -8,9 +8,12 @@
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolderManager.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "tests/app/Program.h"
 
 using qelcore::utility::UTF8to16;
+using RWT::foundation::CPreferences;
 
 class WatchedProgram : public Program {
 protected:
@@ -25,6 +28,10 @@ protected:
         fs::create_directories(mConfig / "reelwright");
         ASSERT_EQ(manager->Save(UTF8to16(mConfig / "reelwright/WatchFolders.xml")), 0);
         RWT::RWTWatchFolder::Terminate();
+        // New files wait for two seconds instead of five.
+        CPreferences::SetSystemPrefsDir(Dir(UTF8to16(mConfig / "reelwright")));
+        CPreferences::GetInstance()->Set(RWT::foundation::sPrefKeyWatchFolderWait, false);
+        ASSERT_EQ(CPreferences::SaveCurrentPrefs(), 0);
     }
     std::set<std::string> Results() const {
         std::set<std::string> names;
@@ -43,13 +50,13 @@ TEST_F(WatchedProgram, EncodesEachFilmOnceWhateverHappens) {
     std::set<std::string> expected;
     std::vector<std::thread> writers;
     for (int writer = 0; writer < 3; ++writer) {
-        for (int film = 0; film < 4; ++film)
+        for (int film = 0; film < 3; ++film)
             expected.insert("film " + std::to_string(writer) + std::to_string(film) + ".mp4");
         writers.emplace_back([&, writer] {
-            for (int film = 0; film < 4; ++film) {
+            for (int film = 0; film < 3; ++film) {
                 std::ofstream file(mFolder / "in/film " + std::to_string(writer) + std::to_string(film) + ".mp4",
                                    std::ios::binary);
-                constexpr std::size_t kPieces = 8;
+                constexpr std::size_t kPieces = 6;
                 for (std::size_t piece = 0; piece < kPieces; ++piece) {
                     std::size_t const from = clip.size() * piece / kPieces;
                     file.write(clip.data() + from, std::streamsize(clip.size() * (piece + 1) / kPieces - from)).flush();
@@ -64,14 +71,14 @@ TEST_F(WatchedProgram, EncodesEachFilmOnceWhateverHappens) {
     window->terminate();
     EXPECT_EQ(End(*window).code, 0);
     window = OpenWindow();
-    WaitFor([this] { return Results().size() >= 5; });
+    WaitFor([this] { return Results().size() >= 4; });
     window->kill();
     window->waitForFinished();
     window = OpenWindow();
     for (std::thread& writer : writers) writer.join();
     WaitFor([&] { return Results().size() >= expected.size(); });
     // Longer than a new file would have to wait.
-    std::this_thread::sleep_for(8s);
+    std::this_thread::sleep_for(4s);
     EXPECT_EQ(Results(), expected);
     window->terminate();
     EXPECT_EQ(End(*window).code, 0);

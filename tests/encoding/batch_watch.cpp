@@ -189,6 +189,29 @@ TEST_F(WatchFolders, EncodeNothingTwiceAfterACrash) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
 }
 
+// Between the last byte of a result and the tick lies a moment.
+TEST_F(WatchFolders, KnowWhatWasJustFinishedWhenACrashCame) {
+    fs::create_directory(mFolder / "in");
+    std::string const folders = mFolder / "folders.xml", ticks = folders + ".done";
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a\tb.mp4");
+    Wait();
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    std::string const whileEncoding = support::ReadFile(ticks);
+    Encoder()->Stop(false);
+    for (bool const finished : {false, true}) {
+        if (finished) fs::copy(support::PlainClip(), mFolder / "in/Output/a\tb.mp4");
+        Terminate();
+        support::WriteFile(ticks, whileEncoding);
+        Restart(folders);
+        Wait();
+        EXPECT_EQ(Queued(), finished ? 0u : 1u);
+    }
+}
+
 // What the user takes out of the queue stays out, until undo brings it back.
 TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
     fs::create_directory(mFolder / "in");
@@ -220,6 +243,33 @@ TEST_F(WatchFolders, DoNotFeedEachOther) {
     }
     EXPECT_EQ(Queued(), 1u);
     EXPECT_THAT(Names(mFolder / "b"), ElementsAre("clip.mp4"));
+}
+
+// Files and folders come and go while they are watched, and one watched folder lies in the other.
+TEST_F(WatchFolders, BearWhatHappensToThem) {
+    std::string const in = mFolder / "in", away = mFolder / "away";
+    fs::create_directories(in + "/Output");
+    Watch(in);
+    Watch(in + "/Output");
+    fs::create_symlink("ring.mp4", in + "/ring.mp4");
+    fs::create_directory_symlink(".", in + "/folder.mp4");
+    fs::copy(support::PlainClip(), in + "/vanishes.mp4");
+    LookIntoWatchFolders();
+    fs::remove(in + "/vanishes.mp4");
+    fs::copy(support::PlainClip(), in + "/a.mp4");
+    for (int round = 0; round < 2; ++round) {
+        Wait();
+        ASSERT_TRUE(testhelp::RunQueue());
+    }
+    EXPECT_EQ(Queued(), 1u);
+    EXPECT_THAT(Names(in + "/Output"), ElementsAre("a.mp4"));
+
+    fs::rename(in, away);
+    Wait();
+    fs::copy(support::PlainClip(), away + "/b.mp4");
+    fs::rename(away, in);
+    Wait();
+    EXPECT_EQ(Queued(), 2u);
 }
 
 TEST_F(WatchFolders, TakeNothingWhileTheyAreOffAndMissNothing) {

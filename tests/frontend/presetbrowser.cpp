@@ -337,10 +337,11 @@ TEST_F(PresetBrowser, BadFilesCostNothing) {
         std::string groups;
         for (int level = 0; level < 100000; ++level) groups += "a/";
         support::WriteFile(File("levels"), PresetText("levels", kUser + groups));
+        support::WriteFile(File("unnamed"), PresetText(""));
         fs::create_directory(File("folder"));
         Write("good");
     });
-    EXPECT_TRUE(Find("good") && Find("slashes") && Find("levels") && Find("Phone"));
+    EXPECT_TRUE(Find("good") && Find("unnamed") && Find("slashes") && Find("levels") && Find("Phone"));
     EXPECT_TRUE(!Find("one") != !Find("two"));
     for (char const* name : {"half", "huge", "deep", "newer", "folder"}) EXPECT_FALSE(Find(name)) << name;
     std::string const place = PlaceOf("levels");

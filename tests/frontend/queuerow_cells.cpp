@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "frontend/src/Core/PopupLink.h"
-#include "frontend/src/Core/PresetChoice.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -48,7 +48,7 @@ TEST(PresetChoice, ListsTheUsersPresetsBeforeTheSystems) {
     for (auto const& preset : system) names.push_back(preset.GetPresetName(true));
 
     Ptr<UI_Popup> const popup = new UI_Popup;
-    PresetChoice choice;
+    RWT::PresetChoice choice;
     choice.SetPreset(system[1].GetPreset());
     choice.FillPopup(*popup);
     EXPECT_EQ(popup->GetItems(), names);

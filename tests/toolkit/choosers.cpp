@@ -235,6 +235,30 @@ TEST(Choosers, SaveUnderAFreeNameOrAfterAsking) {
     }
 }
 
+TEST(Choosers, SaveOnlyWhereAFileCanBe) {
+    Files const files;
+    OS_FileSaveDialog dialog(nullptr, {{u"Films", u"mp4"}});
+    dialog.SetStartFile(Path(files / "film.mp4"));
+    std::vector<QString> told;
+    auto const hear = [&](QWidget& box) {
+        told.push_back(box.findChild<QTextEdit*>()->toPlainText());
+        User::Press(Qt::Key_Return);
+    };
+    std::string const tooLong(300, 'x');
+    ModalDeeds const user({[&](QWidget& window) {
+                               TypeName("gone/film");
+                               TypeName(tooLong.c_str());
+                               window.findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText("two\nlines");
+                               User::Press(Qt::Key_Return);
+                               TypeName("folder/film");
+                           },
+                           hear, hear, hear});
+    EXPECT_EQ(dialog.RunModal(), 1);
+    EXPECT_EQ(dialog.GetFile(), files["folder/film.mp4"]);
+    ASSERT_EQ(told.size(), 3u);
+    EXPECT_TRUE(told[0].contains("\"gone\"") && told[1].contains("long") && told[2].contains("line"));
+}
+
 TEST(Choosers, ChooseAFolder) {
     Files const files;
     OS_FolderChooserDialog dialog(nullptr);

@@ -1,10 +1,10 @@
 #include <algorithm>
+#include <unordered_set>
 
 #include "frontend/src/Commands/Command.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
-#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
@@ -37,6 +37,16 @@ IExporterModuleRef ChooseExporter(std::vector<IExporterModuleRef> const& exporte
         for (auto const& exporter : exporters)
             if (format.Is(exporter)) return exporter;
     return exporters.empty() ? IExporterModuleRef() : exporters.front();
+}
+
+// Each once, however many of its outputs are meant: the user reads about it once.
+std::vector<IBatchItemGroupRef> GetSourcesOf(std::vector<ItemIDInfo> const& entries) {
+    std::vector<IBatchItemGroupRef> groups;
+    std::unordered_set<Guid> known;
+    for (ItemIDInfo const& entry : entries)
+        if (known.insert(entry.groupGUID).second)
+            if (auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(entry.groupGUID)) groups.push_back(group);
+    return groups;
 }
 
 // System presets come first: of two presets with one id the system's counts.
@@ -77,11 +87,7 @@ void Command::GetPresets(std::vector<Guid> const& ids, std::vector<IPresetRef>& 
 
 bool Command::CheckForExporters(std::vector<Guid> const& ids, bool showError) {
     bool const all = std::ranges::all_of(ids, [](Guid const& id) { return bool(GetPreset(id)); });
-    if (!all && showError) {
-        UTF16String text;
-        EncoderHost::ExportResultToErrorString(ML::eExporterIncompatibleVideoCodec, text);
-        Dialogs::DisplayStopMessageBox(qelcore::ZString(kPresetErrorTitle), text);
-    }
+    if (!all && showError) Dialogs::DisplayPresetError(ML::eExporterIncompatibleVideoCodec);
     return all;
 }
 
@@ -125,16 +131,15 @@ bool Command::CheckForIncompatiblePresets(std::vector<IBatchItemGroupRef> const&
 
 bool Command::CheckForIncompatiblePresets(std::vector<ItemIDInfo> const& entries, std::vector<Guid> const& presets,
                                           bool showMessages) {
-    std::vector<IBatchItemGroupRef> groups;
-    for (ItemIDInfo const& entry : entries)
-        if (auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(entry.groupGUID)) groups.push_back(group);
-    return CheckForIncompatiblePresets(groups, presets, showMessages);
+    return CheckForIncompatiblePresets(GetSourcesOf(entries), presets, showMessages);
 }
 
 bool Command::CheckForIncompatiblePreset(std::vector<ItemIDInfo> const& entries, IPresetRef preset, bool showMessages) {
-    std::vector<Guid> presets;
-    if (preset) presets.push_back(preset->GetUniqueID());
-    return CheckForIncompatiblePresets(entries, presets, showMessages);
+    bool all = true;
+    if (preset)
+        for (IBatchItemGroupRef const& group : GetSourcesOf(entries))
+            all = CanTakePreset(*group, *preset, showMessages) && all;
+    return all;
 }
 
 IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatchFolder, bool ignorePreferences) {

@@ -3,12 +3,10 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {
-using qelcore::ZString;
 using qelcore::config::Require;
 using RWTBatch::IBatchItem;
 using RWTBatch::IBatchItemRef;
@@ -16,12 +14,6 @@ using RWTBatch::IBatchItemRef;
 namespace {
 bool IsSame(ML::IExporterModuleRef const& a, ML::IExporterModuleRef const& b) {
     return a->GetFileType() == b->GetFileType() && a->GetClassID() == b->GetClassID();
-}
-
-void ShowRefusal(Result result) {
-    UTF16String reason;
-    EncoderHost::ExportResultToErrorString(result, reason);
-    Dialogs::DisplayStopMessageBox(ZString("$$$/RWTSettingsUI/PresetGeneralCaption=Preset Error"), reason);
 }
 }  // namespace
 
@@ -42,12 +34,14 @@ Result FormatChangeCmd::Settings::GiveTo(IBatchItem& output) const {
     Result result = ZKL::kResult_OK;
     if (!IsSame(output.GetExporter(), format)) result = output.SetExporter(format);
     if (ZKL::ResultSucceeded(result)) result = output.SetPreset(preset);
-    path.GiveTo(output);
-    return result;
+    bool const hasPath = path.GiveTo(output);
+    return ZKL::ResultSucceeded(result) && !hasPath ? EncoderHost::kExport_IsBeingEncoded : result;
 }
 
 Result FormatChangeCmd::Apply(IBatchItem& output) const {
-    if (!IsSame(output.GetExporter(), mFormat)) {
+    // To the user an output that copies files has no format yet, so it gets even its own one anew.
+    bool const onlyFormat = !mPreset && output.GetPreset()->IsIngestPreset();
+    if (onlyFormat || !IsSame(output.GetExporter(), mFormat)) {
         Result const result = output.SetExporter(mFormat);
         if (!ZKL::ResultSucceeded(result)) return result;
     }
@@ -83,7 +77,7 @@ Result FormatChangeCmd::Execute() {
             refusal = result;
         }
     }
-    if (!ZKL::ResultSucceeded(refusal)) ShowRefusal(refusal);
+    if (!ZKL::ResultSucceeded(refusal)) Dialogs::DisplayPresetError(refusal);
     return mChanges.empty() ? refusal : ZKL::kResult_OK;
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/Import.h"
 
 namespace RWT::Frontend {
 using qelcore::config::Require;
@@ -15,22 +16,29 @@ OutputFolderChangedCmd::OutputFolderChangedCmd(std::vector<ItemIDInfo> const& it
 }
 
 Result OutputFolderChangedCmd::Execute() {
+    std::vector<IBatchItemRef> unchanged;
     for (ItemIDInfo const& item : mItems) {
         IBatchItemRef const output = FindOutput(item);
         if (!output) continue;
-        mOldPaths.emplace_back(item, OutputPath::Of(*output));
-        output->SetOutputPath(
-            ZKL::PathUtils::AddTrailingSlash(mNewFolder) + ZKL::PathUtils::GetFullFilePart(output->GetOutputPath()),
-            true);
+        OutputPath const old = OutputPath::Of(*output);
+        UTF16String const path =
+            ZKL::PathUtils::AddTrailingSlash(mNewFolder) + ZKL::PathUtils::GetFullFilePart(old.path);
+        output->SetOutputPath(path, true);
+        if (path != old.path && output->GetOutputPath() == old.path)
+            unchanged.push_back(output);
+        else
+            mOldPaths.emplace_back(item, old);
     }
-    return ZKL::kResult_OK;
+    TellUnchangedPaths(unchanged);
+    return mOldPaths.empty() && !unchanged.empty() ? EncoderHost::kExport_IsBeingEncoded : ZKL::kResult_OK;
 }
 
 // Backwards, so that an output gets a name back only after the one that took it has left it.
 Result OutputFolderChangedCmd::RevertAction() {
-    for (auto const& [item, path] : mOldPaths | std::views::reverse)
-        if (IBatchItemRef const output = FindOutput(item)) path.GiveTo(*output);
-    mOldPaths.clear();
+    std::vector<IBatchItemRef> unchanged;
+    for (auto const& [item, path] : std::exchange(mOldPaths, {}) | std::views::reverse)
+        if (IBatchItemRef const output = FindOutput(item); output && !path.GiveTo(*output)) unchanged.push_back(output);
+    TellUnchangedPaths(unchanged);
     return ZKL::kResult_OK;
 }
 

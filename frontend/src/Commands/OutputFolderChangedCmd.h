@@ -8,11 +8,13 @@
 
 namespace RWT::Frontend {
 
-// Gives outputs another folder; their names stay, unless another output already writes to that name there.
+// Gives outputs another folder; their names stay, unless another output already writes to that name there. The user
+// reads which outputs are being encoded and stay.
 class OutputFolderChangedCmd : public Command {
 public:
     OutputFolderChangedCmd(std::vector<ItemIDInfo> const& items, UTF16String const& inNewFolder);
 
+    // A failure: all of them stay.
     Result Execute() override;
     Result RevertAction() override;
     bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mItems); }

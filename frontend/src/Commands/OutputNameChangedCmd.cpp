@@ -1,6 +1,7 @@
 #include "frontend/src/Commands/OutputNameChangedCmd.h"
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/foundation/AppUtils.h"
 
 namespace RWT::Frontend {
@@ -19,18 +20,22 @@ Result OutputNameChangedCmd::Execute() {
         mOldPath = OutputPath::Of(*output);
         bool const isTaken =
             mNewPath.path != mOldPath.path && foundation::AppUtils::PathUtils::UniqueName::IsReserved(mNewPath.path);
-        if (isTaken) {
+        if (isTaken && output->IsEditable()) {
             output->SetOutputPath(mNewPath.path, true);
             mNewPath = OutputPath::Of(*output);
         }
     }
-    mNewPath.GiveTo(*output);
-    return ZKL::kResult_OK;
+    return Give(mNewPath);
 }
 
-Result OutputNameChangedCmd::RevertAction() {
-    if (IBatchItemRef const output = FindOutput(mItem)) mOldPath.GiveTo(*output);
-    return ZKL::kResult_OK;
+Result OutputNameChangedCmd::RevertAction() { return Give(mOldPath); }
+
+// An output that is gone needs nothing.
+Result OutputNameChangedCmd::Give(OutputPath const& path) const {
+    IBatchItemRef const output = FindOutput(mItem);
+    if (!output || path.GiveTo(*output)) return ZKL::kResult_OK;
+    TellUnchangedPaths({output});
+    return EncoderHost::kExport_IsBeingEncoded;
 }
 
 }  // namespace RWT::Frontend

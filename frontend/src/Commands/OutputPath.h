@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/encoding/RWTBatch/BatchItem.h"
 
 namespace RWT::Frontend {
@@ -14,11 +16,17 @@ struct OutputPath {
     static OutputPath Of(RWTBatch::IBatchItem const& output) {
         return {output.GetOutputPath(), output.GetBaseOutputFilePath(), output.GetReplaceExisting()};
     }
-    void GiveTo(RWTBatch::IBatchItem& output) const {
+    // False: the output is being encoded, and keeps its own.
+    bool GiveTo(RWTBatch::IBatchItem& output) const {
         output.SetOutputPath(path, false);
+        if (output.GetOutputPath() != path) return false;
         output.SetBaseOutputFilePath(base);
         output.SetReplaceExisting(replaceExisting);
+        return true;
     }
 };
+
+// Outputs that began to encode while the user thought about their files. He reads which ones; none: nothing is shown.
+void TellUnchangedPaths(std::vector<RWTBatch::IBatchItemRef> const& outputs);
 
 }  // namespace RWT::Frontend

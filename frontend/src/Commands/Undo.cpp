@@ -64,6 +64,8 @@ void EndGroupUndoRedoCmd() {
 
 bool IsInGroupUndoRedoMode() { return sGroupDeed != nullptr; }
 
-UndoGroup::~UndoGroup() { qelcore::debug::RunGuarded("The end of an undo group", EndGroupUndoRedoCmd); }
+UndoGroup::~UndoGroup() {
+    if (mIsOpen) qelcore::debug::RunGuarded("The end of an undo group", EndGroupUndoRedoCmd);
+}
 
 }  // namespace RWT::UIUtils

@@ -44,13 +44,18 @@ void BeginGroupUndoRedoCmd(char const* deedKey);
 void EndGroupUndoRedoCmd();
 bool IsInGroupUndoRedoMode();
 
-// A group that is closed on every way out.
+// A group that is closed on every way out. Without several steps to come there is none.
 class UndoGroup {
 public:
-    explicit UndoGroup(char const* deedKey) { BeginGroupUndoRedoCmd(deedKey); }
+    explicit UndoGroup(char const* deedKey, bool several = true) : mIsOpen(several) {
+        if (mIsOpen) BeginGroupUndoRedoCmd(deedKey);
+    }
     ~UndoGroup();
     UndoGroup(UndoGroup const&) = delete;
     UndoGroup& operator=(UndoGroup const&) = delete;
+
+private:
+    bool const mIsOpen;
 };
 
 }  // namespace RWT::UIUtils

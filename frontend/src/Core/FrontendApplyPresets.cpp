@@ -1,16 +1,64 @@
 #include <algorithm>
 
 #include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
+#include "frontend/src/Commands/Duplicate.h"
+#include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/ResetStatus.h"
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FrontendMain.h"
-#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Core/QueueQueries.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 
 namespace RWT::Frontend {
+using RWTBatch::IBatchItemGroupRef;
 
-void RWTFrontendMain::AddPresetsToSelection(std::vector<Guid> const& presets, bool toWatchFolders, bool, bool) {
+namespace {
+// An output that was encoded before is encoded again.
+void ReplaceOutputPreset(BatchUI& tree, ItemIDInfo const& entry, Guid const& id) {
+    RWTBatch::IBatchItemRef const output = Command::FindOutput(entry);
+    bool const resets = tree.AbleToResetSelectedItem(output, IsOfWatchFolder(*output));
+    ML::IExporterModuleRef format;
+    EncoderHost::IPresetRef const preset = Command::GetPreset(id, format);
+    UIUtils::UndoGroup const together(ZDeed_ReplaceQueueOutput, resets);
+    UIUtils::ExecuteAndPostCmd(new PresetChangeCmd({entry}, preset, format), ZDeed_ReplaceQueueOutput);
+    if (resets) UIUtils::ExecuteAndPostCmd(new ResetStatus({entry}), ZDeed_ResetItem);
+}
+}  // namespace
+
+void RWTFrontendMain::AddPresetsToSelection(std::vector<Guid> const& presets, bool toWatchFolders, bool replaceSingle,
+                                            bool fromFolder) {
     if (presets.empty() || !Command::CheckForExporters(presets, true)) return;
-    if (toWatchFolders) AddPresetsToWatchFolders(presets);
+    toWatchFolders ? AddPresetsToWatchFolders(presets) : AddPresetsToQueue(presets, replaceSingle, fromFolder);
+}
+
+void RWTFrontendMain::AddPresetsToQueue(std::vector<Guid> const& presets, bool replaceSingle, bool fromFolder) {
+    if (!mBatchTree || GetQueueSelectionHasEncodingItems()) return;
+    Duplicate::Groups groups, sources;
+    mBatchTree->GetBatchGroupsFromSelection(groups);
+    if (groups.empty() || !Command::CheckForIncompatiblePresets(groups, presets, true)) return;
+    std::vector<ItemIDInfo> outputs;
+    mBatchTree->GetOnlySelectedBatchItems(outputs);
+    mBatchTree->GetOnlySelectedBatchGroups(sources);
+
+    char const* const name = presets.size() == 1 ? ZDeed_AddQueueOutput : ZDeed_AddQueueOutputs;
+    if (sources.empty() && fromFolder && outputs.size() == groups.size()) {
+        // Beside each of the selected outputs: every source has one.
+        mBatchTree->DeselectAllRows();
+        UIUtils::UndoGroup const together(ZDeed_AddQueueOutputs, outputs.size() > 1);
+        for (ItemIDInfo const& output : outputs)
+            UIUtils::ExecuteAndPostCmd(new Duplicate(std::vector{output}, presets, false), name);
+    } else if (sources.empty() && replaceSingle && outputs.size() == 1) {
+        ReplaceOutputPreset(*mBatchTree, outputs.front(), presets.front());
+    } else {
+        mBatchTree->DeselectAllRows();
+        UIUtils::UndoGroup const together(ZDeed_AddQueueOutputs, groups.size() > 1);
+        for (IBatchItemGroupRef const& group : groups)
+            UIUtils::ExecuteAndPostCmd(new Duplicate(group, presets, true), name);
+    }
+    UIUtils::SetQueueTabPanelFocus(mBatchTree.get());
 }
 
 void RWTFrontendMain::AddPresetsToWatchFolders(std::vector<Guid> const& presets) {

@@ -34,6 +34,13 @@ struct CommandRow {
 // The frontend's entries of the menus File, Edit and Help. One without functions is disabled.
 std::vector<CommandRow> CommandTable() {
     auto const always = &Main::OnCommandAlwaysEnabled;
+    // What the selection of the queue allows, also while the user works elsewhere; and only while he works there.
+    using Rule = bool (BatchUI::*)();
+    auto const allows = [](Main& main, Rule rule) { return main.GetBatchTree() && (main.GetBatchTree()->*rule)(); };
+    auto const inQueue = [=](Main& main, Rule rule) { return main.GetQueueHasFocus() && allows(main, rule); };
+    auto const canAddOutput = [=](Main& main) {
+        return allows(main, &BatchUI::AbleToAddOutputToSelection) && !main.GetQueueSelectionHasEncodingItems();
+    };
     auto const inWatchFolders = [](Main& main) { return main.GetWatchFoldersHaveFocus(); };
     auto const watchedOutputs = [](Main& main) { return main.GetWatchFolderSelectionCount(true) > 0; };
     auto const watchFolders = [](Main& main) { return main.GetWatchFolderSelectionCount(false) > 0; };
@@ -45,9 +52,10 @@ std::vector<CommandRow> CommandTable() {
         {"File.AddFNKSequence", {}, {}},
         {"File.AddMGComposition", {}, {}},
         {"File.AddWatchFolder", Does(&Main::DoAddWatchFolder), always},
-        {"File.AddOutput", Does([](Main& main) { main.DoAddOutputToSelection(true); }),
-         When([=](Main& main) { return inWatchFolders(main) && watchedOutputs(main); })},
-        {"File.AddOutputQueue", {}, {}},
+        {"File.AddOutput",
+         Does([=](Main& main) { main.DoAddOutputToSelection(inWatchFolders(main) && watchedOutputs(main)); }),
+         When([=](Main& main) { return canAddOutput(main) || (inWatchFolders(main) && watchedOutputs(main)); })},
+        {"File.AddOutputQueue", Does([](Main& main) { main.DoAddOutputToSelection(false); }), When(canAddOutput)},
         {"File.AddOutputWatchFolder", Does([](Main& main) { main.DoAddOutputToSelection(true); }),
          When(watchedOutputs)},
         {"File.SyncSettings", {}, {}},
@@ -66,28 +74,38 @@ std::vector<CommandRow> CommandTable() {
         {"File.InterpretFootage", {}, {}},
         {"File.SourceSettings", {}, {}},
         {"File.RevealSource", Does([](Main& main) { main.DoReveal(main.GetQueueHasFocus(), true, false); }),
-         When([=](Main& main) { return inWatchFolders(main) && watchFolders(main); })},
+         When([=](Main& main) {
+             return inQueue(main, &BatchUI::AbleToRevealSource) || (inWatchFolders(main) && watchFolders(main));
+         })},
         {"File.RevealInMediaBrowser", {}, {}},
-        {"File.RevealOutput", {}, {}},
+        {"File.RevealOutput", Does([](Main& main) { main.DoReveal(true, false, false); }),
+         When([=](Main& main) { return inQueue(main, &BatchUI::AbleToRevealOutput); })},
         {"Edit.Undo", &Main::OnCommandEditUndo, &Main::OnCommandEnabledUndo},
         {"Edit.Redo", &Main::OnCommandEditRedo, &Main::OnCommandEnabledRedo},
         {"Edit.Cut", &Main::OnCommandEditCut, &Main::OnCommandEnabledCut},
         {"Edit.Copy", &Main::OnCommandEditCopy, &Main::OnCommandEnabledCopy},
         {"Edit.Paste", &Main::OnCommandEditPaste, &Main::OnCommandEnabledPaste},
-        {"Edit.Duplicate", {}, {}},
-        {"Edit.DuplicateQueue", {}, {}},
+        {"Edit.Duplicate", Does([](Main& main) { main.DoDuplicate(false); }),
+         When([=](Main& main) { return inQueue(main, &BatchUI::AbleToDuplicateSelection); })},
+        {"Edit.DuplicateQueue", Does([](Main& main) { main.DoDuplicate(true); }),
+         When([=](Main& main) { return allows(main, &BatchUI::AbleToDuplicateSelection); })},
         {"Edit.DuplicatePresets", {}, {}},
-        {"Edit.Remove", Does([](Main& main) { main.DoRemove(false); }),
-         When([=](Main& main) { return inWatchFolders(main) && watchRows(main); })},
-        {"Edit.RemoveQueue", {}, {}},
+        {"Edit.Remove", Does([](Main& main) { main.DoRemove(false); }), When([=](Main& main) {
+             return inQueue(main, &BatchUI::AbleToRemoveSelection) || (inWatchFolders(main) && watchRows(main));
+         })},
+        {"Edit.RemoveQueue", Does([](Main& main) { main.DoRemove(true); }),
+         When([=](Main& main) { return allows(main, &BatchUI::AbleToRemoveSelection); })},
         {"Edit.RemoveWatchFolder", Does(&Main::DoRemoveWatchFolder), When(watchRows)},
         {"Edit.RemovePresets", {}, {}},
         {"Edit.SelectAll", &Main::OnCommandEditSelectAll, &Main::OnCommandEnabledSelectAll},
         {"Edit.DeselectAll", &Main::OnCommandEditDeselectAll, &Main::OnCommandEnabledDeselectAll},
-        {"Edit.SkipSelection", {}, {}},
-        {"Edit.ResetStatus", {}, {}},
+        {"Edit.SkipSelection", Does(&Main::DoSkipSelection),
+         When([=](Main& main) { return inQueue(main, &BatchUI::AbleToSkipSelection); })},
+        {"Edit.ResetStatus", Does(&Main::DoResetStatus),
+         When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
         {"Edit.Preferences", {}, {}},
-        {"Edit.ExportSettings", {}, {}},
+        {"Edit.ExportSettings", Does([=](Main& main) { main.GetBatchTree()->EditEncodeSettings(); }),
+         When([](Main& main) { return main.GetQueueHasFocus(); })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
 }

@@ -35,6 +35,7 @@ public:
                            UTF16String const& newUserPresetPath) override;
     void AttachBatchTree(BatchUI* tree);
     void TerminateBatchTree();
+    BatchUI* GetBatchTree() const { return mBatchTree.get(); }  // null while nobody sees the queue
     void AttachWatchTree(WatchUI* tree);
     void TerminateWatchTree();
 
@@ -141,6 +142,7 @@ public:
     void DoRemoveSelectedStitchSources(std::vector<ItemIDInfo>& entries);
     void DoResetStatus();
     void DoSkipSelection();
+    // Without the question that the menu asks while the queue encodes.
     void DoPerformUndo();
     void DoPerformRedo();
 
@@ -173,6 +175,7 @@ public:
     // A copy of the preset used last, as one more output of each selected source or watch folder.
     void DoAddOutputToSelection(bool toWatchFolders);
     void AddPresetsToWatchFolders(std::vector<Guid> const& presets);
+    void AddPresetsToQueue(std::vector<Guid> const& presets, bool replaceSingle, bool fromFolder);
 
     // FrontendWindowMenu.cpp
     // Pages: 1 General, 2 Appearance, 3 Media, 4 Metadata, 5 Memory, 6 Sync Settings, 7 Audio Hardware.

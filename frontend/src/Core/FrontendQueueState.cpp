@@ -44,6 +44,14 @@ void RWTFrontendMain::ListenToMessage(ZKL::Message const& message) {
         DoAdd();
     else if (message.As<AddWatchFolder>())
         DoAddWatchFolder();
+    else if (message.As<RemoveSelectedBatchItems>())
+        DoRemove(false);
+    else if (message.As<DuplicateSelectedBatchItems>())
+        DoDuplicate(false);
+    else if (message.As<SkipSelectedBatchItems>())
+        DoSkipSelection();
+    else if (message.As<ResetStatusSelectedBatchItems>())
+        DoResetStatus();
     else if (auto const* warning = message.As<ML::ShowExportWarningDialog>())
         OnExportWarningDialog(warning->text);
 }

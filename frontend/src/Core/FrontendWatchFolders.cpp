@@ -47,26 +47,21 @@ constexpr char const* ZRemoveWatchFolderOutputMessage =
 
 UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatchFolderSaveLocation, UTF16String()); }
 
-// Yes or no, unless the user wants no questions: then it is `unasked`.
-bool Ask(UTF16String const& message, Dialogs::Icon icon, bool unasked) {
-    if (!CPreferences::GetOr(foundation::sKeyWarnOnRemove, true)) return unasked;
-    return Dialogs::DisplayRWTTitledDontAskAgainMessageBox(message, Dialogs::kMessageBoxType_YesNo, icon,
-                                                           foundation::sKeyWarnOnRemove, true) == Dialogs::kAnswer_Yes;
-}
-
 // False: the user takes the folder off the list, or it is left without outputs.
 bool IsToStay(IWatchFolder& folder) {
     UTF16String const path = folder.GetPath(), name = ZKL::PathUtils::GetFullFilePart(path);
     // It keeps its settings, until the disk is there again.
     if (!Dir(path).Exists())
-        return !Ask(ZString(ZWatchFolderDoesNotExistMsg, {name, path}), Dialogs::kIcon_Note, false);
+        return !Dialogs::AskBeforeRemoval(ZString(ZWatchFolderDoesNotExistMsg, {name, path}), Dialogs::kIcon_Note,
+                                          false);
 
     WatchFolderOutput output;
     for (std::uint32_t index = 0; folder.GetOutput(index, output);) {
         UTF16String const target = folder.GetOutputFolder(output.id);
         bool const removed =
             !Dir(target).Exists() &&
-            Ask(ZString(ZWatchFolderOutputFolderDoesNotExistMsg, {name, target, target}), Dialogs::kIcon_Note, false) &&
+            Dialogs::AskBeforeRemoval(ZString(ZWatchFolderOutputFolderDoesNotExistMsg, {name, target, target}),
+                                      Dialogs::kIcon_Note, false) &&
             ZKL::ResultSucceeded(folder.RemoveOutput(output.id));
         if (!removed) ++index;
     }
@@ -112,7 +107,7 @@ void RWTFrontendMain::DoRemoveWatchFolder() {
     mWatchTree->GetOnlySelectedWatchFolderOutputs(outputs);
     if (folders.empty() && outputs.empty()) return;
     char const* const question = outputs.empty() ? ZRemoveWatchFolderMessage : ZRemoveWatchFolderOutputMessage;
-    if (!Ask(ZString(question), Dialogs::kIcon_Caution, true)) return;
+    if (!Dialogs::AskBeforeRemoval(ZString(question), Dialogs::kIcon_Caution)) return;
 
     auto const manager = GetWatchFolderManagerRef();
     bool const oneOutput = outputs.size() == 1 && folders.empty();

@@ -3,6 +3,8 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 
@@ -85,6 +87,18 @@ unsigned DisplayRWTTitledDontAskAgainMessageBox(UTF16String const& message, Mess
     unsigned const answer = DisplayMessageBox(GetRWTTitleString(), message, type, icon, nullptr, &checked);
     if (answer != kAnswer_Cancel) preferences->Set(preference, checked != inverted);
     return answer;
+}
+
+bool AskBeforeRemoval(UTF16String const& message, Icon icon, bool unasked) {
+    if (!foundation::CPreferences::GetOr(foundation::sKeyWarnOnRemove, true)) return unasked;
+    return DisplayRWTTitledDontAskAgainMessageBox(message, kMessageBoxType_YesNo, icon, foundation::sKeyWarnOnRemove,
+                                                  true) == kAnswer_Yes;
+}
+
+void DisplayPresetError(Result result) {
+    UTF16String text;
+    EncoderHost::ExportResultToErrorString(result, text);
+    DisplayStopMessageBox(ZString("$$$/RWTSettingsUI/PresetGeneralCaption=Preset Error"), text);
 }
 
 unsigned DisplayStopMessageBox(UTF16String const& title, UTF16String const& message) {

@@ -36,6 +36,11 @@ unsigned DisplayRWTTitledMessageBox(UTF16String const& message, MessageBoxType t
 unsigned DisplayRWTTitledDontAskAgainMessageBox(UTF16String const& message, MessageBoxType type, Icon icon,
                                                 UTF8String const& preference, bool inverted);
 
+// Yes or no, unless the user wants no questions about removals: then it is `unasked`.
+bool AskBeforeRemoval(UTF16String const& message, Icon icon, bool unasked = true);
+
+// Why a preset cannot be used, in the encoder's words.
+void DisplayPresetError(Result result);
 unsigned DisplayStopMessageBox(UTF16String const& title, UTF16String const& message);
 unsigned DisplayNoteMessageBox(UTF16String const& title, UTF16String const& message);
 unsigned DisplayCautionMessageBox(UTF16String const& title, UTF16String const& message);

@@ -64,7 +64,7 @@ bool StartBatchWhenIdle::EncoderIsStopped() const {
 
 void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {
     if (auto const* item = message.As<RWTBatch::InsertBatchItemMessage>())
-        OnInsertBatchItemAction(item->group, item->itemIndex);
+        OnInsertBatchItemAction(item->group, item->item);
     else if (auto const* group = message.As<RWTBatch::InsertBatchItemGrMessage>())
         OnInsertBatchItemGrAction(group->group);
     else if (auto const* status = message.As<RWTBatch::BatchEncoderStatusMessage>())
@@ -86,10 +86,8 @@ void StartBatchWhenIdle::OnBatchEncoderStatusAction(RWTBatch::EncoderStatus stat
         StartIdleLoop();
 }
 
-void StartBatchWhenIdle::OnInsertBatchItemAction(Guid const& groupID, unsigned itemIndex) {
-    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(groupID);
-    if (auto const item = group ? group->GetItemAt(itemIndex) : RWTBatch::IBatchItemRef())
-        ListenToStation(item->GetStationID());
+void StartBatchWhenIdle::OnInsertBatchItemAction(Guid const& group, Guid const& item) {
+    if (auto const output = Command::FindOutput({group, item})) ListenToStation(output->GetStationID());
     if (EncoderIsStopped()) StartIdleLoop();
 }
 

@@ -33,7 +33,7 @@ public:
 private:
     void OnRWTAction();
     void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
-    void OnInsertBatchItemAction(Guid const& group, unsigned itemIndex);
+    void OnInsertBatchItemAction(Guid const& group, Guid const& item);
     void OnInsertBatchItemGrAction(Guid const& group);
     void OnInsertWatchFolderAction(unsigned index);
     double GetIdleSeconds() const;

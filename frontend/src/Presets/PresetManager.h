@@ -108,7 +108,7 @@ public:
     PresetRow FindRow(EncoderHost::ProxyPreset const& preset) const;
     // For rows that come into the tree or leave it, with all below them: only these are found.
     void AddToIndex(PresetsUIItem& row);
-    void RemoveFromIndex(PresetsUIItem& row);
+    bool RemoveFromIndex(PresetsUIItem& row);  // false: it was not there
     // The user's group that takes new rows: the target, the one around it, or the topmost.
     PresetRow GetValidUserFolderFormTarget(PresetRow target) const;
     PresetRow GetSelectedUserFolderForInsert() const;

@@ -28,11 +28,14 @@ int PresetsUIManager::InsertPresetsUIItem(PresetRow row, PresetRow parent) {
         mFolderRowList.push_back(row);
     else if (CheckIsPresetsUIItemProxyInTree(row))
         return -1;
-    AddToIndex(*row);
     if (parent) {
+        int const place = parent->DoAddAsChild(row);
+        if (place < 0) return -1;
+        AddToIndex(*row);
         AsyncPresetInfoUpdate(row);
-        return parent->DoAddAsChild(row);
+        return place;
     }
+    AddToIndex(*row);
     mMainFolderList.push_back(row);
     return int(mMainFolderList.size()) - 1;
 }
@@ -47,15 +50,20 @@ void PresetsUIManager::AddToIndex(PresetsUIItem& row) {
     });
 }
 
-void PresetsUIManager::RemoveFromIndex(PresetsUIItem& row) {
-    auto const erase = [](auto& rows, auto const& key, PresetsUIItem* item) {
-        if (auto const found = rows.find(key); found != rows.end() && found->second == item) rows.erase(found);
+bool PresetsUIManager::RemoveFromIndex(PresetsUIItem& row) {
+    bool wasThere = false;
+    auto const erase = [&](auto& rows, auto const& key, PresetsUIItem* item) {
+        auto const found = rows.find(key);
+        if (found == rows.end() || found->second != item) return;
+        rows.erase(found);
+        wasThere = true;
     };
     row.ForEachRow([&](PresetsUIItem& item) {
-        mFoldersInTree.erase(&item);
+        wasThere = mFoldersInTree.erase(&item) > 0 || wasThere;
         erase(mRowsByID, item.GetProxyPreset().GetUniqueID(), &item);
         erase(mRowsByFile, item.GetProxyPreset().GetPresetFilePath(), &item);
     });
+    return wasThere;
 }
 
 PresetRow PresetsUIManager::FindRow(ProxyPreset const& preset) const {

@@ -22,6 +22,8 @@ void PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool store
     if (rows.empty()) return;
     if (mPresetsUITree) mPresetsUITree->DeselectAllRows();
     mRemovalInProgress = storeForUndo;
+    // Whatever happens, the next news of presets is heard again.
+    std::unique_ptr<bool, void (*)(bool*)> const end(&mRemovalInProgress, [](bool* flag) { *flag = false; });
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
         if (!parent || !parent->DoRemoveChildByPresetsMgr(row, storeForUndo)) continue;
@@ -33,7 +35,6 @@ void PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool store
                 PresetListChangedMessage{preset->GetExporterClassID(), preset->GetExporterFileType(),
                                          preset->IsIngestPreset()});
     }
-    mRemovalInProgress = false;
     SaveTreeStructureSoon();
 }
 
@@ -43,8 +44,8 @@ void PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
         if (!parent) continue;
         row->SetPresetsUITree(mPresetsUITree);  // the panel may have been closed and opened meanwhile
+        if (!parent->DoRestoreChildByPresetsMgr(row, restoreFromUndo)) continue;
         AddToIndex(*row);
-        parent->DoRestoreChildByPresetsMgr(row, restoreFromUndo);
         restored.push_back(row);
     }
     if (mPresetsUITree) mPresetsUITree->SelectRows(restored);

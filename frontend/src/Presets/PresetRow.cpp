@@ -88,8 +88,7 @@ EncoderHost::IPresetRef PresetsUIItem::GetPreset() {
 // The manager finds rows by their presets.
 void PresetsUIItem::SetProxyPreset(ProxyPreset const& preset) {
     auto* const manager = GetPresetsUIManager();
-    bool const isListed = manager && manager->FindRow(mProxyPreset) == this;
-    if (isListed) manager->RemoveFromIndex(*this);
+    bool const isListed = manager && manager->RemoveFromIndex(*this);
     mProxyPreset = preset;
     if (isListed) manager->AddToIndex(*this);
 }

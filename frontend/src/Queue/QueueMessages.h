@@ -9,6 +9,12 @@ struct ItemsMovedMsg {};
 // A double click on the empty part of the queue.
 struct InvokeImportToBatch {};
 
+// Requests: what the commands of the same names do.
+struct RemoveSelectedBatchItems {};
+struct DuplicateSelectedBatchItems {};
+struct SkipSelectedBatchItems {};
+struct ResetStatusSelectedBatchItems {};
+
 // Sums of the whole queue: one of the three follows each change.
 struct BatchHasEncodingItem {};
 struct BatchHasWaitingItemButNoEncodingAndPausedItem {};

@@ -4,10 +4,14 @@
 #include <vector>
 
 #include "frontend/src/Core/PopupLink.h"
-#include "frontend/src/Core/PresetChoice.h"
 #include "frontend/src/Queue/QueueRowBase.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/media/ML/Exporter.h"
+#include "platform/services/RWTUI/PresetChoice.h"
+
+namespace RWT {
+struct ExportSettings;
+}
 
 namespace RWT::Frontend {
 
@@ -61,8 +65,11 @@ public:
     void UpdateOneRowForBatchGroup();
     void OnUpdateIcon();
 
-    // QueueRowExportSettings.cpp: the dialog, and its result written into all selected outputs that wait
+    // QueueRowExportSettings.cpp: the dialog, on all selected outputs that wait when this one is among them
     void LaunchEncodeSettingsDlgHelper();
+    void LaunchEncodeSettingsDlg(qelui::controls::UI_ButtonChangedMessage*) {
+        if (!IsSource()) LaunchEncodeSettingsDlgHelper();
+    }
 
     // QueueRowRename.cpp: the name of a stitched clip, edited in its place
     bool GetMouseClickInInputName(PointF const& rowPoint) const;
@@ -98,7 +105,13 @@ private:
     void OnUpdatePresetList();
     void UpdatePresetListSelection();
 
+    // QueueRowExportSettings.cpp. False: the user knows why.
+    bool ReadSource(ExportSettings& settings);
+    // QueueRowExportResult.cpp
+    void ApplyExportSettings(ExportSettings const& settings, std::vector<ItemIDInfo> const& items);
+
     // QueueRowChanges.cpp: what the user picks in the popups
+    std::vector<ItemIDInfo> GetItemsToChange();
     void FormatButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
     void PresetButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
 
@@ -132,6 +145,8 @@ private:
     void OnBatchItemStitchClipChange();
     void UpdateStitchToggleButtonText();
 
+    // In the list of formats; between the two stands a divider.
+    static constexpr int kIngestFormat = 0, kFirstFormat = 2;
     static constexpr char const* kSummary_Video = "$$$/RWT/Frontend/Summary_Video=Video: ";
     static constexpr char const* kSummary_Audio = "$$$/RWT/Frontend/Summary_Audio=Audio: ";
     static constexpr int kWideToolTip = 1500;

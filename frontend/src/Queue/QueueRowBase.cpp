@@ -95,12 +95,9 @@ void BatchUIItem::SetStatusProgressInternal(float progress, bool known) {
         mProgressBar->SetValueUnknown();
 }
 
-int BatchUIItem::AppendChildBatchRow(Ptr<BatchUIItem> child, int index) {
-    int const place = index < 0    ? AppendChildRow(child)
-                      : index == 0 ? InsertChildRow(child, nullptr)
-                                   : InsertChildRow(child, GetChildRow(unsigned(index) - 1));
+void BatchUIItem::AppendChildBatchRow(Ptr<BatchUIItem> child, qelui::controls::Row after) {
+    InsertChildRow(child, after);
     UpdateSummaryText();
-    return place;
 }
 
 void BatchUIItem::DoUpdateFillColor() { SetBackgroundColor(UIUtils::GetGroupRowColor()); }

@@ -40,8 +40,8 @@ public:
     virtual void SetStatusProgress(float progress, bool known);
     virtual void SetErrorStringInToolTip();
 
-    // Index -1: at the end.
-    int AppendChildBatchRow(Ptr<BatchUIItem> child, int index);
+    // Null: as the first.
+    void AppendChildBatchRow(Ptr<BatchUIItem> child, qelui::controls::Row after);
 
     // The row comes on the screen or leaves it.
     virtual void InsertViews() = 0;

@@ -25,7 +25,12 @@ std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
     return EncoderHost::GetVisibleExporters();
 }
 
-void BatchUIItemFolderGroup::CreateSettingsColView() { mPresetView = MakeCell(kCutEnd); }
+void BatchUIItemFolderGroup::CreateSettingsColView() {
+    mPresetView = MakeCell(kCutEnd);
+    mPresetView->NotifyWhenPicked(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::PresetButtonClicked, this));
+    mPresetView->NotifyWhenClicked(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::LaunchEncodeSettingsDlg, this));
+}
 
 void BatchUIItemFolderGroup::CreateFormatColView() {
     mFormatView = MakeCell(kCutEnd);
@@ -33,6 +38,9 @@ void BatchUIItemFolderGroup::CreateFormatColView() {
     formats.AddItem(ZString(foundation::IngestUIUtils::kZIngest_FormatName));
     formats.AddItem({});
     for (ML::IExporterModuleRef const& format : GetFormatList()) formats.AddItem(format->GetDisplayName());
+    mFormatView->NotifyWhenPicked(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::FormatButtonClicked, this));
+    mFormatView->NotifyWhenClicked(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::LaunchEncodeSettingsDlg, this));
 }
 
 void BatchUIItemFolderGroup::CreateOutputColView() {
@@ -42,6 +50,8 @@ void BatchUIItemFolderGroup::CreateOutputColView() {
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestTranscodeDestination=Transcode destination"));
     mOutputView->NotifyWhenPicked(
         qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::OnIngestDestinationChange, this));
+    mOutputView->NotifyWhenClicked(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::OnOutputFileLinkStatusChange, this));
 }
 
 void BatchUIItemFolderGroup::PutViewsIntoCells() {

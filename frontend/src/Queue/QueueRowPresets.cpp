@@ -22,9 +22,9 @@ void BatchUIItemFolderGroup::OnPresetChange(IPresetRef preset) {
     UpdatePresetList();
 }
 
-// New sources get what was used last.
+// New sources get what was used last. Settings that were changed by hand were meant for one film.
 void BatchUIItemFolderGroup::RememberLastUsed() const {
-    if (mBatchItem->GetExporter()->IsHidden()) return;
+    if (mBatchItem->GetExporter()->IsHidden() || mPresets.GetPresetType() == kPresetType_Custom) return;
     IPresetRef const preset = GetPreset();
     auto* const preferences = foundation::CPreferences::GetInstance();
     if (!preset->IsIngestPreset()) {

@@ -44,8 +44,15 @@ BatchUI::BatchUI(float rowHeight)
         StatusOrSelectionChangeHelper();
     });
     SetRowOpenStateChangedCallback([](Row row, bool open) {
-        if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(row.get())) source->OnRowOpenStateChanged(open);
+        if (auto* const source = AsGroupRow(row)) source->OnRowOpenStateChanged(open);
     });
+    SetRowDisclosureChangedCallback([this](Row row, bool open) {
+        if (!open) OnClosedByUser(row);
+    });
+    SetRowContextMenuCallback([this](Row row, PointF point) { OnInvokeContextMenu(row, point); });
+    SetSelectedRowsBeingDraggedCallback([this] { OnSelectedRowsBeingDragged(); });
+    SetDropSupportCallback(
+        [this](DropAction action, DropSupportData& drop) { return OnSelectedRowsBeingDropped(action, drop); });
     SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char) { OnDoubleClickFunction(row); });
     SetColumnResizedCallback([this](unsigned, float) { OneColumnRowUpdateHelper(); });
     SetColumnMovedCallback([this](unsigned, unsigned) { OneColumnRowUpdateHelper(); });
@@ -74,7 +81,7 @@ void BatchUI::DoLoadStateData(PropList& state) {
 
 void BatchUI::OneColumnRowUpdateHelper() {
     for (Row const& row : GetDisplayedRows())
-        if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(row.get())) source->UpdateOneRowForBatchGroup();
+        if (auto* const source = AsGroupRow(row)) source->UpdateOneRowForBatchGroup();
 }
 
 void BatchUI::DoThemeChanged() {
@@ -96,6 +103,16 @@ void BatchUI::UI_SizeChanged(RectF const& area) {
 void BatchUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
     UI_MultiColumnTree::UI_Draw(context);
     if (CountRows(true) == 0) UIUtils::DrawEmptyViewText(context, GetRowsArea(), kEmptyQueueHint, 1, nullptr);
+}
+
+// What nobody sees is not selected: a command would mean it.
+void BatchUI::OnClosedByUser(Row const& closed) {
+    Rows hidden;
+    for (Row const& row : GetSelectedRows())
+        for (Row above = row->GetParentRow(); above; above = above->GetParentRow())
+            if (above == closed) hidden.push_back(row);
+    for (Row const& row : hidden) DeselectRow(row);
+    if (!hidden.empty()) SelectRow(closed, false);
 }
 
 void BatchUI::OnDoubleClickFunction(Row const& row) {

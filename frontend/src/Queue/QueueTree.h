@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <list>
+#include <memory>
 #include <type_traits>
 #include <unordered_map>
 #include <unordered_set>
@@ -20,6 +22,7 @@ namespace RWT::Frontend {
 class BatchUIItem;
 class BatchUIItemFolderGroup;
 class StartBatchWhenIdle;
+struct SourceMedia;
 
 // What a row of BatchUIItemFolderGroup stands for.
 enum BatchItemType { kBatchItem_Output = 0, kBatchItem_Source = 2 };
@@ -31,6 +34,7 @@ public:
     using Row = qelui::controls::Row;
     using Rows = qelui::controls::Rows;
     using RowList = std::list<Row>;
+    using GroupRow = Ptr<BatchUIItemFolderGroup>;
 
     explicit BatchUI(float rowHeight);
     ~BatchUI() override;
@@ -66,9 +70,9 @@ public:
     // QueueTreeRows.cpp: rows follow the engine
     void ListenToMessage(ZKL::Message const& message) override;
     void OnInsertGroup(unsigned long queueIndex, Guid group);
-    void OnInsertItem(unsigned long queueIndex, Guid group, unsigned long outputIndex);
+    void OnInsertItem(ItemIDInfo const& entry);
     void OnRemoveGroup(unsigned long queueIndex, Guid group);
-    void OnRemoveBatchItem(unsigned long queueIndex, Guid group, unsigned long outputIndex);
+    void OnRemoveBatchItem(ItemIDInfo const& entry);
     // The sums are made anew, and the user sees the row at once, also while more rows are on their way.
     void UpdateAfterInsertRow(Row row, bool scrollToIt);
 
@@ -138,8 +142,9 @@ public:
 
     // QueueTreeDrag.cpp: rows are dragged, within the queue and out of it
     void OnSelectedRowsBeingDragged();
-    // Whether the selection can go there: sources among sources, outputs within their source.
-    bool IsMoveValidForSelection(int betweenIndex, bool& groupsMove, int& newIndex);
+    // Whether the selection can go in front of this opened row: sources among sources, outputs within their source.
+    // The new index is that in the queue, or in the source.
+    bool IsMoveValidForSelection(unsigned dropRow, bool& groupsMove, unsigned& newIndex);
     bool IsRowAllowToDragOn(Row const& row);
     bool IsRowAllowToDragBetween(int openedIndex);
 
@@ -162,17 +167,33 @@ public:
 
     // QueueTreeDialogs.cpp, QueueTreeSources.cpp
     void EditEncodeSettings();
-    // A click on the file of a finished output reveals it. True: handled.
+    bool LaunchEncodeSettingsDialog(GroupRow const& row);
+    // A click on the file of an output that waits, with others selected that wait too: they all get one folder. False:
+    // it is about this output alone.
     bool HandleOutputPathStatusChange(RWTBatch::IBatchItemRef const& item);
     void LaunchInterpretFootageDlgHelper();
     void LaunchSourceSettingsDlgHelper();
 
+    // ProjectLoadingDialog.cpp: what dialogs need to know about a source. A live link may take minutes, so it works
+    // behind a dialog that the user can leave; then the answer is kResult_Cancelled and `media` is not to be read.
+    using MediaInfoFunction = std::function<int(BE::IMediaInfoRef&, MF::BinaryData&, BE::ISequenceRef&)>;
+    int CreateAsyncTXMedia(Ref<RWTBatch::IMediaCreator> creator, MediaInfoFunction create,
+                           std::shared_ptr<SourceMedia> media);
+    static int CreateMediaInfoHelper(MediaInfoFunction const& create, std::shared_ptr<SourceMedia> media);
+
 private:
     enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus };
-    using GroupRow = Ptr<BatchUIItemFolderGroup>;
     using RowsByID = std::unordered_map<Guid, GroupRow>;
 
     void OnDoubleClickFunction(Row const& row);
+    void OnClosedByUser(Row const& closed);
+    // Of a removed row.
+    bool TakesSelectionOver() const { return mSelectAfterRemove && !mIsDraggingRows; }
+    // Where a drop of the dragged rows would put them; -1: nowhere.
+    int GetDropRow(PointF point) const;
+    bool IsOutputMoveValid(BatchUIItemFolderGroup const* target, unsigned& newIndex);
+    void MoveSelection(unsigned dropRow);
+    bool OnRowsDragged(DropAction action, DropSupportData& drop);
 
     // For the row of an output, when it has one.
     template <class... A>
@@ -192,6 +213,7 @@ private:
     Ptr<ulk::undo::MultiUndoer> mUndoManager;
     Ptr<StartBatchWhenIdle> mStartWhenIdleHelper;
     bool mSelectAfterRemove = true;
+    bool mIsDraggingRows = false;
 
     RowsByID mGroupRows;  // the sources
     RowsByID mItemRows;   // the outputs
@@ -201,7 +223,7 @@ private:
     std::unordered_set<Guid> mEncodingItems;
 };
 
-// While it lives, nothing is selected in place of rows that go: for an undo, or when rows move.
+// Clears the selection. While it lives, no row takes over that of a removed one.
 class NoRowsSelected {
 public:
     explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
@@ -209,11 +231,15 @@ public:
         mTree->SetSelectAfterRemove(false);
     }
     ~NoRowsSelected() { mTree->SetSelectAfterRemove(true); }
+    NoRowsSelected(NoRowsSelected const&) = delete;
+    NoRowsSelected& operator=(NoRowsSelected const&) = delete;
 
 private:
     Ptr<BatchUI> const mTree;
 };
 
+// Null for another kind of row.
+BatchUIItemFolderGroup* AsGroupRow(BatchUI::Row const& row);
 // A source row with something below it.
 bool RowIsGroup(BatchUI::Row const& row);
 // Queue order, by the places of the sources.

@@ -23,9 +23,9 @@ void BatchUI::ListenToMessage(ZKL::Message const& message) {
     else if (auto const* progress = message.As<OperationProgressMessage>())
         SetBatchItemProgress(progress->item, progress->progress, progress->known);
     else if (auto const* inserted = message.As<InsertBatchItemMessage>())
-        OnInsertItem(inserted->groupIndex, inserted->group, inserted->itemIndex);
+        OnInsertItem({inserted->group, inserted->item});
     else if (auto const* removed = message.As<RemoveBatchItemMessage>())
-        OnRemoveBatchItem(removed->groupIndex, removed->group, removed->itemIndex);
+        OnRemoveBatchItem({removed->group, removed->item});
     else if (auto const* inserted = message.As<InsertBatchItemGrMessage>())
         OnInsertGroup(inserted->index, inserted->group);
     else if (auto const* removed = message.As<RemovingBatchItemGrMessage>())
@@ -68,27 +68,33 @@ void BatchUI::OnInsertGroup(unsigned long, Guid id) {
     ZKL::StationUtils::AddListener(group->GetStationID(), this);
     for (unsigned index = 0; index < group->GetItemCount(); ++index) {
         GroupRow const row = InsertItem(source, group->GetItemAt(index));
+        if (!row) continue;
         // What arrives by itself does not move what the user looks at.
         if (firstVisible) ScrollRowIntoView(firstVisible, true);
         UpdateAfterInsertRow(row, !fromWatchFolder);
     }
 }
 
+// Other threads add outputs too, so some may have come in between that have no row yet, or have one already: then the
+// result is null.
 BatchUI::GroupRow BatchUI::InsertItem(GroupRow const& source, IBatchItemRef const& output) {
+    if (!output || mItemRows.contains(output->GetGuid())) return nullptr;
+    GroupRow above;
+    for (unsigned index = output->GetIndex(); index > 0 && !above; --index)
+        if (IBatchItemRef const other = source->GetBatchGrpRef()->GetItemAt(index - 1))
+            above = FindRow(mItemRows, other->GetGuid());
     GroupRow const row = new BatchUIItemFolderGroup(this, output, kBatchItem_Output);
     mItemRows[output->GetGuid()] = row;
     CountRow(*row);
-    source->AppendChildBatchRow(row, int(output->GetIndex()));
+    source->AppendChildBatchRow(row, above);
     return row;
 }
 
-void BatchUI::OnInsertItem(unsigned long, Guid id, unsigned long outputIndex) {
-    IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(id);
-    IBatchItemRef const output = group ? group->GetItemAt(unsigned(outputIndex)) : IBatchItemRef();
-    GroupRow const source = FindRow(mGroupRows, id);
-    if (!output || !source || mItemRows.contains(output->GetGuid())) return;
-    GroupRow const row = InsertItem(source, output);
-    if (group->GetClientAppType() == kClient_WatchFolder)
+void BatchUI::OnInsertItem(ItemIDInfo const& entry) {
+    GroupRow const source = FindRow(mGroupRows, entry.groupGUID);
+    GroupRow const row = source ? InsertItem(source, Command::FindOutput(entry)) : nullptr;
+    if (!row) return;
+    if (source->GetBatchGrpRef()->GetClientAppType() == kClient_WatchFolder)
         UpdateBatchOnStatusChange();
     else
         UpdateAfterInsertRow(row, true);
@@ -119,31 +125,30 @@ void BatchUI::OnRemoveGroup(unsigned long, Guid id) {
         ScDeferLayoutForOpenAndCloseRow const together(*this);
         unsigned const place = unsigned(GetOpenedRowIndex(source));
         RemoveRow(source);
-        if (unsigned const count = CountRows(true); mSelectAfterRemove && count > 0)
+        if (unsigned const count = CountRows(true); TakesSelectionOver() && count > 0)
             SelectRow(GetOpenedRow(std::min(place, count - 1)), true);
     }
     BroadcastMessage(mStationID, ItemRemovedFromBatch{});
     UpdateBatchOnStatusChange();
 }
 
-void BatchUI::OnRemoveBatchItem(unsigned long, Guid id, unsigned long outputIndex) {
-    IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(id);
-    IBatchItemRef const output = group ? group->GetItemAt(unsigned(outputIndex)) : IBatchItemRef();
-    GroupRow const row = output ? FindRow(mItemRows, output->GetGuid()) : nullptr;
-    if (!row) return;
-    ForgetItem(output->GetGuid());
-    GroupRow const source = FindRow(mGroupRows, id);
+void BatchUI::OnRemoveBatchItem(ItemIDInfo const& entry) {
+    GroupRow const row = FindRow(mItemRows, entry.itemGUID), source = FindRow(mGroupRows, entry.groupGUID);
+    if (!row || !source) return;
+    ForgetItem(entry.itemGUID);
     {
         ScDeferLayoutForOpenAndCloseRow const together(*this);
         if (source->IsOpen()) {
             DeselectAllRows();
-            bool const isLast = outputIndex + 1 == group->GetItemCount();
-            IBatchItemRef const next = group->GetItemAt(unsigned(isLast ? outputIndex - 1 : outputIndex + 1));
-            if (mSelectAfterRemove && next) SelectRow(FindRow(mItemRows, next->GetGuid()), true);
+            // The engine still has the output.
+            IBatchItemGroupRef const group = source->GetBatchGrpRef();
+            unsigned const index = row->GetBatchItemRef()->GetIndex();
+            IBatchItemRef const next = group->GetItemAt(index + 1 == group->GetItemCount() ? index - 1 : index + 1);
+            if (TakesSelectionOver() && next) SelectRow(FindRow(mItemRows, next->GetGuid()), true);
         }
         RemoveRow(row);
     }
-    // The engine still has the output.
+    // When it has gone there too.
     qelcore::threads::AsyncCallFromMainThread([source] { source->UpdateSummaryText(); });
     BroadcastMessage(mStationID, ItemRemovedFromBatch{});
     UpdateBatchOnStatusChange();

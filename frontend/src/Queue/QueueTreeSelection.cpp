@@ -11,8 +11,6 @@ namespace RWT::Frontend {
 using namespace RWTBatch;
 
 namespace {
-BatchUIItemFolderGroup* AsGroupRow(BatchUI::Row const& row) { return dynamic_cast<BatchUIItemFolderGroup*>(row.get()); }
-
 bool IsWatchFolderItem(BatchUIItem const& row) {
     return row.GetBatchGrpRef()->GetClientAppType() == kClient_WatchFolder;
 }
@@ -34,6 +32,8 @@ void SortInQueueOrder(std::vector<ItemIDInfo>& entries) {
     std::ranges::transform(placed, entries.begin(), &Placed::entry);
 }
 }  // namespace
+
+BatchUIItemFolderGroup* AsGroupRow(BatchUI::Row const& row) { return dynamic_cast<BatchUIItemFolderGroup*>(row.get()); }
 
 bool RowIsGroup(BatchUI::Row const& row) {
     auto const* const source = AsGroupRow(row);
@@ -151,8 +151,7 @@ void BatchUI::GetSelectedBatchItems(std::list<File>& files, bool finishedOnly, b
     for (Row const& row : GetSelectedRows()) {
         auto const& output = static_cast<BatchUIItem const&>(*row);
         if (finishedOnly && !IsDone(output.GetStatus())) continue;
-        std::vector<UTF16String> const written = output.GetBatchItemRef()->GetOutputFileList();
-        File const file(written.empty() ? output.GetBatchItemRef()->GetOutputPath() : written.front());
+        File const file(GetOutputFilePath(output.GetBatchItemRef(), false, false));
         if (!existingOnly || file.Exists()) files.push_back(file);
     }
 }

@@ -10,6 +10,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 
 namespace RWT::Frontend {
@@ -45,7 +46,7 @@ WatchUIOutputItem::WatchUIOutputItem(WatchUI* tree, Ref<IWatchFolder> folder, Gu
       mFormatColView(MakeCell(kCutEnd)),
       mSettingsColView(MakeCell(kCutEnd)),
       mOutputColView(MakeCell(kCutMiddle)) {
-    for (ML::IExporterModuleRef const& format : GetFormatList())
+    for (ML::IExporterModuleRef const& format : EncoderHost::GetVisibleExporters())
         mFormatColView->GetPopup().AddItem(format->GetDisplayName());
     SetFormat(mWatchFolder->GetFormat(mOutputGuid)->GetDisplayName());
     SetPreset(mWatchFolder->GetPreset(mOutputGuid));

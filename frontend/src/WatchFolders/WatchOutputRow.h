@@ -4,7 +4,7 @@
 
 #include "frontend/src/Commands/WatchFolderCommand.h"
 #include "frontend/src/Core/PopupLink.h"
-#include "frontend/src/Core/PresetChoice.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolder.h"
@@ -28,9 +28,6 @@ public:
     void ListenToMessage(ZKL::Message const& message) override;
 
 private:
-    using Formats = std::vector<ML::IExporterModuleRef>;
-
-    static Formats GetFormatList();
     // The outputs that a change in this row means.
     std::vector<WatchFolderOutputID> GetTargets();
     void SetFormat(UTF16String const& name);

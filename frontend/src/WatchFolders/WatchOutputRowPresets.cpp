@@ -11,8 +11,6 @@ namespace RWT::Frontend {
 using EncoderHost::IPresetRef;
 using qelui::controls::UI_ControlChangedMessage;
 
-WatchUIOutputItem::Formats WatchUIOutputItem::GetFormatList() { return EncoderHost::GetVisibleExporters(); }
-
 void WatchUIOutputItem::SetFormat(UTF16String const& name) {
     mFormatColView->GetPopup().SetValue(mFormatColView->GetPopup().FindStringExact(name));
     mFormatColView->SetText(name, name);
@@ -59,7 +57,7 @@ void WatchUIOutputItem::UpdatePresetListSelection() {
 void WatchUIOutputItem::FormatButtonClicked(UI_ControlChangedMessage*) {
     int const picked = mFormatColView->GetPopup().GetValue();
     SetFormat(mFormatColView->GetText());
-    Formats const formats = GetFormatList();
+    auto const formats = EncoderHost::GetVisibleExporters();
     if (picked < 0 || picked >= int(formats.size())) return;
     Ptr<WatchFolderFormatChangeCmd> const command =
         new WatchFolderFormatChangeCmd(GetTargets(), formats[std::size_t(picked)], {});

@@ -2,7 +2,7 @@
 #include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Commands/WatchFolderPresetChangeCmd.h"
-#include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/DragCursor.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetDragDropData.h"
@@ -16,11 +16,6 @@ namespace RWT::Frontend {
 namespace datatransfer = qelui::datatransfer;
 
 namespace {
-// Of the frontend's resource manager.
-enum DragCursor { kCursor_Replace = 101, kCursor_Add = 103, kCursor_Own = 104, kCursor_Refused = 105 };
-
-void ShowCursor(int cursor) { GetFrontendResMgr()->SetCursor(cursor); }
-
 std::vector<Dir> GetDirectoriesInDragData(datatransfer::OS_ReceiveData const& data) {
     std::vector<File> files;
     std::vector<Dir> folders;
@@ -34,17 +29,17 @@ void WatchUI::OnSelectedRowsBeingDragged() {
     if (GetSelectedRows().empty()) return;
     OS_SendData data;
     data.PutAsString(GetDragAndDropType(), u"Move");
-    ShowCursor(kCursor_Own);
+    UIUtils::ShowDragCursor(UIUtils::kCursor_Move);
     data.DoDragAndDrop(datatransfer::kCopy | datatransfer::kMove);
-    ShowCursor(ResourceManager::kNormal);
+    UIUtils::EndDragCursor();
 }
 
 bool WatchUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& data) {
     switch (action) {
         case entered:
         case over: return OnDragOver(data);
-        case drop: ShowCursor(ResourceManager::kNormal); return OnDragDrop(data);
-        case left: ShowCursor(ResourceManager::kNormal); ShowDragFeedback(false);
+        case drop: UIUtils::EndDragCursor(); return OnDragDrop(data);
+        case left: UIUtils::EndDragCursor(); ShowDragFeedback(false);
     }
     return true;
 }
@@ -52,8 +47,8 @@ bool WatchUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& dat
 bool WatchUI::OnDragOver(DropSupportData& data) {
     PresetDrop const presets = GetPresetDrop(data);
     bool const accepted = !presets.presets.empty() || !GetDirectoriesInDragData(*data.data).empty();
-    int const cursor = presets.replaces ? kCursor_Replace : kCursor_Add;
-    ShowCursor(accepted ? cursor : kCursor_Refused);
+    UIUtils::DragCursor const cursor = presets.replaces ? UIUtils::kCursor_Replace : UIUtils::kCursor_Add;
+    UIUtils::ShowDragCursor(accepted ? cursor : UIUtils::kCursor_Refused);
     ShowDragFeedback(accepted);
     data.accept = accepted;
     data.effect = accepted ? datatransfer::kCopy : datatransfer::kNoDrop;

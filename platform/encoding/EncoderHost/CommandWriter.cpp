@@ -305,9 +305,8 @@ private:
         }
         Append(mOptions, {"-c:a", mSettings.bits == 16 ? "pcm_s16le" : codec.encoder});
         int const channels = std::max(1, mSettings.channels ? mSettings.channels : mForm.channels);
-        int const most = codec.mostOfOneChannel > 0 ? codec.mostOfOneChannel * channels : codec.mostBitrate;
-        int const bitrate = std::min(mSettings.audioBitrate, most);
-        if (bitrate > 0) Append(mOptions, {"-b:a", std::to_string(bitrate) + "k"});
+        if (int const bitrate = mSettings.GetSoundBitrate(channels); bitrate > 0)
+            Append(mOptions, {"-b:a", std::to_string(bitrate) + "k"});
         Append(mOptions, {"-ar", std::to_string(mSettings.sampleRate)});
         if (mSettings.channels > 0) Append(mOptions, {"-ac", std::to_string(mSettings.channels)});
     }

@@ -32,6 +32,8 @@ constexpr std::array kResultTexts{
                "$$$/RWT/EncoderHost/NothingToEncode=The source has nothing that this preset exports."},
     ResultText{kExport_PictureTooSmall,
                "$$$/RWT/EncoderHost/PictureTooSmall=The picture is too small for this preset."},
+    ResultText{kExport_IsBeingEncoded,
+               "$$$/RWT/EncoderHost/IsBeingEncoded=It is being encoded already and stays as it is."},
 };
 
 UTF16String TextOf(Result result) {

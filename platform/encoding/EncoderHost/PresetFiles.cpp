@@ -49,6 +49,7 @@ IPresetRef ReadPresetFromFileNotCache(UTF16String const& path) {
     try {
         Ref<StoredPreset> const preset = StoredPreset::FromXML(ReadText(path));
         preset->SetFilePath(path);
+        if (preset->GetName(false).empty()) preset->SetName(File(path).GetTitle());
         return preset;
     } catch (PresetError const& error) {
         qelcore::debug::ReportError("Not a preset: " + UTF16to8(path) + ": " + error.what());

@@ -40,7 +40,7 @@ constexpr std::array kRows{
         Kind::kEvenNumber, 16, 8192},
     Row{"video.fit", "$$$/RWT/EncoderHost/SizeMeans=Other Shapes", "$$$/RWT/EncoderHost/BlackBars=Get Black Bars"},
     Row{"video.par", "$$$/RWT/EncoderHost/PixelAspect=Pixel Aspect Ratio",
-        "$$$/RWT/EncoderHost/PixelAspectAuto=Square, or As Source with Its Size", Kind::kRatio},
+        "$$$/RWT/EncoderHost/PixelAspectAuto=Automatic", Kind::kRatio},
     Row{"video.rate", "$$$/RWT/EncoderHost/FrameRate=Frame Rate", "$$$/RWT/EncoderHost/AsSource=As Source",
         Kind::kRate},
     Row{"video.fields", "$$$/RWT/EncoderHost/Fields=Fields", ""},
@@ -267,6 +267,11 @@ char const* Settings::PixelFormat() const {
 }
 
 bool Settings::KeepsAlpha() const { return video->keepsAlpha || (profile && profile->keepsAlpha); }
+
+int Settings::GetSoundBitrate(int soundChannels) const {
+    int const most = audio->mostOfOneChannel > 0 ? audio->mostOfOneChannel * soundChannels : audio->mostBitrate;
+    return std::min(audioBitrate, most);
+}
 
 UTF16String FrameText(Settings const& settings) {
     UTF16String const size = GetFrameSizeLocString({0, 0, settings.width, settings.height});

@@ -29,6 +29,7 @@ struct Settings {
 
     char const* PixelFormat() const;  // null: the last filter chooses
     bool KeepsAlpha() const;
+    int GetSoundBitrate(int channels) const;  // kbps, as far as the codec takes it; 0: samples are stored as they are
 };
 // "1280x720", "up to 1280x720"; of a frame that has a size.
 UTF16String FrameText(Settings const& settings);

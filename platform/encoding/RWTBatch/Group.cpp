@@ -114,8 +114,8 @@ void Group::MoveItems(std::vector<NewPlace> const& places) {
         if (!output) continue;
         moving.push_back(output);
         if (announced)
-            ZKL::StationUtils::BroadcastMessage(GetStationID(),
-                                                RemoveBatchItemMessage{GetIndex(), GetGuid(), output->GetIndex()});
+            ZKL::StationUtils::BroadcastMessage(
+                GetStationID(), RemoveBatchItemMessage{GetIndex(), GetGuid(), output->GetIndex(), output->GetGuid()});
     }
     QueueLock lock;
     mOutputs = Rearrange(mOutputs, places);
@@ -137,8 +137,8 @@ Result Group::RemoveItem(Guid const& item) {
     if (!output) return ZKL::kResult_Failed;
     if (announced) {
         Queue::Get().StopEncoding({output});
-        ZKL::StationUtils::BroadcastMessage(GetStationID(),
-                                            RemoveBatchItemMessage{GetIndex(), GetGuid(), output->GetIndex()});
+        ZKL::StationUtils::BroadcastMessage(
+            GetStationID(), RemoveBatchItemMessage{GetIndex(), GetGuid(), output->GetIndex(), output->GetGuid()});
     }
     QueueLock const lock;
     if (!std::erase(mOutputs, output)) return ZKL::kResult_Failed;

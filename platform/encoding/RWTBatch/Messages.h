@@ -26,13 +26,15 @@ struct RemoveBatchItemGrMessage {
 struct InsertBatchItemMessage {
     unsigned groupIndex;
     Guid group;
-    unsigned itemIndex;
+    unsigned itemIndex;  // when it came; from another thread it may stand elsewhere by now
+    Guid item;
 };
 // while the output is still in its place
 struct RemoveBatchItemMessage {
     unsigned groupIndex;
     Guid group;
     unsigned itemIndex;
+    Guid item;
 };
 // also when the clip's files are shown or hidden
 struct BatchItemStitchClipChangedMessage {

@@ -40,6 +40,8 @@ UTF16String RenameForPreset(UTF16String const& path, UTF16String const& basePath
     return AppendPresetNameUtils::GetOutputFilePath(plain, presetName);
 }
 
+// What is reset keeps its last result, in case the reset is taken back; the next encode clears it.
+bool HasRun(BatchItemStatusType status) { return !Waits(status) && status != kStatus_Skipped; }
 }  // namespace
 
 EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format) {
@@ -179,12 +181,7 @@ BatchItemStatusType Output::GetStatus() const {
 
 void Output::SetStatus(BatchItemStatusType status) {
     QueueLock lock;
-    if (Encodes(status) || Encodes(mState.status)) return;
-    if (status == kStatus_Ready) {
-        mState.progress = 0;
-        mState.errorText.clear();
-    }
-    ChangeStatus(lock, status);
+    if (!Encodes(status) && !Encodes(mState.status)) ChangeStatus(lock, status);
 }
 
 bool Output::IsEditable() const {
@@ -199,7 +196,7 @@ int Output::GetPreEncodingState() const {
 
 float Output::GetProgress() const {
     QueueLock const lock;
-    return mState.progress;
+    return HasRun(mState.status) ? mState.progress : 0;
 }
 
 double Output::GetEncodingTime() const {
@@ -209,7 +206,7 @@ double Output::GetEncodingTime() const {
 
 UTF16String Output::GetErrorText() const {
     QueueLock const lock;
-    return mState.errorText;
+    return HasRun(mState.status) ? mState.errorText : UTF16String();
 }
 
 bool Output::IsIngestJob() const {
@@ -242,7 +239,7 @@ Result Output::SetPreset(EncoderHost::IPresetRef preset) {
 }
 
 Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset) {
-    if (!IsEditable()) return ZKL::kResult_Failed;
+    if (!IsEditable()) return EncoderHost::kExport_IsBeingEncoded;
     bool const newFormat = format != GetExporter();
     if (preset != GetPreset()) preset = preset->Copy(true);
 
@@ -258,6 +255,10 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     if (path != oldPath) path = UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
 
     QueueLock lock;
+    if (!IsEditable()) {
+        if (path != oldPath) UniqueName::ReleaseName(path);
+        return EncoderHost::kExport_IsBeingEncoded;
+    }
     mState.format = format;
     mState.preset = preset;
     mState.sharesPreset = false;
@@ -306,7 +307,8 @@ void Output::SetOutputPath(UTF16String const& path, bool makeUnique) {
         makeUnique ? UniqueName::GenerateAutomaticFileName(path, ZKL::PathUtils::GetExtensionPart(path)) : path;
     if (!makeUnique) UniqueName::ReserveName(free);
     QueueLock lock;
-    TakeName(lock, free);
+    // The encoder may have taken it while the disk was looked at.
+    IsEditable() ? TakeName(lock, free) : UniqueName::ReleaseName(free);
 }
 
 UTF16String Output::GetBaseOutputFilePath() const {

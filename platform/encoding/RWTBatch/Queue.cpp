@@ -94,13 +94,16 @@ void Queue::AnnounceInsertion(QueueLock& lock, Group& group, unsigned place) {
 }
 
 void Queue::AnnounceOutputs(QueueLock& lock, Group& group, unsigned first, unsigned last) {
-    // Who hears of the group joins its station only then.
-    lock.Afterwards([state = group.GetState(), groupPlace = group.Locked(lock).index, first, last] {
-        if (state->station == ImmutableString()) return;
-        for (unsigned place = first; place < last; ++place)
-            BroadcastMessage(state->station, InsertBatchItemMessage{groupPlace, state->id, place});
-    });
     auto const& outputs = group.Outputs(lock);
+    std::vector<Guid> items;
+    for (unsigned place = first; place < last; ++place) items.push_back(outputs[place]->GetGuid());
+    // Who hears of the group joins its station only then.
+    lock.Afterwards([state = group.GetState(), groupPlace = group.Locked(lock).index, first, items = std::move(items)] {
+        if (state->station == ImmutableString()) return;
+        unsigned place = first;
+        for (Guid const& item : items)
+            BroadcastMessage(state->station, InsertBatchItemMessage{groupPlace, state->id, place++, item});
+    });
     if (std::any_of(outputs.begin() + first, outputs.begin() + last,
                     [&](auto const& output) { return output->Locked(lock).status == kStatus_Automatic; }))
         Encoder::Get().LookForAutomatic();

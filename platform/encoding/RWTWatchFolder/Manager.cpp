@@ -143,10 +143,10 @@ Result Manager::Save(UTF16String const& path) {
 void Manager::OnChange() {
     UpdatePlaces();
     if (mPath.empty() || std::exchange(mSavesSoon, true)) return;
-    qelcore::threads::AsyncCallFromMainThread([self = Ref<Manager>(this)] {
-        self->mSavesSoon = false;
-        if (!self->mPath.empty() && !ZKL::ResultSucceeded(self->Save(self->mPath)))
-            qelcore::debug::ReportError("Cannot write " + UTF16to8(self->mPath));
+    mReachable.GetLink().Tell([](Manager& manager) {
+        manager.mSavesSoon = false;
+        if (!manager.mPath.empty() && !ZKL::ResultSucceeded(manager.Save(manager.mPath)))
+            qelcore::debug::ReportError("Cannot write " + UTF16to8(manager.mPath));
     });
 }
 
@@ -244,7 +244,7 @@ void Manager::OnGroupStatus(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     RWTBatch::BatchItemStatusType const status = group->GetStatus();
-    if (!RWTBatch::Encodes(status)) Tick(*group, !RWTBatch::Waits(status));
+    RWTBatch::Encodes(status) ? Expect(*group) : Tick(*group, !RWTBatch::Waits(status));
 }
 
 // By the user. It is not to come back at the next start.
@@ -259,16 +259,32 @@ std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
     return found;
 }
 
-void Manager::Tick(RWTBatch::Group& group, bool finished) {
-    File const source(group.GetSourcePath());
-    FileFacts file = FileFacts::Of(UTF16to8(source.FullPath()));
+// As it was when the queue read it; it may have got another name or content since.
+FileFacts Manager::GetSource(RWTBatch::Group& group) const {
+    FileFacts file = FileFacts::Of(UTF16to8(group.GetSourcePath()));
     {
         RWTBatch::QueueLock const lock;
         FileStamp const& encoded = group.Locked(lock).stamp;
         if (file.stamp != encoded) file = {encoded};
     }
-    if (auto const taken = mTaken.find(group.GetGuid()); taken != mTaken.end() && taken->second.stamp == file.stamp)
-        file = taken->second;
+    auto const taken = mTaken.find(group.GetGuid());
+    return taken != mTaken.end() && taken->second.stamp == file.stamp ? taken->second : file;
+}
+
+void Manager::Expect(RWTBatch::Group& group) {
+    std::vector<UTF16String> results;
+    for (unsigned index = 0; index < group.GetItemCount(); ++index)
+        results.push_back(group.GetItemAt(index)->GetOutputPath());
+    // One that is there already would tell nothing.
+    if (std::ranges::any_of(results, [](UTF16String const& result) { return File(result).Exists(); })) return;
+    File const source(group.GetSourcePath());
+    for (auto const& folder : FindFoldersAt(source.Parent()))
+        mTicks->Expect(folder->GetGuid(), source.Name(), GetSource(group), results);
+}
+
+void Manager::Tick(RWTBatch::Group& group, bool finished) {
+    File const source(group.GetSourcePath());
+    FileFacts const file = GetSource(group);
     for (auto const& folder : FindFoldersAt(source.Parent()))
         if (finished)
             mTicks->Add(folder->GetGuid(), source.Name(), file);

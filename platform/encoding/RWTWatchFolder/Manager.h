@@ -4,6 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "platform/core/qelcore/Reachable.h"
+#include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTWatchFolder/Folder.h"
 #include "platform/encoding/RWTWatchFolder/Ticks.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolderManager.h"
@@ -45,6 +47,8 @@ private:
     void OnRemoval(Guid const& group);
     void OnResult(RWTBatch::IBatchItemRef item);
     std::vector<Ref<Folder>> FindFoldersAt(Dir const& place) const;
+    FileFacts GetSource(RWTBatch::Group& group) const;
+    void Expect(RWTBatch::Group& group);
     void Tick(RWTBatch::Group& group, bool finished);
     void TickResult(UTF16String const& path, FileStamp const& stamp);
     void FinishQueue();
@@ -58,5 +62,6 @@ private:
     std::map<Guid, FileFacts> mTaken;  // by group, since the file may get another name before it is finished
     UTF16String mPath;                 // where changes are written
     bool mSavesSoon = false;
+    qelcore::threads::Reachable<Manager> mReachable{*this};
 };
 }  // namespace RWT::RWTWatchFolder

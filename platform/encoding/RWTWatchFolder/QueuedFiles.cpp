@@ -2,12 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/core/qelcore/File.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 
 namespace RWT::RWTWatchFolder {
-using RWTBatch::FileStamp;
-
 QueuedFiles::QueuedFiles() {
     RWTBatch::QueueLock const lock;
     for (auto const& group : RWTBatch::Queue::Get().Groups(lock)) {

@@ -4,25 +4,28 @@
 #include <utility>
 #include <vector>
 
-#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/FileCare.h"
 
 namespace RWT::RWTWatchFolder {
+using qelcore::filesupport::FileStamp;
+
 // What the queue held from watch folders when this object was made. Any thread.
 class QueuedFiles {
 public:
     QueuedFiles();
 
     // A source that still waits reads whatever the file holds then.
-    bool Has(UTF16String const& path, RWTBatch::FileStamp const& stamp) const;
+    bool Has(UTF16String const& path, FileStamp const& stamp) const;
     // Whether a file like this is being encoded, and has lost its name meanwhile.
-    bool IsEncodingUnderOldName(RWTBatch::FileStamp const& stamp) const;
+    bool IsEncodingUnderOldName(FileStamp const& stamp) const;
 
 private:
     struct Queued {
-        RWTBatch::FileStamp stamp;
+        FileStamp stamp;
         bool waits;
     };
     std::multimap<UTF16String, Queued> mFiles;
-    std::vector<std::pair<UTF16String, RWTBatch::FileStamp>> mEncoding;
+    std::vector<std::pair<UTF16String, FileStamp>> mEncoding;
 };
 }  // namespace RWT::RWTWatchFolder

@@ -3,7 +3,5 @@
 #include "platform/encoding/RWTWatchFolder/Manager.h"
 
 namespace RWT::testhelp {
-void LookIntoWatchFolders() {
-    RWTWatchFolder::CreateWatchFolderManager().Query<RWTWatchFolder::Manager>()->LookNow();
-}
+void LookIntoWatchFolders() { RWTWatchFolder::CreateWatchFolderManager().Query<RWTWatchFolder::Manager>()->LookNow(); }
 }  // namespace RWT::testhelp

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <sstream>
@@ -22,9 +23,8 @@ FileFacts FileFacts::Of(UTF8String const& path) {
         return {};
     auto const nanoseconds = [](statx_timestamp const& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; };
     bool const tellsMaking = facts.stx_mask & STATX_BTIME;
-    return {{std::int64_t(facts.stx_size), nanoseconds(facts.stx_mtime)},
+    return {{std::int64_t(facts.stx_size), nanoseconds(facts.stx_mtime), facts.stx_ino},
             nanoseconds(facts.stx_ctime),
-            facts.stx_ino,
             tellsMaking ? nanoseconds(facts.stx_btime) : 0};
 }
 
@@ -34,46 +34,67 @@ bool IsSame(FileStamp const& a, FileStamp const& b) {
     constexpr std::int64_t kSameDate = 2'000'000'000;
     return a.size == b.size && std::llabs(a.time - b.time) <= kSameDate;
 }
+
+// Names may hold what separates them here: "\\", "\n" and "\t" stand for backslash, line break and tab.
+constexpr std::pair<char, char> kEscapes[] = {{'\\', '\\'}, {'\n', 'n'}, {'\t', 't'}};
+
+UTF8String Escape(UTF16String const& text) {
+    UTF8String escaped;
+    for (char const letter : UTF16to8(text)) {
+        auto const found = std::ranges::find(kEscapes, letter, &std::pair<char, char>::first);
+        if (found == std::end(kEscapes))
+            escaped += letter;
+        else
+            (escaped += '\\') += found->second;
+    }
+    return escaped;
+}
+
+UTF16String Unescape(UTF8String const& escaped) {
+    UTF8String text;
+    for (std::size_t index = 0; index < escaped.size(); ++index) {
+        char letter = escaped[index];
+        if (letter == '\\' && index + 1 < escaped.size()) {
+            auto const found = std::ranges::find(kEscapes, escaped[++index], &std::pair<char, char>::second);
+            letter = found == std::end(kEscapes) ? escaped[index] : found->first;
+        }
+        text += letter;
+    }
+    return UTF8to16(text);
+}
 }  // namespace
 
-// Folder id, size, date, number, date of making, name. Line breaks in names are escaped. Size -1: no tick any more.
-UTF8String Ticks::MakeLine(Name const& name, FileFacts const& file) {
+// Folder id, size, date, node, date of making, name; behind tabs the expected results.
+UTF8String Ticks::MakeLine(Name const& name, Entry const& entry) {
     std::ostringstream line;
-    line << UTF16to8(name.first.AsString()) << ' ' << file.stamp.size << ' ' << file.stamp.time << ' ' << file.number
-         << ' ' << file.made << ' ';
-    for (char const letter : UTF16to8(name.second))
-        if (letter == '\n' || letter == '\\')
-            line << (letter == '\n' ? "\\n" : "\\\\");
-        else
-            line << letter;
+    line << UTF16to8(name.first.AsString()) << ' ' << entry.file.stamp.size << ' ' << entry.file.stamp.time << ' '
+         << entry.file.stamp.node << ' ' << entry.file.made << ' ' << Escape(name.second);
+    for (UTF16String const& result : entry.results) line << '\t' << Escape(result);
     line << '\n';
     return line.str();
 }
 
 void Ticks::ReadLine(UTF8String const& line) {
     std::istringstream fields(line);
-    UTF8String id, escaped, name;
-    FileFacts file;
-    if (!(fields >> id >> file.stamp.size >> file.stamp.time >> file.number >> file.made) || fields.get() != ' ')
-        return;
-    std::getline(fields, escaped);
-    for (std::size_t index = 0; index < escaped.size(); ++index) {
-        bool const escape = escaped[index] == '\\' && index + 1 < escaped.size();
-        if (escape) ++index;
-        name += escape && escaped[index] == 'n' ? '\n' : escaped[index];
-    }
+    UTF8String id, name;
+    Entry entry;
+    FileStamp& stamp = entry.file.stamp;
+    if (!(fields >> id >> stamp.size >> stamp.time >> stamp.node >> entry.file.made) || fields.get() != ' ') return;
+    std::getline(fields, name, '\t');
+    for (UTF8String result; std::getline(fields, result, '\t');) entry.results.push_back(Unescape(result));
     Guid const folder = Guid::StringToGUID(UTF8to16(id));
-    if (folder != Guid()) Set({folder, UTF8to16(name)}, file);
+    if (folder != Guid()) Set({folder, Unescape(name)}, entry);
 }
 
-void Ticks::Set(Name const& name, FileFacts const& file) {
+void Ticks::Set(Name const& name, Entry const& entry) {
+    auto const identity = [&](FileFacts const& file) { return Identity{name.first, file.stamp.node, file.made}; };
     if (auto const old = mFiles.find(name); old != mFiles.end()) {
-        mNames.erase({name.first, old->second.number, old->second.made});
+        mNames.erase(identity(old->second.file));
         mFiles.erase(old);
     }
-    if (file.stamp.size < 0) return;
-    mFiles[name] = file;
-    if (file.made) mNames[{name.first, file.number, file.made}] = name.second;
+    if (!entry.file.stamp.Exists()) return;
+    mFiles[name] = entry;
+    if (entry.file.made && entry.results.empty()) mNames[identity(entry.file)] = name.second;
 }
 
 void Ticks::KeepIn(UTF16String const& path) {
@@ -83,24 +104,34 @@ void Ticks::KeepIn(UTF16String const& path) {
     auto const made = std::exchange(mFiles, {});
     std::ifstream stored(mPath, std::ios::binary);
     for (UTF8String line; std::getline(stored, line);) ReadLine(line);
-    for (auto const& [name, file] : made) Set(name, file);
+    auto const exists = [](UTF16String const& result) { return File(result).Exists(); };
+    for (auto const& [name, entry] : std::map(mFiles))
+        if (!entry.results.empty()) Set(name, {std::ranges::all_of(entry.results, exists) ? entry.file : FileFacts()});
+    for (auto const& [name, entry] : made) Set(name, entry);
     if (mFiles.empty()) return;
     UTF8String text;
-    for (auto const& [name, file] : mFiles) text += MakeLine(name, file);
+    for (auto const& [name, entry] : mFiles) text += MakeLine(name, entry);
     qelcore::debug::RunGuarded("list of encoded files",
                                [&] { qelcore::filesupport::SafeSave::Write(File(path), text); });
 }
 
-void Ticks::SetAndWrite(Name const& name, FileFacts const& file) {
-    Set(name, file);
-    if (mPath.empty()) return;
-    if (!qelcore::filesupport::AppendToFile(File(UTF8to16(mPath)), MakeLine(name, file)))
+void Ticks::SetAndWrite(Name const& name, Entry const& entry) {
+    Set(name, entry);
+    if (!mPath.empty() && !qelcore::filesupport::AppendToFile(File(UTF8to16(mPath)), MakeLine(name, entry)))
         qelcore::debug::ReportError("Cannot write " + mPath);
 }
 
 void Ticks::Add(Guid const& folder, UTF16String const& name, FileFacts const& file) {
     std::scoped_lock const lock(mMutex);
-    SetAndWrite({folder, name}, file);
+    SetAndWrite({folder, name}, {file});
+}
+
+void Ticks::Expect(Guid const& folder, UTF16String const& name, FileFacts const& file,
+                   std::vector<UTF16String> const& results) {
+    std::scoped_lock const lock(mMutex);
+    Entry const entry{file, results};
+    auto const known = mFiles.find({folder, name});
+    if (known == mFiles.end() || known->second != entry) SetAndWrite({folder, name}, entry);
 }
 
 void Ticks::Remove(Guid const& folder, UTF16String const& name) {
@@ -111,14 +142,15 @@ void Ticks::Remove(Guid const& folder, UTF16String const& name) {
 bool Ticks::Has(Guid const& folder, UTF16String const& name, FileFacts const& file) {
     std::scoped_lock const lock(mMutex);
     auto const known = mFiles.find({folder, name});
-    if (known != mFiles.end() && IsSame(known->second.stamp, file.stamp)) return true;
+    if (known != mFiles.end() && known->second.results.empty() && IsSame(known->second.file.stamp, file.stamp))
+        return true;
 
-    auto const renamed = mNames.find({folder, file.number, file.made});
+    auto const renamed = mNames.find({folder, file.stamp.node, file.made});
     if (!file.made || renamed == mNames.end()) return false;
     Name const before{folder, renamed->second};
-    if (!IsSame(mFiles[before].stamp, file.stamp)) return false;
+    if (!IsSame(mFiles[before].file.stamp, file.stamp)) return false;
     SetAndWrite(before, {});
-    SetAndWrite({folder, name}, file);
+    SetAndWrite({folder, name}, {file});
     return true;
 }
 }  // namespace RWT::RWTWatchFolder

@@ -4,19 +4,20 @@
 #include <mutex>
 #include <tuple>
 #include <utility>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
-#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/core/qelcore/FileCare.h"
 
 namespace RWT::RWTWatchFolder {
-using RWTBatch::FileStamp;
+using qelcore::filesupport::FileStamp;
 
 // A file as it lies on disk.
 struct FileFacts {
     FileStamp stamp;
     std::int64_t changed = 0;  // when its content, name or rights last did
-    // The same file under each name that it gets. `made` is 0 where the disk does not tell: there each name is a file.
-    std::uint64_t number = 0;
+    // With the stamp's node it tells a file under each name that it gets. 0 where the disk does not know: there each
+    // name is a file.
     std::int64_t made = 0;
 
     bool operator==(FileFacts const&) const = default;
@@ -32,6 +33,10 @@ public:
     // Reads this file, and keeps all further ticks in it. Ticks made before are written to it too.
     void KeepIn(UTF16String const& path);
     void Add(Guid const& folder, UTF16String const& name, FileFacts const& file);
+    // It is being encoded into these files. When a crash comes before the tick, and all of them are there at the next
+    // start, it counts as finished.
+    void Expect(Guid const& folder, UTF16String const& name, FileFacts const& file,
+                std::vector<UTF16String> const& results);
     // The user wants it to be encoded once more.
     void Remove(Guid const& folder, UTF16String const& name);
     // The tick goes along with a file that has got a new name.
@@ -41,13 +46,19 @@ private:
     using Name = std::pair<Guid, UTF16String>;
     using Identity = std::tuple<Guid, std::uint64_t, std::int64_t>;
 
-    static UTF8String MakeLine(Name const& name, FileFacts const& file);
+    struct Entry {
+        FileFacts file;                    // size -1: no tick any more
+        std::vector<UTF16String> results;  // expected ones; none: it is finished
+        bool operator==(Entry const&) const = default;
+    };
+
+    static UTF8String MakeLine(Name const& name, Entry const& entry);
     void ReadLine(UTF8String const& line);
-    void Set(Name const& name, FileFacts const& file);
-    void SetAndWrite(Name const& name, FileFacts const& file);
+    void Set(Name const& name, Entry const& entry);
+    void SetAndWrite(Name const& name, Entry const& entry);
 
     std::mutex mMutex;
-    std::map<Name, FileFacts> mFiles;
+    std::map<Name, Entry> mFiles;
     std::map<Identity, UTF16String> mNames;
     UTF8String mPath;  // empty: in memory only
 };

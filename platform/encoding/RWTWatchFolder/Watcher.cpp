@@ -14,12 +14,12 @@
 #include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
-#include "platform/encoding/RWTBatch/ChildProcesses.h"
 #include "platform/encoding/RWTWatchFolder/QueuedFiles.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -47,7 +47,7 @@ std::int64_t GetWaitingTime() {
 
 // Whether a program on this computer has the file open for writing: it may pause for longer than we wait.
 bool IsBeingWritten(UTF8String const& path) {
-    RWTBatch::Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    qelcore::filesupport::Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     // The system refuses a lease while there is a writer. To one that comes during the lease it sends a signal, which
     // must be a harmless one.
     fcntl(file.Get(), F_SETSIG, SIGURG);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <memory>
 #include <utility>
 
 #include "platform/core/ShortNames.h"
@@ -8,28 +10,74 @@
 #include "platform/media/MF/VideoFrame.h"
 #include "platform/media/ShortNames.h"
 #include "platform/toolkit/ShortNames.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 #include "platform/workspace/UIF/Commander.h"
 
 namespace HS {
+class Film;
+namespace native {
+class Screen;
+class Timeline;
+}  // namespace native
+
 // Shows a sequence and plays it, with sound at normal speed. Answers the nine player codes.
 class PlayerView : public UI_SubView, public UIF::Commander {
 public:
-    // Shows its first picture; an empty one clears the view.
+    // Without controls it is a picture only, which takes no keys.
+    explicit PlayerView(bool withControls = true);
+
+    // Shows its first picture, with nothing marked; an empty one clears the view.
     void SetSource(BE::ISequenceRef sequence);
     // Both zero when nothing is marked.
     void SetMarks(TickTime in, TickTime out);
-    std::pair<TickTime, TickTime> GetMarks() const;
+    std::pair<TickTime, TickTime> GetMarks() const { return {mIn, mOut}; }
     // Called when the user moves a mark, and never by SetMarks.
-    void SetMarksChangedFunction(std::function<void()> changed);
+    void SetMarksChangedFunction(std::function<void()> changed) { mMarksChanged = std::move(changed); }
     // 1 is the normal speed, negative ones go backwards, and 0 stops.
     void Play(double speed);
-    double GetSpeed() const;
+    double GetSpeed() const { return mSpeed; }
     void SetPosition(TickTime time);
     TickTime GetPosition() const;
     // What is on the screen now, or empty.
     Ref<MF::IVideoFrame> GetPicture() const;
     bool PostCommand(int code) override;
     bool GetCommandStatus(int code, bool& enabled, bool& checked, UTF16String& menuText) override;
+
+    void UI_FocusChanged(qelui::ui::FocusChangeReason reason) override;
+    bool UI_DoTimerNotify(int id) override;
+
+protected:
+    ~PlayerView() override;
+
+private:
+    void MakeControls(bool shown);
+    void Shuttle(int direction);
+    void ShuttleSlowly(int direction);
+    void MarkByUser(TickTime in, TickTime out);
+    void GoBack();
+    void FilmChanged();
+    void ShowState();
+    TickTime GetLastPosition() const;
+    UTF16String MakeTimeText(TickTime time) const;
+
+    BE::ISequenceRef mSequence;
+    TickTime mDuration;
+    TickTime mFrame;  // how long a picture is shown; 0: sound, or a single picture
+    TickTime mIn, mOut;
+    std::function<void()> mMarksChanged;
+
+    double mSpeed = 0;
+    // Where and when it began to go backwards.
+    double mBackFrom = 0;
+    std::int64_t mBackSince = 0;
+
+    std::unique_ptr<Film> mFilm;
+    // Belong to their nodes, which are children of this view.
+    native::Screen* mScreen = nullptr;
+    native::Timeline* mTimeline = nullptr;
+    Ptr<qelui::controls::UI_PictureButton> mPlayButton;
+    Ptr<qelui::controls::UI_StaticText> mPositionText, mStretchText;
 };
 }  // namespace HS

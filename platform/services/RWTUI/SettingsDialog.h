@@ -5,6 +5,7 @@
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
+#include "platform/encoding/EncoderHost/Footage.h"
 #include "platform/encoding/EncoderHost/Preset.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemInfo.h"
@@ -33,6 +34,8 @@ struct ExportSettings {
     // All below is for kOutput only.
     // What the player of the dialog shows.
     BE::ISequenceRef source;
+    // How the user wants it to be read; may be empty.
+    Ref<EncoderHost::FootageOverrideSettings> footage;
     TimeDisplay timeDisplay = qelmediatypes::kTimeDisplay_2997Drop;
     // Only the kind of the range and the custom range can change.
     RWTBatch::BatchItemInfo info;

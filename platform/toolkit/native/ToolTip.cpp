@@ -14,7 +14,8 @@ namespace qelui::native {
 static int sSuspended = 0;
 
 QString ToolTipMarkup(UTF16String const& text, int width) {
-    QString const plain = ToQt(text);
+    constexpr qsizetype kMostCharacters = 2000;  // a text from outside may have a million, and would take seconds
+    QString const plain = ToQt(text).left(kMostCharacters);
     QString const lines = plain.toHtmlEscaped().replace(u'\n', QStringLiteral("<br>"));
     int const needed = QFontMetrics(QToolTip::font()).size(0, plain).width();
     if (needed <= width) return QStringLiteral("<p style='white-space:pre'>%1</p>").arg(lines);

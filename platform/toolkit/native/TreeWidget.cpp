@@ -1,6 +1,7 @@
 #include "platform/toolkit/native/TreeWidget.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QContextMenuEvent>
 #include <QDropEvent>
 #include <QHeaderView>
@@ -196,10 +197,20 @@ bool TreeWidget::viewportEvent(QEvent* event) {
     return QAbstractScrollArea::viewportEvent(event);
 }
 
-// Who scrolls the rows must not change the popup that comes under the pointer.
+// Keys by which a closed popup would change its value. Only those that open it are its own.
+static bool StepsPopup(QObject const* object, QEvent const& event) {
+    auto const* const popup = qobject_cast<QComboBox const*>(object);
+    if (!popup || popup->isEditable() || event.type() != QEvent::KeyPress) return false;
+    auto const& key = static_cast<QKeyEvent const&>(event);
+    bool const opens = key.key() == Qt::Key_Space || key.key() == Qt::Key_F4 || key.modifiers() & Qt::AltModifier;
+    return !opens && key.key() != Qt::Key_Tab && key.key() != Qt::Key_Backtab;
+}
+
+// Who goes through the rows, by wheel or by key, must not change the popup that he comes by.
 bool TreeWidget::eventFilter(QObject* object, QEvent* event) {
     bool const isScrollBar = object->parent() != viewport();
-    if (event->type() != QEvent::Wheel || isScrollBar) return QAbstractScrollArea::eventFilter(object, event);
+    bool const isForRows = event->type() == QEvent::Wheel || StepsPopup(object, *event);
+    if (!isForRows || isScrollBar) return QAbstractScrollArea::eventFilter(object, event);
     event->ignore();
     return true;
 }

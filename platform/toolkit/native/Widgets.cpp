@@ -146,6 +146,7 @@ NumberBox::NumberBox() {
 }
 
 QValidator::State NumberBox::validate(QString& text, int& cursor) const {
+    if (text.isEmpty() && ShowsTextForZero()) return QValidator::Acceptable;
     QString const sign = locale().decimalPoint();
     // The unit behind the number keeps its letters.
     qsizetype const end = text.endsWith(suffix()) ? text.size() - suffix().size() : text.size();
@@ -160,10 +161,15 @@ QValidator::State NumberBox::validate(QString& text, int& cursor) const {
 }
 
 double NumberBox::valueFromText(QString const& text) const {
+    if (text.isEmpty()) return 0;
     QString number = text;
     int cursor = 0;
     validate(number, cursor);
     return QDoubleSpinBox::valueFromText(number);
+}
+
+QString NumberBox::textFromValue(double value) const {
+    return value == 0 && ShowsTextForZero() ? QString() : QDoubleSpinBox::textFromValue(value);
 }
 
 bool NumberBox::IsTyping() const { return lineEdit()->isModified(); }

@@ -95,7 +95,8 @@ private:
 };
 
 // Takes any typed number, and keeps the limits when it is stepped. In every language both "." and "," begin the
-// decimals, and nothing stands between thousands: people type and paste numbers as they know them.
+// decimals, and nothing stands between thousands: people type and paste numbers as they know them. Where its line has a
+// placeholder, that text stands for 0, and so does an empty field.
 class NumberBox : public QDoubleSpinBox {
 public:
     static constexpr double kAnyNumber = 1e9;
@@ -111,9 +112,13 @@ public:
     void stepBy(int steps) override;
     QValidator::State validate(QString& text, int& cursor) const override;
     double valueFromText(QString const& text) const override;
+    QString textFromValue(double value) const override;
 
 protected:
     StepEnabled stepEnabled() const override;
+
+private:
+    bool ShowsTextForZero() const { return !lineEdit()->placeholderText().isEmpty(); }
 };
 
 // A text field that tells when the user gives up.

@@ -69,8 +69,18 @@ void UI_Popup::SetValueString(UTF16String const& text) {
     StateChanged();
 }
 
+namespace {
+class ComboBox : public QComboBox {
+    // Qt does not hear that the pointer leaves while the list is open.
+    void initStyleOption(QStyleOptionComboBox* option) const override {
+        QComboBox::initStyleOption(option);
+        if (!rect().contains(mapFromGlobal(QCursor::pos()))) option->state &= ~QStyle::State_MouseOver;
+    }
+};
+}  // namespace
+
 void UI_Popup::MakeWidget(NodeWidget& link) {
-    auto* const box = link.Take(new QComboBox);
+    auto* const box = link.Take(new ComboBox);
     box->setInsertPolicy(QComboBox::NoInsert);
     link.Hear(box, &QComboBox::activated, [this](int index) { Picked(index); });
     link.Hear(box, &QComboBox::editTextChanged, [this, box](QString const& text) {

@@ -83,6 +83,23 @@ void Tell(char const* key, QString const& path) {
     messagebox::Messagebox(nullptr, {.text = qelcore::ZString(key, {name}), .icon = messagebox::kCaution});
 }
 
+// The disk takes 255 bytes; a number may still be added.
+bool CanBeAFile(QString const& path) {
+    constexpr qsizetype kLongestName = 249;
+    QFileInfo const file(path);
+    QString const name = file.fileName();
+    bool const hasBreaks = std::any_of(name.begin(), name.end(), [](QChar letter) { return letter < u' '; });
+    if (!QFileInfo(file.path()).isDir())
+        Tell("$$$/RWT/Dialogs/FolderNotFound=There is no folder \"@0\" here.", file.path());
+    else if (hasBreaks)
+        Tell("$$$/RWT/Dialogs/NameWithBreaks=A file name cannot have line breaks.", path);
+    else if (name.toUtf8().size() > kLongestName)
+        Tell("$$$/RWT/Dialogs/NameTooLong=This name is too long for a file.", path);
+    else
+        return true;
+    return false;
+}
+
 bool MayReplace(QString const& path) {
     messagebox::Box box;
     box.text = qelcore::ZString("$$$/RWT/Dialogs/FileExists=\"@0\" exists already. Do you want to replace it?",
@@ -193,7 +210,9 @@ public:
 
     std::vector<File> GetChosen() const {
         std::vector<File> files;
-        for (QString const& path : ChosenPaths()) files.push_back(ToFile(path));
+        // A link that is replaced leaves the file behind it alone.
+        bool const saves = acceptMode() == AcceptSave;
+        for (QString const& path : ChosenPaths()) files.push_back(saves ? File(native::FromQt(path)) : ToFile(path));
         return files;
     }
 
@@ -346,7 +365,8 @@ void OS_FileSaveDialog::Prepare(Window& window) {
         size_t const filter = window.SelectedFilter();
         QString const missing = filter < mFilters.size() ? MissingExtension(path, mFilters[filter]) : QString();
         window.CompleteName(missing);
-        return !QFileInfo::exists(path + missing) || MayReplace(path + missing);
+        QString const file = path + missing;
+        return CanBeAFile(file) && (!QFileInfo::exists(file) || MayReplace(file));
     };
 }
 

@@ -68,7 +68,7 @@ private:
     std::function<void(std::vector<File> const&)> mSelectionChanged;
 };
 
-// Asks before it takes an existing file.
+// Asks before it takes an existing file, and says why a name cannot be one.
 class OS_FileSaveDialog : public OS_FileDialog {
 public:
     // A name without one of the filter's extensions gets the first of them.

@@ -1,4 +1,4 @@
-#include "frontend/src/Core/PresetChoice.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 
 #include <algorithm>
 #include <map>
@@ -8,7 +8,7 @@
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 
-namespace RWT::Frontend {
+namespace RWT {
 using EncoderHost::IPresetRef;
 using EncoderHost::ProxyPreset;
 
@@ -115,4 +115,4 @@ IPresetRef PresetChoice::GetPresetAt(int position) const {
     return isSystem ? mLists->system[std::size_t(position)].GetPreset() : IPresetRef();
 }
 
-}  // namespace RWT::Frontend
+}  // namespace RWT

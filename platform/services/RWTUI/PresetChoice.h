@@ -10,7 +10,7 @@
 #include "platform/services/RWTUI/PresetType.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 
-namespace RWT::Frontend {
+namespace RWT {
 
 // The preset of an output among all that it could have. One that is in no list is shown as "Custom".
 class PresetChoice {
@@ -43,4 +43,4 @@ private:
     std::size_t mIndex = 0;  // in the list that its type tells
 };
 
-}  // namespace RWT::Frontend
+}  // namespace RWT

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <utility>
+
+#include "frontend/src/Commands/StatusCommand.h"
+
+namespace RWT::Frontend {
+
+// Has outputs encoded again. Undo gives each the status that it had before the first time.
+class ResetStatus : public StatusCommand {
+public:
+    explicit ResetStatus(std::vector<ItemIDInfo> const& outputs) : StatusCommand(outputs) {}
+
+    Result Execute() override;
+    Result RevertAction() override;
+
+    static int GetCommandId() { return UIUtils::GetCommandID("Edit.ResetStatus"); }
+    static UTF16String GetCommandName() { return u"Reset Status"; }
+
+private:
+    std::vector<std::pair<ItemIDInfo, RWTBatch::BatchItemStatusType>> mPreviousStatus;
+    bool mFirstExecute = true;
+};
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "frontend/src/Commands/StatusCommand.h"
+
+namespace RWT::Frontend {
+
+// Has the encoder pass outputs over. Undo makes them ready.
+class SkipSelection : public StatusCommand {
+public:
+    explicit SkipSelection(std::vector<ItemIDInfo> const& outputs) : StatusCommand(outputs) {}
+
+    Result Execute() override;
+    Result RevertAction() override;
+
+    static int GetCommandId() { return UIUtils::GetCommandID("Edit.SkipSelection"); }
+    static UTF16String GetCommandName() { return u"Skip Selection"; }
+};
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,73 @@
+#include <algorithm>
+#include <array>
+
+#include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Queue/QueueRow.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/services/RWTUI/SettingsDialog.h"
+
+// What the user accepted in the export settings dialog goes into the outputs.
+namespace RWT::Frontend {
+using RWTBatch::IBatchItem, RWTBatch::IBatchItemRef;
+
+namespace {
+constexpr std::int32_t FourLetters(char const (&text)[5]) {
+    std::uint32_t id = 0;
+    for (int i = 0; i < 4; ++i) id = id << 8 | std::uint8_t(text[i]);
+    return std::int32_t(id);
+}
+
+// Films for the web carry cue points; by class and file type.
+constexpr std::array<std::pair<std::int32_t, std::int32_t>, 4> kFormatsWithCuePoints{
+    {{FourLetters("RWT "), FourLetters("WQVN")},
+     {FourLetters("RWT "), FourLetters("W4VN")},
+     {FourLetters("KOXT"), FourLetters("wqv ")},
+     {FourLetters("KOXT"), FourLetters("w4v ")}}};
+
+// Time code and chapters belong to the stretch that is encoded now.
+MF::BinaryData MakeExporterParams(ExportSettings const& settings, MF::BinaryData params) {
+    auto const range = settings.info.GetRange();
+    TickTime const out = range.in == range.out ? settings.source->GetDuration() : range.out;
+    EncoderHost::SetStartTimeCode(params, settings.info.startTimeCode + range.in, settings.timeDisplay);
+    bool const withMarkers = (settings.metadataSettings.options & EncoderHost::kMetadata_SequenceMarkers) != 0;
+    EncoderHost::SetMarkersFromXMP(params, range.in, out, settings.source, withMarkers);
+    std::pair const format{settings.preset->GetExporterClassID(), settings.preset->GetExporterFileType()};
+    if (!settings.cuePoints.empty() && std::ranges::count(kFormatsWithCuePoints, format) > 0)
+        EncoderHost::SetCuePoints(settings.cuePoints, params, settings.source->GetFrameRate());
+    return params;
+}
+
+void ApplySettingsChanges(IBatchItem& output, ExportSettings const& settings) {
+    output.SetExporterParams(MakeExporterParams(settings, output.GetExporterParams()));
+    if (!settings.severalOutputs) output.SetOutputMetadata(settings.metadata);
+    output.SetMetadataSettings(settings.metadataSettings);
+    output.SetItemInfo(settings.info);
+}
+}  // namespace
+
+void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings, std::vector<ItemIDInfo> const& items) {
+    // A refused preset changes nothing at all.
+    std::vector<ItemIDInfo> others = items;
+    std::erase_if(others, [&](ItemIDInfo const& item) {
+        IBatchItemRef const output = Command::FindOutput(item);
+        return !output || output->GetPreset()->GetUniqueID() == settings.preset->GetUniqueID();
+    });
+    auto const format =
+        EncoderHost::FindExporter(settings.preset->GetExporterFileType(), settings.preset->GetExporterClassID());
+    if (!others.empty() && (!format || !Command::CheckForIncompatiblePreset(others, settings.preset, true))) return;
+
+    // A stretch means something in its own source only.
+    bool const isOneSource =
+        std::ranges::all_of(items, [this](ItemIDInfo const& item) { return item.groupGUID == mBatchGroup->GetGuid(); });
+    for (ItemIDInfo const& item : isOneSource ? items : std::vector{GetItemIDInfo()})
+        if (IBatchItemRef const output = Command::FindOutput(item)) ApplySettingsChanges(*output, settings);
+    if (!others.empty())
+        UIUtils::ExecuteAndPostCmd(new PresetChangeCmd(others, settings.preset, format), ZDeed_ChangePreset);
+    if (settings.severalOutputs || settings.preset->IsIngestPreset()) return;
+    if (!settings.outputPath.empty() && settings.outputPath != mBatchItem->GetOutputPath())
+        UpdateOutputFileName(settings.outputPath, settings.replaceExisting);
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,99 @@
+#include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Queue/ProjectLoadingDialog.h"
+#include "frontend/src/Queue/QueueRow.h"
+#include "frontend/src/Queue/SkipHold.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/services/RWTUI/SettingsDialog.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
+
+// The export settings dialog on an output, or on all outputs that are selected and wait.
+namespace RWT::Frontend {
+using qelcore::ZString;
+using RWTBatch::IMediaCreator;
+
+namespace {
+constexpr char const* kEditSettingsMsg =
+    "$$$/RWT/Frontend/DialogText_MultipleEditSettings=You are about to edit encoding settings for multiple outputs. "
+    "The settings of all selected outputs will be replaced. Do you want to continue?";
+
+TimeDisplay GetTimeDisplay(BE::IMediaInfo const& info, BE::ISequence const& sequence) {
+    auto const usual = TimeDisplay(
+        foundation::CPreferences::GetOr(foundation::sIndeterminateTimeBasePrefKey, int(kTimeDisplay_2997Drop)));
+    if (usual == kTimeDisplay_Frames) return usual;
+    return GetTimeDisplayForFrameRate(sequence.GetFrameRate(), info.dropFrame, usual);
+}
+}  // namespace
+
+void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
+    if (!GetPreset()) return;
+    Ptr<BatchUIItemFolderGroup> const keep = this;  // the source may leave the queue meanwhile
+    qelui::utility::KeyFocusLock const focus;
+    std::vector<ItemIDInfo> items;
+    if (mBatchUI->IsRowSelected(this))
+        mBatchUI->GetSelectedEditableWaitingItems(items);
+    else
+        items.push_back(GetItemIDInfo());
+    if (items.empty()) return;
+    ChangeStatusToSkipFromWaiting const hold(items);
+    if (!hold.AllSkipped()) return;
+    if (items.size() > 1 &&
+        Dialogs::DisplayRWTTitledMessageBox(ZString(kEditSettingsMsg), Dialogs::kMessageBoxType_OKCancel,
+                                            Dialogs::kIcon_Caution) == Dialogs::kAnswer_Cancel)
+        return;
+
+    ExportSettings settings;
+    settings.info = mBatchItem->GetItemInfo();
+    if (!ReadSource(settings)) return;
+    settings.preset = GetPreset();
+    settings.presetType = mPresets.GetPresetType();
+    settings.exporterParams = mBatchItem->GetExporterParams();
+    settings.metadata = mBatchItem->GetOutputMetadata();
+    settings.metadataSettings = mBatchItem->GetMetadataSettings();
+    settings.outputPath = mBatchItem->GetOutputPath();
+    settings.replaceExisting = mBatchItem->GetReplaceExisting();
+    settings.severalOutputs = items.size() > 1;
+
+    auto const dialog = ZKL::CreateClassInstanceRef(kRWTSettingsUIClassID).Query<IRWTSettingsDlg>();
+    UTF16String const title = GetPreset()->IsIngestPreset()
+                                  ? ZString("$$$/RWT/Frontend/IngestSettingsDialogTitle=Ingest Settings")
+                                  : UTF16String();
+    int const answer = dialog->RunModal(mBatchUI->UI_GetRootNode(), title, settings);
+    if (answer < 0)
+        Dialogs::DisplayStopMessageBox(
+            ZString("$$$/SettingsUI/ErrorMessageBoxTitle=Error occurred"),
+            ZString("$$$/SettingsUI/SettingsUICouldNotBeLaunched=Could not launch Settings Dialog. Please ensure the "
+                    "selected Preset is correct. Reinstall the application if problem persists."));
+    else if (answer == 0)
+        ApplyExportSettings(settings, items);
+}
+
+// What the dialog shows and marks is the source of this row, whatever else is selected.
+bool BatchUIItemFolderGroup::ReadSource(ExportSettings& settings) {
+    Ref<IMediaCreator> const creator = mBatchGroup->GetMediaCreator();
+    auto const create = [creator](BE::IMediaInfoRef& info, MF::BinaryData& data, BE::ISequenceRef& sequence) {
+        return int(creator->CreateMediaInfo(info, data, sequence));
+    };
+    auto const media = std::make_shared<SourceMedia>();
+    bool const mayTakeLong = creator->GetMediaCreatorType() == RWTBatch::kCreator_LiveLink &&
+                             qelui::ui::UI_NodeManager::Get()->GetExecutor()->CanWaitForWork();
+    int const result = mayTakeLong ? mBatchUI->CreateAsyncTXMedia(creator, create, media)
+                                   : BatchUI::CreateMediaInfoHelper(create, media);
+    if (result == ZKL::kResult_Cancelled) return false;
+    if (result < 0 || !media->sequence) {
+        Dialogs::DisplayStopMessageBox(ZString("$$$/RWT/Frontend/FileImportErrorTitle=File Import Error"),
+                                       EncoderHost::GetImporterErrorStringForResult(Result(result)));
+        return false;
+    }
+    settings.source = media->sequence;
+    settings.footage = mBatchGroup->GetFootageOverrideSettings();
+    settings.timeDisplay = GetTimeDisplay(*media->info, *media->sequence);
+    if (settings.info.startTimeCode == kTime_Invalid) settings.info.startTimeCode = media->info->startTime;
+    return true;
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,62 @@
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Queue/QueueRow.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
+#include "platform/workspace/ulk/Commands.h"
+
+// The context menu, and what it reveals.
+namespace RWT::Frontend {
+using namespace RWTBatch;
+
+namespace {
+struct MenuEntry {
+    char const* text;
+    char const* command;
+    bool startsGroup = false;
+};
+constexpr MenuEntry kContextMenu[] = {
+    {ZMenu_Item_EncodeSettings, "Edit.ExportSettings"},
+    {ZMenu_Item_SourceSettings, "File.SourceSettings"},
+    {ZMenu_Item_InterpretFootages, "File.InterpretFootage"},
+    {ZMenu_Item_ResetStatus, "Edit.ResetStatus", true},
+    {ZMenu_Item_SkipSelection, "Edit.SkipSelection"},
+    {ZMenu_Item_RevealSourceFile, "File.RevealSource", true},
+    {ZMenu_Item_RevealInMediaBrowser, "File.RevealInMediaBrowser"},
+    {ZMenu_Item_Duplicate, "Edit.Duplicate", true},
+    {ZMenu_Item_Remove_ShortCut, "Edit.Remove"},
+    {ZMenu_Item_RevealOutputFile, "File.RevealOutput"},
+};
+}  // namespace
+
+// The commands mean the selection, so a row that is not in it becomes the only one.
+void BatchUI::OnInvokeContextMenu(Row row, PointF treePoint) {
+    if (!row) return;
+    if (!IsRowSelected(row)) SelectRow(row, true);
+    if (!AsGroupRow(row)) return;
+    Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
+    for (MenuEntry const& entry : kContextMenu)
+        UIUtils::AppendContextMenuWithCommand(*menu, entry.text, entry.command,
+                                              entry.startsGroup && !menu->GetItems().empty());
+    if (int const command = qelui::ui::UI_DoContextMenu(*menu, *this, treePoint))
+        ulk::uisupport::CommandHandler::CallCommandChain(command);
+}
+
+void BatchUI::RevealBatchSource(IBatchItemGroupRef group, bool) {
+    if (!group) return;
+    qelui::utility::FileUtils::RevealAndSelectFile(group->IsStitchClip() ? group->GetStitchClip().GetFirstFilePath()
+                                                                         : group->GetSourcePath());
+}
+
+void BatchUI::RevealBatchOutput(IBatchItemRef item, bool) {
+    qelui::utility::FileUtils::RevealAndSelectFile(GetOutputFilePath(item, true, false));
+}
+
+UTF16String BatchUI::GetOutputFilePath(IBatchItemRef item, bool parentFolderIfMissing, bool destinationFiles) {
+    std::vector<UTF16String> const files =
+        destinationFiles ? item->GetDestinationFileList() : item->GetOutputFileList();
+    File const file(files.empty() ? item->GetOutputPath() : files.front());
+    return parentFolderIfMissing && !file.Exists() ? file.Parent().FullPath() : file.FullPath();
+}
+
+}  // namespace RWT::Frontend

@@ -1,0 +1,147 @@
+#include "platform/services/HS/FilmSource.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+
+#include "platform/media/BE/MediaClock.h"
+#include "platform/media/BE/MediaInfo.h"
+
+namespace HS {
+namespace {
+
+using Cuts = std::vector<BE::SequenceCut>;
+
+// Files that nobody has looked into stay closed: libmpv would follow a list of web addresses that calls itself a film.
+class Files {
+public:
+    BE::IMediaInfo const* Find(UTF16String const& path) {
+        if (path.empty()) return nullptr;
+        auto const [entry, isNew] = mInfos.try_emplace(path);
+        if (isNew) std::ignore = BE::ReadMediaInfo(path, entry->second);
+        return entry->second ? &*entry->second : nullptr;
+    }
+
+    TickTime GetClockStart(UTF16String const& path) {
+        auto const [entry, isNew] = mStarts.try_emplace(path);
+        if (isNew) entry->second = BE::ReadClockStart(path);
+        return entry->second;
+    }
+
+private:
+    std::map<UTF16String, BE::IMediaInfoRef> mInfos;
+    std::map<UTF16String, TickTime> mStarts;
+};
+
+double GetAspect(BE::IMediaInfo const& info) {
+    PixelAspectRatio const pixel = info.pixelAspectRatio;
+    bool const isKnown = pixel.numerator > 0 && pixel.denominator > 0;
+    double const stretch = isKnown ? double(pixel.numerator) / pixel.denominator : 1;
+    return info.width > 0 && info.height > 0 ? stretch * info.width / info.height : 16 / 9.0;
+}
+
+Shot MakeShot(double start, BE::IMediaInfo const& info) { return {start, info.quarterTurns, GetAspect(info)}; }
+
+std::string Number(double value) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%.6f", value);
+    return text;
+}
+
+// Texts with a length before them may hold any character.
+std::string Quote(std::string const& text) { return "%" + std::to_string(text.size()) + "%" + text; }
+
+std::string MixSounds(int first, int count) {
+    std::string filter;
+    for (int i = 0; i < count; ++i) filter += "[aid" + std::to_string(first + i) + "]";
+    return filter + "amix=inputs=" + std::to_string(count) + ":normalize=0[ao]";
+}
+
+// In files without an index libmpv finds a time only when it begins to look well before it.
+std::string SearchFrom(TickTime margin) {
+    constexpr double kMore = 0.5;
+    return margin > kTime_Zero ? ",hr-seek-demuxer-offset=" + Number(margin.Seconds() + kMore) : std::string();
+}
+
+FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration) {
+    FilmSource source;
+    source.address = qelcore::utility::UTF16to8(info.path);
+    source.options = "access-references=no" + SearchFrom(info.searchMargin);
+    if (info.monoStreams >= 2)
+        source.options += ",lavfi-complex=" + Quote(MixSounds(1, info.monoStreams));
+    else if (info.hasAudio)
+        source.options += ",aid=" + std::to_string(info.soundStream + 1);
+    // A single picture has no time of its own.
+    if (info.duration == kTime_Zero)
+        source.options += ",image-display-duration=" + (duration > kTime_Zero ? Number(duration.Seconds()) : "inf");
+    if (info.hasVideo || info.coverStream >= 0) source.shots = {MakeShot(0, info)};
+    source.delay = info.pictureDelay.Seconds();
+    return source;
+}
+
+// Black and silent, for gaps and for files that are missing: ten seconds, as often as needed.
+void ListGap(std::vector<std::string>& list, double seconds) {
+    constexpr double kLength = 10;
+    static std::string const clip = Quote(qelcore::utility::UTF16to8(
+        Dir(qelcore::filesupport::commondirs::ResourcesDir(), u"films").FullPath() + u"/Black.mkv"));
+    for (; seconds > kLength; seconds -= kLength) list.push_back(clip + ",length=" + Number(kLength));
+    list.push_back(clip + ",length=" + Number(seconds));
+}
+
+std::string ListCuts(Cuts const& cuts, Files& files) {
+    std::vector<std::string> list;
+    for (BE::SequenceCut const& cut : cuts) {
+        BE::IMediaInfo const* const info = files.Find(cut.path);
+        if (!info) {
+            ListGap(list, cut.duration.Seconds());
+            continue;
+        }
+        std::string entry = Quote(qelcore::utility::UTF16to8(cut.path));
+        entry += ",start=" + Number((files.GetClockStart(cut.path) + cut.in).Seconds());
+        list.push_back(entry + ",length=" + Number(cut.duration.Seconds()));
+    }
+    std::string text;
+    for (std::string const& entry : list) text += (text.empty() ? "" : ";") + entry;
+    return text;
+}
+
+}  // namespace
+
+std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
+    Files files;
+    Cuts const picture = sequence.GetPicture();
+    std::vector<Cuts> const sounds = sequence.GetSounds();
+    Cuts const& first = !picture.empty() || sounds.empty() ? picture : sounds[0];
+    if (first.empty()) return {};
+    bool const firstIsHeard = !sounds.empty() && sounds[0] == first;
+
+    if (first.size() == 1 && first[0].in == kTime_Zero && sounds.size() == std::size_t(firstIsHeard)) {
+        BE::IMediaInfo const* const info = files.Find(first[0].path);
+        if (!info) return {};
+        if (first[0].duration >= info->duration) return PlayFile(*info, first[0].duration);
+    }
+
+    FilmSource source;
+    source.address = "edl://" + ListCuts(first, files);
+    TickTime start, margin;
+    for (BE::SequenceCut const& cut : picture) {
+        BE::IMediaInfo const* const info = files.Find(cut.path);
+        if (info) {
+            source.shots.push_back(MakeShot(start.Seconds(), *info));
+            margin = std::max(margin, info->searchMargin);
+        }
+        start = start + cut.duration;
+    }
+    // Each further list is a stream of its own.
+    for (std::size_t i = firstIsHeard; i < sounds.size(); ++i)
+        source.address += ";!new_stream;" + ListCuts(sounds[i], files);
+    int const firstSound = firstIsHeard ? 1 : 2;
+    if (sounds.size() > 1)
+        source.options = "lavfi-complex=" + Quote(MixSounds(firstSound, int(sounds.size())));
+    else
+        source.options = sounds.empty() ? "aid=no" : "aid=" + std::to_string(firstSound);
+    source.options += SearchFrom(margin);
+    return source;
+}
+
+}  // namespace HS

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/media/BE/Sequence.h"
+
+namespace HS {
+// A stretch of a film whose pictures all have the same form.
+struct Shot {
+    double start;  // seconds
+    int quarterTurns;
+    double aspect;  // width by height, before the turns
+};
+
+// A sequence as libmpv takes it.
+struct FilmSource {
+    std::string address;
+    std::string options;      // of this source only: "name=value,…"
+    std::vector<Shot> shots;  // none when there is only sound
+    double delay = 0;         // libmpv begins to count that many seconds before the first picture
+};
+
+// Looks into each file, so it belongs on a worker. Empty when none can be played.
+std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence);
+}  // namespace HS

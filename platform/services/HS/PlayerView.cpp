@@ -1,0 +1,251 @@
+#include "platform/services/HS/PlayerView.h"
+
+#include <QKeyEvent>
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/services/HS/Film.h"
+#include "platform/services/HS/native/PlayerWidgets.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/ui/NodeBuilder.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+
+namespace HS {
+using namespace qelui::controls;
+
+namespace {
+constexpr int kBackTimer = 1;
+constexpr double kBackInterval = 0.04;
+constexpr double kFastest = 8, kSlow = 0.25;
+
+// Upright, the first row at the bottom, and opaque.
+Ref<MF::IVideoFrame> MakeFrame(Picture const& picture) {
+    bool const liesDown = picture.quarterTurns % 2 != 0;
+    int const width = liesDown ? picture.height : picture.width, height = liesDown ? picture.width : picture.height;
+    std::vector<std::uint8_t> pixels(std::size_t(width) * std::size_t(height) * 4);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            int storedX = x, storedY = y;
+            if (picture.quarterTurns == 1) storedX = y, storedY = picture.height - 1 - x;
+            if (picture.quarterTurns == 2) storedX = width - 1 - x, storedY = height - 1 - y;
+            if (picture.quarterTurns == 3) storedX = picture.width - 1 - y, storedY = x;
+            std::uint8_t* const pixel =
+                &pixels[(std::size_t(height - 1 - y) * std::size_t(width) + std::size_t(x)) * 4];
+            std::memcpy(pixel, picture.pixels.get() + picture.rowBytes * std::size_t(storedY) + storedX * 4, 3);
+            pixel[3] = 255;
+        }
+    }
+    return Ref<MF::IVideoFrame>(new MF::IVideoFrame(width, height, std::move(pixels)));
+}
+}  // namespace
+
+PlayerView::PlayerView(bool withControls) : mFilm(std::make_unique<Film>([this] { FilmChanged(); })) {
+    MakeControls(withControls);
+    ShowState();
+}
+
+PlayerView::~PlayerView() {
+    mScreen->sizeChanged = nullptr;
+    mScreen->keyPressed = nullptr;
+    mTimeline->pulled = nullptr;
+}
+
+void PlayerView::MakeControls(bool shown) {
+    mScreen = new native::Screen;
+    mScreen->sizeChanged = [this](QSize size) {
+        if (size.isEmpty() && mSpeed != 0) Play(0);
+        mFilm->SetSize(size.width(), size.height());
+    };
+    mScreen->keyPressed = [this](QKeyEvent const& event) {
+        if (event.modifiers() & ~Qt::KeypadModifier) return false;
+        switch (event.key()) {
+            case Qt::Key_Left: SetPosition(GetPosition() - mFrame); return true;
+            case Qt::Key_Right: SetPosition(GetPosition() + mFrame); return true;
+            case Qt::Key_Home: SetPosition(kTime_Zero); return true;
+            case Qt::Key_End: SetPosition(GetLastPosition()); return true;
+            default: return false;
+        }
+    };
+    mTimeline = new native::Timeline;
+    mTimeline->pulled = [this](double place) { SetPosition(TickTime::FromSeconds(place * mDuration.Seconds())); };
+
+    std::string layout;
+    qelui::ui::UI_NodeManager::Get()->GetResourceManager()->Load("PlayerView", "xml", layout);
+    auto const makeNode = [this](UTF16String const& kind) -> Ptr<UI_Node> {
+        if (kind == u"PlayerScreen") return qelui::native::MakeView(mScreen);
+        if (kind == u"PlayerTimeline") return qelui::native::MakeView(mTimeline);
+        return nullptr;
+    };
+    Ptr<UI_Node> const content = qelui::ui::UI_NodeBuilder::Build(layout, makeNode);
+    UI_SetLocalRectF(content->UI_GetLocalRectF());
+    content->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    ChildPushBack(content);
+
+    mPlayButton = content->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Play");
+    mPositionText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Position");
+    mStretchText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Stretch");
+    for (auto const& [id, code] : {std::pair{"UI_PictureButton_Play", kPlay},
+                                   {"UI_PictureButton_In", kSetInPoint},
+                                   {"UI_PictureButton_Out", kSetOutPoint}}) {
+        content->GetTypedControlForID<UI_PictureButton>(id)->NotifyWhenChanged(
+            [this, code = code](qelui::ui::Message*) { PostCommand(code); });
+    }
+    if (shown) return;
+    content->GetNodeForID("Controls")->UI_Show(false);
+    mScreen->setFocusPolicy(Qt::NoFocus);
+}
+
+void PlayerView::SetSource(BE::ISequenceRef sequence) {
+    Play(0);
+    mSequence = sequence;
+    mDuration = sequence ? sequence->GetDuration() : kTime_Zero;
+    bool const hasPictures = sequence && !sequence->GetPicture().empty() && sequence->GetFrameRate() != kFrameRate_None;
+    mFrame = hasPictures && mDuration > kTime_Zero ? TickTime{sequence->GetFrameRate().ticks} : kTime_Zero;
+    mIn = mOut = kTime_Zero;
+    mFilm->Open(sequence);
+    FilmChanged();
+}
+
+void PlayerView::SetMarks(TickTime in, TickTime out) {
+    mIn = in;
+    mOut = out;
+    ShowState();
+}
+
+void PlayerView::MarkByUser(TickTime in, TickTime out) {
+    SetMarks(in, out);
+    if (mMarksChanged) mMarksChanged();
+}
+
+// ---- playing
+
+void PlayerView::Play(double speed) {
+    if (mDuration == kTime_Zero) speed = 0;
+    if (mSpeed < 0) UI_RemoveTimer(kBackTimer);
+    if (speed > 0) {
+        if (mFilm->IsAtEnd() || GetPosition() >= GetLastPosition()) SetPosition(kTime_Zero);
+        mFilm->Play(speed);
+    } else if (mSpeed > 0) {
+        mFilm->Stop();
+    }
+    mSpeed = speed;
+    if (speed < 0) {
+        mBackFrom = GetPosition().Seconds();
+        mBackSince = qelcore::utility::UpTime();
+        UI_InstallTimer(kBackInterval, kBackTimer);
+    }
+    ShowState();
+}
+
+// Picture by picture, at the pace of the clock: what takes too long to find is left out. libmpv's own way back keeps
+// all pictures since the last key frame in memory, and loses some of large ones.
+void PlayerView::GoBack() {
+    if (mFilm->IsSeeking()) return;
+    double const elapsed = double(qelcore::utility::UpTime() - mBackSince) / 1e9;
+    double const seconds = mBackFrom + mSpeed * elapsed;
+    mFilm->Seek(std::max(seconds, 0.0));
+    if (seconds <= 0) Play(0);
+}
+
+bool PlayerView::UI_DoTimerNotify(int id) {
+    if (id != kBackTimer) return UI_SubView::UI_DoTimerNotify(id);
+    GoBack();
+    return true;
+}
+
+void PlayerView::Shuttle(int direction) {
+    bool const isFaster = mSpeed * direction >= 1;
+    Play(isFaster ? std::clamp(mSpeed * 2, -kFastest, kFastest) : direction);
+}
+
+void PlayerView::ShuttleSlowly(int direction) { Play(kSlow * direction); }
+
+TickTime PlayerView::GetLastPosition() const { return std::max(mDuration - mFrame, kTime_Zero); }
+
+void PlayerView::SetPosition(TickTime time) {
+    TickTime place = std::clamp(time, kTime_Zero, GetLastPosition());
+    // Times that were seconds before may lie a little before their picture.
+    if (mFrame > kTime_Zero) place.ticks = (place.ticks + mFrame.ticks / 10) / mFrame.ticks * mFrame.ticks;
+    mFilm->Seek(place.Seconds());
+    mBackFrom = place.Seconds();
+    mBackSince = qelcore::utility::UpTime();
+    ShowState();
+}
+
+// Exactly where a picture begins, so that a marked stretch consists of whole ones.
+TickTime PlayerView::GetPosition() const {
+    TickTime const time = TickTime::FromSeconds(mFilm->GetSeconds());
+    if (mFrame == kTime_Zero) return std::clamp(time, kTime_Zero, mDuration);
+    TickTime const place{(time.ticks + mFrame.ticks / 2) / mFrame.ticks * mFrame.ticks};
+    return std::clamp(place, kTime_Zero, GetLastPosition());
+}
+
+Ref<MF::IVideoFrame> PlayerView::GetPicture() const {
+    auto const& picture = mFilm->GetPicture();
+    return picture ? MakeFrame(*picture) : Ref<MF::IVideoFrame>();
+}
+
+// ---- commands
+
+bool PlayerView::PostCommand(int code) {
+    if (mDuration == kTime_Zero) return false;
+    TickTime const position = GetPosition();
+    TickTime const behind = std::min(position + mFrame, mDuration);
+    switch (code) {
+        case kPlay: Play(mSpeed == 0 ? 1 : 0); return true;
+        case kShuttleStop: Play(0); return true;
+        case kShuttleLeft: Shuttle(-1); return true;
+        case kShuttleRight: Shuttle(1); return true;
+        case kShuttleSlowLeft: ShuttleSlowly(-1); return true;
+        case kShuttleSlowRight: ShuttleSlowly(1); return true;
+        // A mark on the wrong side of the other one replaces it by the film's end.
+        case kSetInPoint: MarkByUser(position, mOut > position ? mOut : mDuration); return true;
+        case kSetOutPoint: MarkByUser(mIn < behind ? mIn : kTime_Zero, behind); return true;
+        case kClearInAndOutPoints: MarkByUser(kTime_Zero, kTime_Zero); return true;
+        default: return false;
+    }
+}
+
+bool PlayerView::GetCommandStatus(int code, bool& enabled, bool& checked, UTF16String&) {
+    enabled = mDuration > kTime_Zero;
+    checked = code == kPlay && mSpeed != 0;
+    return true;
+}
+
+void PlayerView::UI_FocusChanged(qelui::ui::FocusChangeReason reason) {
+    UI_SubView::UI_FocusChanged(reason);
+    if (reason == qelui::ui::kGained)
+        SetTarget(this);
+    else if (GetTarget() == this)
+        SetTarget(nullptr);
+}
+
+// ---- what is shown
+
+void PlayerView::FilmChanged() {
+    bool const isSound = mSequence && mSequence->GetPicture().empty();
+    mScreen->Show(mFilm->GetPicture(), isSound);
+    if (mSpeed > 0 && mFilm->IsAtEnd()) Play(0);
+    ShowState();
+}
+
+void PlayerView::ShowState() {
+    double const duration = std::max(mDuration.Seconds(), 1e-9);
+    mTimeline->Show(GetPosition().Seconds() / duration, mIn.Seconds() / duration, mOut.Seconds() / duration);
+    mPlayButton->SetImageBaseName(mSpeed == 0 ? "Play_Sm" : "Pause_Sm");
+    mPositionText->SetValue(mDuration > kTime_Zero ? MakeTimeText(GetPosition()) : UTF16String());
+    TickTime const stretch = mOut > mIn ? mOut - mIn : mDuration;
+    mStretchText->SetValue(mDuration > kTime_Zero ? MakeTimeText(stretch) : UTF16String());
+}
+
+UTF16String PlayerView::MakeTimeText(TickTime time) const {
+    BE::IMediaInfoRef const info = mSequence->GetMediaInfo();
+    if (mFrame > kTime_Zero) return ZKL::Timecode(time, mSequence->GetFrameRate(), info->timeDisplay).GetString();
+    // Sound has no pictures to count.
+    FrameRate const tenths = FrameRate::FromFraction(10, 1);
+    return ZKL::Timecode(time, tenths, kTimeDisplay_None).GetString();
+}
+
+}  // namespace HS

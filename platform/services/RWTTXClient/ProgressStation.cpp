@@ -1,0 +1,6 @@
+#include "platform/services/RWTTXClient/RWTTXClient.h"
+
+ImmutableString TethrixOneMedia::GetProgressStation() {
+    static ImmutableString const station{"TethrixOneMedia.Progress"};
+    return station;
+}

@@ -1,0 +1,216 @@
+#include <algorithm>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/services/RWTUI/Dialogs.h"
+#include "platform/services/RWTUI/ExportSettingsDialog.h"
+#include "platform/toolkit/qelui/dialogs/FileDialogs.h"
+
+// What the user does in the dialog.
+namespace RWTUI {
+using namespace qelui::controls;
+using EncoderHost::IPreset, EncoderHost::IPresetRef, EncoderHost::Parameter;
+using qelcore::utility::StringToNumber, qelcore::utility::UTF8to16;
+using RWT::ExportSettings;
+
+namespace {
+constexpr char16_t const* kCustomName = u"$$$/RWTSettingsUI/CustomPresetName=Custom";
+
+std::vector<Parameter> GetParameters(IPreset const& preset) {
+    auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
+    return EncoderHost::GetParameters(format, preset.GetParams());
+}
+
+bool Takes(Parameter const& parameter, UTF8String const& value) {
+    if (value.empty()) return !parameter.absent.empty();
+    if (parameter.values.empty()) {
+        double const number = StringToNumber<double>(UTF8to16(value));
+        return number >= parameter.least && number <= parameter.most;
+    }
+    return std::ranges::any_of(parameter.values, [&](auto const& choice) { return choice.first == value; });
+}
+
+IPresetRef GetFirstPreset(ML::IExporterModuleRef const& format) {
+    for (auto const& presets : {RWTBatch::GetSystemProxyPresets(format), RWTBatch::GetUserProxyPresets(format, false)})
+        for (EncoderHost::ProxyPreset const& preset : presets)
+            if (IPresetRef const found = preset.GetPreset()) return found;
+    return {};
+}
+
+bool HaveSameSettings(IPreset const& a, IPreset const& b) {
+    return *a.GetParams() == *b.GetParams() && a.GetIngestSettings() == b.GetIngestSettings() &&
+           a.GetDeliveryFolder() == b.GetDeliveryFolder();
+}
+
+// Values of other codecs stay while the dialog is open, so that going back to a codec brings them back.
+void DropWhatHasNoMeaning(IPreset const& preset) {
+    auto const params = preset.GetParams();
+    std::vector<Parameter> const parameters = GetParameters(preset);
+    for (UTF8String const& id : params->GetIDs())
+        if (std::ranges::find(parameters, id, &Parameter::id) == parameters.end()) params->Set(id, {});
+}
+}  // namespace
+
+// The first change makes a copy; taking the last one back gives the preset itself again.
+template <class Act> void ExportSettingsDialog::Change(Act act) {
+    if (mPreset == mBase) {
+        mPreset = mBase->Copy(false);
+        if (mSettings.use != ExportSettings::kPreset) mPreset->SetName(kCustomName);
+    }
+    act(*mPreset);
+    if (HaveSameSettings(*mPreset, *mBase)) mPreset = mBase;
+    Show();
+}
+
+RWT::ExportSettings ExportSettingsDialog::GetResult() const {
+    ExportSettings result = mSettings;
+    result.preset = mPreset;
+    if (mPreset != mBase) DropWhatHasNoMeaning(*mPreset);
+    if (mSettings.use == ExportSettings::kPreset)
+        result.presetName = Control<UI_TextEdit>("UI_TextEdit_Name").GetValue();
+    else if (mPreset != mSettings.preset)
+        result.presetType = mChoice.GetPresetType();
+    result.outputPath = mRenamed ? GetOutputPath() : mSettings.outputPath;
+    result.cuePoints = EncoderHost::GetCuePoints(mSettings.exporterParams);
+    return result;
+}
+
+void ExportSettingsDialog::SetBase(IPresetRef preset) {
+    mBase = mPreset = preset;
+    Show();
+}
+
+void ExportSettingsDialog::ChangeParameters(ParameterList::Changes const& changes) {
+    Change([&](IPreset& preset) {
+        for (auto const& [id, value] : changes) preset.GetParams()->Set(id, value);
+        if (!preset.IsIngestPreset()) return;
+        EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
+        ingest.presetName = kCustomName;
+        preset.SetIngestSettings(ingest);
+    });
+}
+
+// What the user has changed by hand stays, as far as the new format can have it.
+void ExportSettingsDialog::PickFormat() {
+    int const picked = Control<UI_Popup>("UI_Popup_Format").GetValue();
+    ML::IExporterModuleRef const format = mFormats.at(std::size_t(picked));
+    IPresetRef const first = GetFirstPreset(format);
+    bool const isSame =
+        mBase->GetExporterFileType() == format->GetFileType() && mBase->GetExporterClassID() == format->GetClassID();
+    if (isSame || !first) return Show();
+
+    auto const before = mBase->GetParams(), now = mPreset->GetParams();
+    std::vector<UTF8String> changed;
+    for (char const* id : {"video.codec", "audio.codec"})
+        if (before->Get(id) != now->Get(id) && now->Get(id).empty()) changed.push_back(id);
+    for (auto const& ids : {before->GetIDs(), now->GetIDs()})
+        for (UTF8String const& id : ids)
+            if (before->Get(id) != now->Get(id) && !id.ends_with(".codec")) changed.push_back(id);
+    mBase = mPreset = first;
+    if (changed.empty()) return Show();
+    Change([&](IPreset& preset) {
+        // Twice: some settings are offered only beside others.
+        for (int round = 0; round < 2; ++round)
+            for (Parameter const& parameter : GetParameters(preset))
+                if (std::ranges::find(changed, parameter.id) != changed.end())
+                    if (UTF8String const value = now->Get(parameter.id); Takes(parameter, value))
+                        preset.GetParams()->Set(parameter.id, value);
+    });
+}
+
+void ExportSettingsDialog::PickPreset() {
+    IPresetRef const picked = mChoice.GetPresetAt(Control<UI_Popup>("UI_Popup_Preset").GetValue());
+    if (!picked || picked == mPreset) return Show();
+    // The object that the caller gave comes back to him.
+    SetBase(picked->GetUniqueID() == mSettings.preset->GetUniqueID() ? mSettings.preset : picked);
+}
+
+void ExportSettingsDialog::Switch(char const* codec, char const* checkbox) {
+    UTF8String value;
+    if (Control<UI_Checkbox>(checkbox).IsChecked()) {
+        value = mBase->GetParams()->Get(codec);
+        for (Parameter const& parameter : GetParameters(*mPreset))
+            if (value.empty() && parameter.id == codec && !parameter.values.empty())
+                value = parameter.values.front().first;
+    }
+    ChangeParameters({{codec, value}});
+}
+
+void ExportSettingsDialog::SwitchTranscode() {
+    Change([this](IPreset& preset) {
+        EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
+        ingest.transcodes = Control<UI_Checkbox>("UI_Checkbox_Transcode").IsChecked();
+        preset.SetIngestSettings(ingest);
+    });
+}
+
+void ExportSettingsDialog::SetCopyFolder(UTF16String const& folder) {
+    Change([&](IPreset& preset) {
+        EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
+        ingest.copyDestination = folder;
+        preset.SetIngestSettings(ingest);
+    });
+}
+
+void ExportSettingsDialog::SetDeliveryFolder(UTF16String const& folder) {
+    Change([&](IPreset& preset) { preset.SetDeliveryFolder(folder); });
+}
+
+// A folder that is switched on has to be chosen first.
+void ExportSettingsDialog::SwitchCopy() {
+    Control<UI_Checkbox>("UI_Checkbox_Copy").IsChecked() ? ChooseCopyFolder() : SetCopyFolder({});
+}
+
+void ExportSettingsDialog::SwitchDelivery() {
+    Control<UI_Checkbox>("UI_Checkbox_Deliver").IsChecked() ? ChooseDeliveryFolder() : SetDeliveryFolder({});
+}
+
+void ExportSettingsDialog::ChooseCopyFolder() {
+    UTF16String const folder = AskForFolder(mPreset->GetIngestSettings().copyDestination);
+    folder.empty() ? Show() : SetCopyFolder(folder);
+}
+
+void ExportSettingsDialog::ChooseDeliveryFolder() {
+    UTF16String const folder = AskForFolder(mPreset->GetDeliveryFolder());
+    folder.empty() ? Show() : SetDeliveryFolder(folder);
+}
+
+UTF16String ExportSettingsDialog::AskForFolder(UTF16String const& present) {
+    qelui::dialogs::OS_FolderChooserDialog dialog(this);
+    if (!present.empty()) dialog.SetStartFolder(present);
+    dialog.RunModal();
+    return dialog.GetFolder().FullPath();
+}
+
+// Under the ending of the format that is chosen now.
+UTF16String ExportSettingsDialog::GetOutputPath() const {
+    UTF16String const& path = mSettings.outputPath;
+    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
+    if (path.empty() || !format) return path;
+    return path.substr(0, path.size() - ZKL::PathUtils::GetExtensionPart(path).size()) + u'.' +
+           format->GetFileExtension();
+}
+
+void ExportSettingsDialog::ChooseOutput() {
+    File const file(GetOutputPath());
+    UTF16String chosen;
+    bool replaceExisting = false;
+    Dialogs::DisplaySaveAsDialog(this, chosen, file.Parent().FullPath(), file.Name(), file.GetExtension(),
+                                 replaceExisting);
+    if (chosen.empty()) return;
+    Dialogs::WarnIfNotWritableFilePath(this, chosen);
+    mRenamed = true;
+    mSettings.outputPath = chosen;
+    mSettings.replaceExisting = replaceExisting;
+    Show();
+}
+
+void ExportSettingsDialog::EditMetadata() {
+    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
+    Dialogs::DisplayMetadataDialog(this, mSettings.metadata, mSettings.metadataSettings, 0);
+}
+
+}  // namespace RWTUI

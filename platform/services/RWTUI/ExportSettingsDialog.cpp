@@ -1,0 +1,248 @@
+#include "platform/services/RWTUI/ExportSettingsDialog.h"
+
+#include <QBoxLayout>
+#include <QWidget>
+#include <algorithm>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/Forecast.h"
+#include "platform/encoding/EncoderHost/IngestUIUtils.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/workspace/ulk/App.h"
+
+namespace RWTUI {
+using namespace qelui::controls;
+using qelcore::ZString;
+using RWT::ExportSettings;
+namespace native = qelui::native;
+
+namespace {
+constexpr int kSettingsWidth = 420;
+constexpr int kLeastWidthForTwoColumns = 800;
+
+Ptr<UI_Node> MakeOwnKind(UTF16String const& kind) {
+    if (kind == u"PlayerView") return new SourcePicture;
+    if (kind == u"UI_HotTextButton") return new UI_HotTextButton;
+    return nullptr;
+}
+
+UTF16String Join(std::vector<UTF16String> const& parts, char16_t const* between) {
+    UTF16String text;
+    for (UTF16String const& part : parts)
+        if (!part.empty()) text += (text.empty() ? u"" : between) + part;
+    return text;
+}
+
+// "12 MB"
+UTF16String FileSizeText(double bytes) {
+    constexpr double kMega = 1'000'000, kGiga = 1'000'000'000;
+    if (bytes >= kGiga)
+        return ZString("$$$/RWTSettingsUI/Gigabytes=about @0 GB", {qelcore::utility::NumberToString(bytes / kGiga, 1)});
+    return ZString("$$$/RWTSettingsUI/Megabytes=about @0 MB",
+                   {qelcore::utility::NumberToString(std::max(bytes / kMega, 0.1), bytes < 10 * kMega ? 1 : 0)});
+}
+}  // namespace
+
+ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& title, ExportSettings const& settings)
+    : UI_ArchivedDialog(qelui::ui::UI_NodeManager::Get()->GetResourceManager(), "ExportSettingsDialog",
+                        title.empty() ? ZString("$$$/RWTSettingsUI/ExportSettings=Export Settings") : title, owner,
+                        MakeOwnKind),
+      mSettings(settings),
+      mBase(settings.preset),
+      mPreset(settings.preset),
+      mFormats(EncoderHost::GetVisibleExporters()),
+      mPicture(GetTypedControlForID<SourcePicture>("PlayerView")) {
+    mParameters =
+        std::make_unique<ParameterList>(Control<UI_ScrollView>("UI_ScrollView_Parameters"),
+                                        [this](ParameterList::Changes const& changes) { ChangeParameters(changes); });
+    Hear("UI_Popup_Format", &ExportSettingsDialog::PickFormat);
+    Hear("UI_Popup_Preset", &ExportSettingsDialog::PickPreset);
+    Hear("UI_Checkbox_Video", &ExportSettingsDialog::SwitchVideo);
+    Hear("UI_Checkbox_Audio", &ExportSettingsDialog::SwitchAudio);
+    Hear("UI_Checkbox_Copy", &ExportSettingsDialog::SwitchCopy);
+    Hear("UI_Checkbox_Transcode", &ExportSettingsDialog::SwitchTranscode);
+    Hear("UI_Checkbox_Deliver", &ExportSettingsDialog::SwitchDelivery);
+    Hear("UI_TextButton_CopyTo", &ExportSettingsDialog::ChooseCopyFolder);
+    Hear("UI_TextButton_DeliverTo", &ExportSettingsDialog::ChooseDeliveryFolder);
+    Hear("UI_TextButton_Output", &ExportSettingsDialog::ChooseOutput);
+    Hear("UI_TextButton_Metadata", &ExportSettingsDialog::EditMetadata);
+    Hear("UI_Popup_Range", &ExportSettingsDialog::PickRange);
+    for (char const* id : {"UI_TextEdit_In", "UI_TextEdit_Out"}) {
+        auto* const edit = &Control<UI_TextEdit>(id);
+        edit->NotifyWhenChanged([this, edit](qelui::ui::Message*) { TypeMark(edit); });
+    }
+    SetOkButton(&Control<UI_TextButton>("UI_TextButton_OK"));
+    SetCancelButton(&Control<UI_TextButton>("UI_TextButton_Cancel"));
+
+    for (ML::IExporterModuleRef const& format : mFormats)
+        Control<UI_Popup>("UI_Popup_Format").AddItem(format->GetDisplayName());
+    Control<UI_TextEdit>("UI_TextEdit_Name").SetValue(mSettings.presetName);
+    for (char const* id : {"UI_StaticText_CopyTo", "UI_StaticText_DeliverTo"})
+        Control<UI_StaticText>(id).SetTextTruncation(kCutMiddle);
+    Control<UI_HotTextButton>("UI_TextButton_Output").SetTextTruncation(kCutMiddle);
+    if (mSettings.source) {
+        mPicture->SetSource(mSettings.source);
+        FillRanges();
+        mPicture->SetPosition(GetStretch().in);
+    }
+    ShowWhatTheUseNeeds();
+    Control<UI_SubView>("UI_SubView_Body").UI_InstallSizeChangedNotifyFunction([this] { PlaceViews(); });
+    Control<UI_ScrollView>("UI_ScrollView_Parameters").UI_InstallSizeChangedNotifyFunction([this] {
+        mParameters->Layout();
+    });
+    PlaceViews();
+    Show();
+    bool const isPreset = mSettings.use == ExportSettings::kPreset;
+    Control<UI_Node>(isPreset ? "UI_TextEdit_Name" : "UI_Popup_Preset").UI_GainKeyboardFocus();
+}
+
+ExportSettingsDialog::~ExportSettingsDialog() {
+    KeepSize();
+    // Views get another size once more when they leave the window, and what they tell then is gone already.
+    for (char const* id : {"UI_SubView_Body", "UI_ScrollView_Parameters"})
+        Control<UI_Node>(id).UI_InstallSizeChangedNotifyFunction({});
+}
+
+void ExportSettingsDialog::ShowControl(char const* id, bool show) const { Control<UI_Node>(id).UI_Show(show); }
+
+void ExportSettingsDialog::Hear(char const* id, Button pressed) {
+    Control<UI_ControlView>(id).NotifyWhenChanged([this, pressed](qelui::ui::Message*) { (this->*pressed)(); });
+}
+
+void ExportSettingsDialog::ShowWhatTheUseNeeds() {
+    bool const isPreset = mSettings.use == ExportSettings::kPreset, isOutput = mSettings.use == ExportSettings::kOutput;
+    bool const hasSource = isOutput && mSettings.source;
+    for (char const* id : {"UI_StaticText_Name", "UI_TextEdit_Name"}) ShowControl(id, isPreset);
+    for (char const* id : {"UI_StaticText_Preset", "UI_Popup_Preset"}) ShowControl(id, !isPreset);
+    for (char const* id : {"UI_StaticText_Output", "UI_TextButton_Output", "UI_TextButton_Metadata"})
+        ShowControl(id, isOutput && !mSettings.severalOutputs);
+    ShowControl("UI_SubView_Source", hasSource);
+    ShowControl("PlayerView", hasSource && mSettings.source->GetMediaInfo()->hasVideo);
+
+    // A preset alone needs one column.
+    PropList const* kept = nullptr;
+    if (auto* const app = ulk::app::App::GetApp())
+        kept = app->GetAppSettings()->GetPropertyList(hasSource ? "ExportSettings" : "PresetSettings");
+    int width = hasSource ? 1100 : 480, height = 720;
+    if (kept && kept->GetIntValue("Width", width)) kept->GetIntValue("Height", height);
+    SetMinimumSize(460, 420);
+    native::GetWidget(*this)->resize(width, height);
+}
+
+void ExportSettingsDialog::KeepSize() const {
+    auto* const app = ulk::app::App::GetApp();
+    if (!app) return;
+    bool const hasSource = Control<UI_Node>("UI_SubView_Source").UI_IsShown();
+    PropList* const kept = app->GetAppSettings()->CreatePropertyList(hasSource ? "ExportSettings" : "PresetSettings");
+    RectF const area = UI_GetLocalRectF();
+    kept->SetIntValue("Width", int(area.width));
+    kept->SetIntValue("Height", int(area.height));
+}
+
+// The picture stands beside the settings, or above them where there is no room.
+void ExportSettingsDialog::PlaceViews() {
+    auto& body = Control<UI_SubView>("UI_SubView_Body");
+    auto* const layout = static_cast<QBoxLayout*>(native::GetWidget(body)->layout());
+    bool const hasPicture = Control<UI_Node>("UI_SubView_Source").UI_IsShown() && mPicture->UI_IsShown();
+    bool const isWide = hasPicture && body.UI_GetLocalRectF().width >= kLeastWidthForTwoColumns;
+    layout->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    layout->setStretch(0, hasPicture ? 1 : 0);
+    layout->setStretch(1, isWide ? 0 : 1);
+    QWidget* const settings = native::GetWidget(Control<UI_Node>("UI_SubView_Settings"));
+    settings->setMinimumWidth(isWide ? kSettingsWidth : 0);
+    settings->setMaximumWidth(isWide ? kSettingsWidth : QWIDGETSIZE_MAX);
+}
+
+void ExportSettingsDialog::Show() {
+    mChoice.SetPreset(mPreset);
+    ShowFormats();
+    ShowSwitches();
+    ShowFolders();
+    bool const encodes = mPreset->Transcodes();
+    ShowControl("UI_ScrollView_Parameters", encodes);
+    if (encodes)
+        mParameters->Show(mPreset, mSettings.source ? mSettings.source->GetMediaInfo() : BE::IMediaInfoRef(),
+                          mSettings.footage);
+    if (mSettings.source) ShowRange();
+    ShowSummary();
+}
+
+void ExportSettingsDialog::ShowFormats() {
+    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
+    auto const at = std::ranges::find(mFormats, format);
+    auto& popup = Control<UI_Popup>("UI_Popup_Format");
+    popup.SetValue(at == mFormats.end() ? -1 : int(at - mFormats.begin()));
+    popup.UI_SetDisabled(mSettings.use == ExportSettings::kPreset || mPreset->IsIngestPreset());
+    mChoice.FillPopup(Control<UI_Popup>("UI_Popup_Preset"));
+
+    auto& output = Control<UI_HotTextButton>("UI_TextButton_Output");
+    File const file(GetOutputPath());
+    output.SetText(file.Name());
+    output.UI_SetToolTip(file.FullPath());
+}
+
+// Most formats hold picture and sound. Who does without one of them needs the other.
+void ExportSettingsDialog::ShowSwitches() {
+    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
+    auto const parameters = EncoderHost::GetParameters(format, mPreset->GetParams());
+    bool const video = mPreset->GetExportsVideo(), audio = mPreset->GetExportsAudio();
+    auto const show = [&](char const* id, char const* codec, bool isOn, bool isOtherOn) {
+        auto const found = std::ranges::find(parameters, codec, &EncoderHost::Parameter::id);
+        bool const canGo = found != parameters.end() && !found->absent.empty() && mPreset->Transcodes();
+        ShowControl(id, canGo);
+        Control<UI_Checkbox>(id).SetChecked(isOn);
+        Control<UI_Checkbox>(id).UI_SetDisabled(isOn && !isOtherOn);
+        return canGo;
+    };
+    bool const hasVideo = show("UI_Checkbox_Video", "video.codec", video, audio);
+    bool const hasAudio = show("UI_Checkbox_Audio", "audio.codec", audio, video);
+    ShowControl("UI_StaticText_Export", hasVideo || hasAudio || mPreset->IsIngestPreset());
+}
+
+void ExportSettingsDialog::ShowFolders() {
+    bool const isIngest = mPreset->IsIngestPreset(), copies = mPreset->CopiesSource(), encodes = mPreset->Transcodes();
+    for (char const* id : {"UI_Checkbox_Copy", "UI_StaticText_CopyTo", "UI_Checkbox_Transcode"})
+        ShowControl(id, isIngest);
+    Control<UI_Checkbox>("UI_Checkbox_Copy").SetChecked(copies);
+    Control<UI_Checkbox>("UI_Checkbox_Copy").UI_SetDisabled(copies && !encodes);
+    Control<UI_Checkbox>("UI_Checkbox_Transcode").SetChecked(encodes);
+    Control<UI_Checkbox>("UI_Checkbox_Transcode").UI_SetDisabled(encodes && !copies);
+    Control<UI_Checkbox>("UI_Checkbox_Deliver").SetChecked(!mPreset->GetDeliveryFolder().empty());
+    auto const show = [this](char const* id, char const* button, UTF16String const& folder) {
+        Control<UI_StaticText>(id).SetValue(folder);
+        Control<UI_StaticText>(id).UI_SetToolTip(folder);
+        ShowControl(button, !folder.empty());
+    };
+    show("UI_StaticText_CopyTo", "UI_TextButton_CopyTo", mPreset->GetIngestSettings().copyDestination);
+    show("UI_StaticText_DeliverTo", "UI_TextButton_DeliverTo", mPreset->GetDeliveryFolder());
+}
+
+void ExportSettingsDialog::ShowSummary() {
+    std::vector<UTF16String> parts;
+    if (mPreset->CopiesSource())
+        parts.push_back(ZString("$$$/RWTSettingsUI/CopiesTo=Copies the files to @0",
+                                {mPreset->GetIngestSettings().copyDestination}));
+    if (mPreset->Transcodes()) {
+        EncoderHost::Forecast forecast;
+        if (mSettings.source) {
+            forecast = EncoderHost::GetForecast(mPreset, *mSettings.source->GetMediaInfo(), mSettings.footage.get());
+        } else {
+            Ref<EncoderHost::IEncoder> encoder;
+            EncoderHost::CreateEncoderForPreset(mPreset, encoder);
+            if (encoder) forecast.summary = encoder->GetSummary();
+        }
+        parts.push_back(Join({forecast.summary.video, forecast.summary.bitrate}, u", "));
+        parts.push_back(forecast.summary.audio);
+        if (forecast.bitrate > 0) {
+            RWTBatch::TimeRange const stretch = GetStretch();
+            constexpr double kBytesOfMbit = 125'000;
+            parts.push_back(FileSizeText(forecast.bitrate * kBytesOfMbit * (stretch.out - stretch.in).Seconds()));
+        }
+    }
+    Control<UI_StaticText>("UI_StaticText_Summary").SetValue(Join(parts, u"  \u00b7  "));
+}
+
+}  // namespace RWTUI

@@ -1,0 +1,87 @@
+#include <algorithm>
+
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/services/RWTUI/ExportSettingsDialog.h"
+
+// The stretch of the source that is exported.
+namespace RWTUI {
+using namespace qelui::controls;
+using namespace RWTBatch;
+using qelcore::ZString;
+
+namespace {
+char const* NameOf(std::int32_t kind) {
+    switch (kind) {
+        case kRange_SourceInOut: return "$$$/RWTSettingsUI/RangeSource=Source In/Out";
+        case kRange_WorkArea: return "$$$/RWTSettingsUI/RangeWorkArea=Work Area";
+        case kRange_Custom: return "$$$/RWTSettingsUI/RangeCustom=Custom";
+        default: return "$$$/RWTSettingsUI/RangeEntire=Entire Source";
+    }
+}
+}  // namespace
+
+void ExportSettingsDialog::FillRanges() {
+    for (std::int32_t const kind : {kRange_Entire, kRange_SourceInOut, kRange_WorkArea, kRange_Custom}) {
+        TimeRange const& range = mSettings.info.ranges[std::size_t(kind)];
+        bool const isGiven = kind == kRange_SourceInOut || kind == kRange_WorkArea;
+        if (isGiven && range.in == range.out) continue;
+        mRangeKinds.push_back(kind);
+        Control<UI_Popup>("UI_Popup_Range").AddItem(ZString(NameOf(kind)));
+    }
+}
+
+// Frames are what people mark. Sound has none, so a usual rate serves.
+FrameRate ExportSettingsDialog::GetMarkRate() const {
+    FrameRate const rate = mSettings.source->GetFrameRate();
+    bool const hasRate = rate.ticks > 0 && rate != kFrameRate_None;
+    return hasRate ? rate : qelmediatypes::GetFrameRateForTimeDisplay(mSettings.timeDisplay);
+}
+
+UTF16String ExportSettingsDialog::ToTimecode(TickTime time) const {
+    return ZKL::Timecode(time, GetMarkRate(), mSettings.timeDisplay).GetString();
+}
+
+TimeRange ExportSettingsDialog::GetStretch() const {
+    TimeRange const range = mSettings.info.GetRange();
+    return range.in == range.out ? TimeRange{kTime_Zero, mSettings.source->GetDuration()} : range;
+}
+
+void ExportSettingsDialog::ShowRange() {
+    auto const kind = std::ranges::find(mRangeKinds, mSettings.info.rangeKind);
+    Control<UI_Popup>("UI_Popup_Range").SetValue(kind == mRangeKinds.end() ? 0 : int(kind - mRangeKinds.begin()));
+    TimeRange const stretch = GetStretch();
+    Control<UI_TextEdit>("UI_TextEdit_In").SetValue(ToTimecode(stretch.in));
+    Control<UI_TextEdit>("UI_TextEdit_Out").SetValue(ToTimecode(stretch.out));
+    Control<UI_StaticText>("UI_StaticText_Duration")
+        .SetValue(ZString("$$$/RWTSettingsUI/Duration=Duration @0", {ToTimecode(stretch.out - stretch.in)}));
+}
+
+void ExportSettingsDialog::PickRange() {
+    TimeRange const before = GetStretch();
+    mSettings.info.rangeKind = mRangeKinds.at(std::size_t(Control<UI_Popup>("UI_Popup_Range").GetValue()));
+    TimeRange& custom = mSettings.info.ranges[kRange_Custom];
+    if (mSettings.info.rangeKind == kRange_Custom && custom.in == custom.out) custom = before;
+    mPicture->SetPosition(GetStretch().in);
+    Show();
+}
+
+void ExportSettingsDialog::TypeMark(UI_TextEdit* edit) {
+    FrameRate const rate = GetMarkRate();
+    TickTime const typed = ZKL::Timecode::FromString(edit->GetValue(), rate);
+    TimeRange stretch = GetStretch();
+    TickTime const end = mSettings.source->GetDuration(), frame{rate.ticks};
+    bool const isIn = edit == &Control<UI_TextEdit>("UI_TextEdit_In");
+    if (typed != kTime_Invalid) {
+        // At least one frame is left.
+        if (isIn)
+            stretch.in = std::clamp(typed, kTime_Zero, std::max(kTime_Zero, stretch.out - frame));
+        else
+            stretch.out = std::clamp(typed, std::min(end, stretch.in + frame), end);
+        mSettings.info.rangeKind = kRange_Custom;
+        mSettings.info.ranges[kRange_Custom] = stretch;
+    }
+    mPicture->SetPosition(isIn ? stretch.in : std::max(stretch.in, stretch.out - frame));
+    Show();
+}
+
+}  // namespace RWTUI

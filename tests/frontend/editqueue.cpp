@@ -1,0 +1,493 @@
+// The queue under the user's hands: what the Edit menu, the buttons, the right mouse button and drags do to it, and
+// undo takes back.
+#include <gmock/gmock.h>
+
+#include <boost/algorithm/string/join.hpp>
+#include <filesystem>
+#include <random>
+#include <thread>
+
+#include "frontend/src/Commands/Duplicate.h"
+#include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Queue/SkipHold.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/workspace/qelworkspace/TabPanel.h"
+#include "tests/frontend/QueueRows.h"
+#include "tests/support/Clips.h"
+
+using namespace RWT::Frontend;
+using namespace RWTBatch;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelui::testhelp::Answers;
+using qelui::testhelp::RunEvents;
+using qelui::testhelp::User;
+using RWT::foundation::CPreferences;
+using testing::ElementsAre;
+using testing::HasSubstr;
+namespace messagebox = qelui::dialogs::messagebox;
+
+class EditQueue : public QueueRows {
+protected:
+    EditQueue() { CPreferences::GetInstance()->Set(RWT::foundation::sKeyWarnOnRemove, false); }
+
+    std::string Film(std::string const& name) {
+        std::string const path = mFolder / name;
+        if (!std::filesystem::exists(path))
+            std::filesystem::copy(support::MakeClip("tiny.mp4", {"-f", "lavfi", "-i", "testsrc2=d=0.2:s=64x36:r=10"}),
+                                  path);
+        return path;
+    }
+    Source AddFilm(std::string const& name, unsigned outputs = 1) {
+        return Add(Film(name), std::vector<std::u16string>(outputs, u"Phone"));
+    }
+    void Select(std::vector<Row> const& rows) {
+        PressPanel(sPanelTabType_Queue.c_str());
+        Tree().DeselectAllRows();
+        for (Row const& row : rows) Tree().SelectRow(row, false);
+        RunEvents();
+    }
+
+    static std::string Name(UTF16String const& path) { return UTF16to8(File(path).GetTitle()); }
+    // "a: a_1 a_2" for each source, as the engine has it.
+    static std::string Queue() {
+        std::vector<std::string> sources;
+        for (unsigned i = 0; Source const source = GetBatchInstance()->GetItemGroupAt(i); ++i) {
+            sources.push_back(Name(source->GetSourcePath()) + ":");
+            for (unsigned j = 0; Output const output = source->GetItemAt(j); ++j)
+                sources.back() += " " + Name(output->GetOutputPath());
+        }
+        return boost::algorithm::join(sources, ", ");
+    }
+    static std::vector<Guid> IDs() {
+        std::vector<Guid> ids;
+        for (unsigned i = 0; Source const source = GetBatchInstance()->GetItemGroupAt(i); ++i) {
+            ids.push_back(source->GetGuid());
+            for (unsigned j = 0; Output const output = source->GetItemAt(j); ++j) ids.push_back(output->GetGuid());
+        }
+        return ids;
+    }
+    std::vector<Guid> ShownIDs() {
+        std::vector<Guid> ids;
+        for (auto const& source : Tree().GetTopLevelRows()) {
+            ids.push_back(AsGroupRow(source)->GetBatchGrpRef()->GetGuid());
+            for (auto const& output : source->GetChildRows())
+                ids.push_back(AsGroupRow(output)->GetBatchItemRef()->GetGuid());
+        }
+        return ids;
+    }
+    std::string UndoText() { return UTF16to8(AskCommand("Edit.Undo").text); }
+};
+
+// Whatever the user does, the rows show the queue, and undo leads all the way back.
+TEST_F(EditQueue, FiveHundredStepsAndBack) {
+    for (char const* name : {"a.mp4", "b.mp4", "c.mp4"}) AddFilm(name, 2);
+    std::vector<Guid> const start = IDs();
+    std::mt19937 random(7);
+    auto const below = [&](std::size_t end) { return unsigned(random() % end); };
+    auto const selectSome = [&] {
+        std::vector<Row> rows;
+        auto const& sources = Tree().GetTopLevelRows();
+        if (sources.empty()) return;
+        auto const& children = sources[below(sources.size())]->GetChildRows();
+        if (below(2))
+            for (unsigned i = 0; i < 2; ++i) rows.push_back(AsGroupRow(sources[below(sources.size())]));
+        else
+            for (unsigned i = 0; i < 2; ++i) rows.push_back(AsGroupRow(children[below(children.size())]));
+        Select(rows);
+    };
+    auto const encodeOne = [&] {
+        if (Tree().GetTopLevelRows().empty()) return;
+        Source const source = GetBatchInstance()->GetItemGroupAt(below(GetBatchInstance()->GetItemGroupCount()));
+        Output const one = source->GetItemAt(below(source->GetItemCount()));
+        std::vector<ItemIDInfo> others;
+        for (Output const& output : GetOutputs())
+            if (output != one && Waits(output->GetStatus()))
+                others.push_back({output->GetItemGroup()->GetGuid(), output->GetGuid()});
+        ChangeStatusToSkipFromWaiting const hold(others);
+        one->ResetStatus();
+        EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
+        EXPECT_EQ(one->GetStatus(), kStatus_Done) << UTF16to8(one->GetErrorText());
+    };
+    auto const drag = [&] {
+        if (Tree().GetSelectedRows().empty()) return;
+        Row const row = AsGroupRow(Tree().GetOpenedRow(below(Tree().CountRows(true))));
+        float const part = below(2) ? 0.8f : 0.2f;
+        Tree().ScrollRowIntoView(Tree().GetSelectedRows().front());
+        User::DragRows(Tree(), [&](User::Drag& drag) {
+            RectF const cell = row->GetCellRect(0);
+            PointF const point = Tree().ContentToTree({cell.x + 40, cell.y + part * cell.height});
+            if (Tree().IsRowVisible(row)) drag.Drop(Tree(), point);
+        });
+    };
+    int number = 0;
+    for (int step = 0; step < 500; ++step) {
+        unsigned const kind = below(40);
+        std::string done;
+        if (kind < 6) {
+            done = "undo";
+            RunCommand("Edit.Undo");
+        } else if (kind < 10) {
+            done = "redo";
+            RunCommand("Edit.Redo");
+        } else if (kind < 13) {
+            done = "add";
+            Frontend()->AddFilesToBatch(
+                FilesToFileAssetContainers({UTF8to16(Film(std::to_string(++number) + ".mp4"))}));
+        } else if (kind < 14) {
+            done = "encode";
+            encodeOne();
+        } else {
+            selectSome();
+            if (kind < 20) {
+                done = "move";
+                drag();
+            } else {
+                char const* const commands[] = {"Edit.Duplicate", "Edit.Remove", "Edit.Remove", "Edit.ResetStatus",
+                                                "Edit.SkipSelection"};
+                done = commands[kind % 5];
+                RunCommand(done.c_str());
+            }
+        }
+        RunEvents();
+        ASSERT_EQ(ShownIDs(), IDs()) << "step " << step << ", " << done << ": " << Queue();
+    }
+    int undone = 0;
+    while (RunCommand("Edit.Undo")) ++undone;
+    EXPECT_GT(undone, 100) << "most steps changed nothing";
+    RunEvents();
+    EXPECT_EQ(IDs(), start);
+    EXPECT_EQ(ShownIDs(), start);
+}
+
+// The same in one drag: what is selected, where it is dropped, and what the queue is then.
+TEST_F(EditQueue, RowsAreDragged) {
+    for (char const* name : {"a.mp4", "b.mp4", "c.mp4"}) AddFilm(name, name[0] == 'b' ? 3 : 1);
+    std::string const before = Queue();
+    ASSERT_EQ(before, "a: a_1, b: b_1 b_2 b_3, c: c_1");
+    struct {
+        std::vector<int> selected;  // opened rows: a 0, its output 1, b 2 to 5, c 6 and 7
+        int row;
+        bool lowerHalf;
+        char const* after;  // null: refused
+    } const cases[] = {
+        {{2}, 0, false, "b: b_1 b_2 b_3, a: a_1, c: c_1"},
+        {{0}, 7, true, "b: b_1 b_2 b_3, c: c_1, a: a_1"},
+        {{0, 6}, 5, true, "b: b_1 b_2 b_3, a: a_1, c: c_1"},
+        {{2, 3}, 0, false, "b: b_1 b_2 b_3, a: a_1, c: c_1"},
+        {{0}, 3, true, nullptr},
+        {{0, 4}, 7, true, nullptr},
+        {{3}, 5, false, "a: a_1, b: b_2 b_1 b_3, c: c_1"},
+        {{3, 4}, 6, false, "a: a_1, b: b_3 b_1 b_2, c: c_1"},
+        {{5}, 2, true, "a: a_1, b: b_3 b_1 b_2, c: c_1"},
+        {{3}, 7, true, nullptr},
+        {{3}, 1, false, nullptr},
+        {{1, 3}, 5, true, nullptr},
+        {{0}, 0, false, "a: a_1, b: b_1 b_2 b_3, c: c_1"},
+    };
+    for (auto const& [selected, target, lowerHalf, after] : cases) {
+        std::vector<Row> rows;
+        for (int row : selected) rows.push_back(AsGroupRow(Tree().GetOpenedRow(unsigned(row))));
+        Select(rows);
+        std::string const what = testing::PrintToString(selected) + " to " + std::to_string(target);
+        User::DragRows(Tree(), [&, target = target, lowerHalf = lowerHalf](User::Drag& drag) {
+            RectF const cell = Tree().GetOpenedRow(unsigned(target))->GetCellRect(0);
+            PointF const point = Tree().ContentToTree({cell.x + 40, cell.y + cell.height * (lowerHalf ? 0.8f : 0.2f)});
+            drag.Drop(Tree(), point);
+        });
+        EXPECT_EQ(Queue(), after ? after : before) << what;
+        if (Queue() == before) continue;
+        bool const isOne = rows.size() == 1 || rows[1]->GetParentRow() == rows[0];
+        EXPECT_EQ(UndoText(), isOne ? "Undo Move Queue Item" : "Undo Move Queue Items") << what;
+        RunCommand("Edit.Undo");
+        EXPECT_EQ(Queue(), before) << what;
+    }
+}
+
+TEST_F(EditQueue, FinishedOutputsLeaveAsFiles) {
+    Source const done = AddFilm("done.mp4"), waits = AddFilm("waits.mp4");
+    waits->GetItemAt(0)->SetStatus(kStatus_Skipped);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    auto const carried = [&](std::vector<Row> const& rows) {
+        Select(rows);
+        std::string files;
+        User::DragRows(Tree(), [&](User::Drag& drag) {
+            auto const found = drag.data.GetContent().find(qelui::datatransfer::kFilesType);
+            if (found != drag.data.GetContent().end()) files = found->second;
+        });
+        return files;
+    };
+    std::string const path = UTF16to8(done->GetItemAt(0)->GetOutputPath());
+    EXPECT_EQ(carried({RowOf(done->GetItemAt(0)), RowOf(waits->GetItemAt(0))}), "file://" + path + "\r\n");
+    EXPECT_EQ(carried({RowOf(waits->GetItemAt(0))}), "");
+    std::filesystem::remove(path);
+    EXPECT_THROW(carried({RowOf(done->GetItemAt(0))}), std::runtime_error) << "a drag began";
+}
+
+// While a drag is on its way the engine takes the dragged source out of the queue.
+TEST_F(EditQueue, ADraggedSourceGoes) {
+    Source const a = AddFilm("a.mp4");
+    for (char const* name : {"b.mp4", "c.mp4"}) AddFilm(name);
+    Select({RowOf(a)});
+    User::DragRows(Tree(), [&](User::Drag& drag) {
+        GetBatchInstance()->RemoveItemGroup(a->GetGuid());
+        RunEvents();
+        RectF const cell = Tree().GetOpenedRow(3)->GetCellRect(0);
+        drag.Drop(Tree(), Tree().ContentToTree({cell.x + 40, cell.y + 0.8f * cell.height}));
+    });
+    EXPECT_EQ(Queue(), "b: b_1, c: c_1");
+    EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+}
+
+TEST_F(EditQueue, ACopyIsWhole) {
+    Source const source = AddFilm("a.mp4", 2);
+    Output const output = source->GetItemAt(0);
+    BatchItemInfo info;
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {TickTime::FromSeconds(0.1), TickTime::FromSeconds(0.2)};
+    output->SetItemInfo(info);
+    output->SetOutputMetadata(MF::BinaryData("metadata", 8));
+    output->SetExporterParams(MF::BinaryData("marks", 5));
+    output->SetMetadataSettings({0, u"template", u"rule"});
+    output->GetPreset()->SetName(u"My own");
+    output->SetOutputPath(UTF8to16(mFolder / "named.mp4"), false);
+    output->SetBaseOutputFilePath(output->GetOutputPath());
+    Ref<EncoderHost::FootageOverrideSettings> const footage(new EncoderHost::FootageOverrideSettings);
+    source->SetFootageOverrideSettings(footage);
+
+    auto const expectSame = [&](Output const& copy) {
+        ASSERT_TRUE(copy);
+        EXPECT_NE(copy->GetGuid(), output->GetGuid());
+        EXPECT_EQ(copy->GetItemInfo().GetRange(), info.GetRange());
+        EXPECT_EQ(copy->GetOutputMetadata().AsText(), "metadata");
+        EXPECT_EQ(copy->GetExporterParams().AsText(), "marks");
+        EXPECT_EQ(copy->GetMetadataSettings(), output->GetMetadataSettings());
+        EXPECT_EQ(copy->GetPreset()->GetName(), u"My own");
+        EXPECT_NE(copy->GetPreset(), output->GetPreset()) << "a change of one would change the other";
+    };
+    Select({RowOf(output)});
+    RunCommand("Edit.Duplicate");
+    expectSame(source->GetItemAt(2));
+    Select({RowOf(source)});
+    RunCommand("Edit.Duplicate");
+    EXPECT_EQ(Queue(), "a: named a_2 named_1, a: named_2 a_1 named_3");
+    expectSame(GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0));
+    EXPECT_TRUE(GetBatchInstance()->GetItemGroupAt(1)->GetFootageOverrideSettings());
+
+    std::vector<Guid> const ids = IDs();
+    for (int i = 0; i < 2; ++i) RunCommand("Edit.Undo");
+    EXPECT_EQ(Queue(), "a: named a_2");
+    for (int i = 0; i < 2; ++i) RunCommand("Edit.Redo");
+    EXPECT_EQ(IDs(), ids);
+    expectSame(GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0));
+}
+
+TEST_F(EditQueue, RemovedEntriesComeBackToTheirPlaces) {
+    Source const a = AddFilm("a.mp4", 3), b = AddFilm("b.mp4", 2), c = AddFilm("c.mp4");
+    std::vector<Guid> const before = IDs();
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyWarnOnRemove, true);
+    Answers answers;
+    answers.Box(messagebox::kNo);
+    Select({RowOf(a->GetItemAt(0)), RowOf(a->GetItemAt(2)), RowOf(b)});
+    User::Press(0x01000007);  // Delete
+    EXPECT_EQ(IDs(), before);
+    EXPECT_THAT(UTF16to8(answers.Seen().at(0).texts.at(0)), HasSubstr("remove the selected items"));
+    answers.Box(messagebox::kYes, true);
+    User::Press(0x01000007);
+    EXPECT_EQ(Queue(), "a: a_2, c: c_1");
+    EXPECT_EQ(UndoText(), "Undo Remove Items");
+
+    // Meanwhile something has come by itself, and something has gone.
+    Source watched;
+    BatchFactory::CreateBatchItemGr(c, watched);
+    watched->SetClientAppType(kClient_WatchFolder);
+    watched->AddItem(BatchFactory::CreateBatchItem(watched, {}, {}, {}));
+    GetBatchInstance()->AddItemGroup(watched);
+    GetBatchInstance()->RemoveItemGroup(c->GetGuid());
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(Queue(), "a: a_1 a_2 a_3, b: b_1 b_2, c: c_2");
+    GetBatchInstance()->RemoveItemGroup(watched->GetGuid());
+    EXPECT_EQ(IDs(), std::vector(before.begin(), before.end() - 2));
+    EXPECT_EQ(ShownIDs(), IDs());
+
+    // And what is to go again may have gone by then.
+    GetBatchInstance()->RemoveItemGroup(b->GetGuid());
+    RunCommand("Edit.Redo");
+    EXPECT_EQ(Queue(), "a: a_2");
+}
+
+TEST_F(EditQueue, WhatEncodesIsNotTaken) {
+    Source const film =
+        Add(support::MakeClip("tenseconds.mp4", {"-f", "lavfi", "-i", "testsrc2=d=10:s=160x90:r=25"}), {u"Phone"});
+    Source const other = AddFilm("b.mp4", 2);
+    film->GetItemAt(0)->SetOutputPath(UTF8to16(mFolder / "film.mp4"), false);
+    RWTBatch::testhelp::SetRealTime(true);
+    Select({RowOf(film)});
+    RunCommand("Edit.Duplicate");
+    GetEncoder()->Start();
+    WaitFor([&] { return film->GetItemAt(0)->GetStatus() == kStatus_Encoding && GetEncoder()->GetProgress() > 0; });
+
+    Select({RowOf(other)});
+    User::DragRows(Tree(), [&](User::Drag& drag) {
+        EXPECT_EQ(drag.Over(Tree(), Tree().ContentToTree({60, 2})), qelui::datatransfer::kNoDrop);
+    });
+    for (bool const paused : {false, true}) {
+        if (paused) GetEncoder()->Pause();
+        Select({RowOf(film), RowOf(other)});
+        EXPECT_FALSE(AskCommand("Edit.Remove").enabled);
+        EXPECT_FALSE(AskCommand("File.AddOutput").enabled);
+        EXPECT_TRUE(AskCommand("Edit.SkipSelection").enabled);
+        // An undone move takes the source off and puts it back.
+        GetBatchInstance()->MoveItemGroups({{film->GetGuid(), 1}});
+        EXPECT_TRUE(Encodes(film->GetItemAt(0)->GetStatus()));
+        GetBatchInstance()->MoveItemGroups({{film->GetGuid(), 0}});
+    }
+    GetEncoder()->Stop(true);
+}
+
+TEST_F(EditQueue, SkippedAndReset) {
+    Source const source = AddFilm("a.mp4", 2), bad = AddFilm("bad.mp4");
+    support::WriteFile(mFolder / "bad.mp4", "no film any more");
+    source->GetItemAt(1)->SetStatus(kStatus_Skipped);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Output const failed = bad->GetItemAt(0), done = source->GetItemAt(0), skipped = source->GetItemAt(1);
+    auto const statuses = [&] {
+        RunEvents();
+        return std::vector{failed->GetStatus(), done->GetStatus(), skipped->GetStatus()};
+    };
+    UTF16String const error = failed->GetErrorText();
+    ASSERT_FALSE(error.empty());
+
+    Select({RowOf(source), RowOf(bad)});
+    EXPECT_FALSE(AskCommand("Edit.SkipSelection").enabled);
+    RunCommand("Edit.ResetStatus");
+    EXPECT_THAT(statuses(), ElementsAre(kStatus_Ready, kStatus_Ready, kStatus_Ready));
+    EXPECT_EQ(failed->GetErrorText(), u"");
+    EXPECT_FALSE(AskCommand("Edit.ResetStatus").enabled);
+    Select({RowOf(done)});
+    RunCommand("Edit.SkipSelection");
+    EXPECT_EQ(UndoText(), "Undo Skip Item");
+    EXPECT_THAT(statuses(), ElementsAre(kStatus_Ready, kStatus_Skipped, kStatus_Ready));
+    RunCommand("Edit.Undo");
+    EXPECT_THAT(statuses(), ElementsAre(kStatus_Ready, kStatus_Ready, kStatus_Ready));
+    RunCommand("Edit.Undo");
+    EXPECT_THAT(statuses(), ElementsAre(kStatus_Failed, kStatus_Done, kStatus_Skipped));
+    EXPECT_EQ(failed->GetErrorText(), error);
+}
+
+// Where presets go, by what is selected and how they came.
+TEST_F(EditQueue, PresetsForTheSelection) {
+    Source const a = AddFilm("a.mp4", 2), b = AddFilm("b.mp4");
+    b->GetItemAt(0)->SetStatus(kStatus_Skipped);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Output const one = Add(Film("c.mp4"), {u"VP9 High Quality"})->GetItemAt(0),
+                 two = Add(Film("d.mp4"), {u"Phone"})->GetItemAt(0);
+    std::vector<Guid> const both{one->GetPreset()->GetUniqueID(), two->GetPreset()->GetUniqueID()};
+    std::vector<Guid> const single{both.front()};
+    auto const presets = [&] {
+        std::string text;
+        for (Source const& source : {a, b})
+            for (unsigned i = 0; Output const output = source->GetItemAt(i); ++i)
+                text += (i             ? " "
+                         : source == a ? ""
+                                       : " | ") +
+                        std::string(output->GetPreset()->GetUniqueID() == both[0] ? "VP9" : "Phone") +
+                        (output->GetStatus() == kStatus_Ready ? "+" : "");
+        return text;
+    };
+    std::string const before = presets();
+    ASSERT_EQ(before, "Phone Phone | Phone");
+    Output const a1 = a->GetItemAt(0), a2 = a->GetItemAt(1), b1 = b->GetItemAt(0);
+    struct {
+        std::vector<Row> selected;
+        std::vector<Guid> presets;
+        bool replaceSingle, fromFolder;
+        char const* after;
+        char const* undo;
+    } const cases[] = {
+        {{RowOf(a1)}, single, false, false, "Phone Phone VP9+ | Phone", "Undo Add Queue Output"},
+        {{RowOf(a), RowOf(a2)}, both, false, false, "Phone Phone VP9+ Phone+ | Phone", "Undo Add Queue Outputs"},
+        {{RowOf(a1), RowOf(b)}, single, true, false, "Phone Phone VP9+ | Phone VP9+", "Undo Add Queue Outputs"},
+        {{RowOf(a1), RowOf(b1)},
+         both,
+         false,
+         true,
+         "Phone VP9+ Phone+ Phone | Phone VP9+ Phone+",
+         "Undo Add Queue Outputs"},
+        {{RowOf(a1), RowOf(a2)}, both, false, true, "Phone Phone VP9+ Phone+ | Phone", "Undo Add Queue Outputs"},
+        {{RowOf(a1)}, single, true, false, "VP9+ Phone | Phone", "Undo Replace Queue Output"},
+    };
+    for (auto const& one : cases) {
+        Select(one.selected);
+        Frontend()->AddPresetsToSelection(one.presets, false, one.replaceSingle, one.fromFolder);
+        EXPECT_EQ(presets(), one.after);
+        EXPECT_EQ(UndoText(), one.undo);
+        RunCommand("Edit.Undo");
+        EXPECT_EQ(presets(), before) << one.after;
+    }
+    Select({RowOf(b)});
+    RunCommand("File.AddOutput");
+    EXPECT_EQ(b->GetItemCount(), 2u);
+}
+
+TEST_F(EditQueue, ButtonsAndTheRightMouseButton) {
+    Source const a = AddFilm("a.mp4"), b = AddFilm("b.mp4");
+    auto* const panel = OpenPanel(sPanelTabType_Queue.c_str());
+    auto const click = [&](char const* id) {
+        User::Click(*panel->GetTypedControlForID<qelui::controls::UI_PictureButton>(id));
+        RunEvents();
+    };
+    Select({RowOf(a)});
+    OpenPanel(sPanelTabType_Encoding.c_str());
+    click("UI_PictureButton_AddOutput");
+    EXPECT_EQ(Queue(), "a: a_1 a_2, b: b_1");
+    Select({RowOf(a->GetItemAt(0))});
+    click("UI_PictureButton_Duplicate");
+    EXPECT_EQ(Queue(), "a: a_1 a_2 a_3, b: b_1");
+    Select({RowOf(a->GetItemAt(0)), RowOf(a->GetItemAt(1))});
+    click("UI_PictureButton_Remove");
+    EXPECT_EQ(Queue(), "a: a_3, b: b_1");
+
+    // On a row outside of the selection it means that row.
+    Answers answers;
+    answers.Menu(RWT::UIUtils::GetCommandID("Edit.Duplicate"));
+    User::ContextMenu(Tree(), RowOf(b));
+    EXPECT_EQ(Queue(), "a: a_3, b: b_1, b: b_2");
+    std::vector<std::string> texts;
+    for (auto const& text : answers.Seen().at(0).texts) texts.push_back(UTF16to8(text));
+    EXPECT_THAT(texts, testing::IsSupersetOf({"Reset Status", "Skip Selection", "Reveal Source File", "Duplicate",
+                                              "Remove", "Reveal Output File"}));
+    Select({RowOf(a), RowOf(b)});
+    answers.Menu(RWT::UIUtils::GetCommandID("Edit.Remove"));
+    User::ContextMenu(Tree(), RowOf(b));
+    EXPECT_EQ(Queue(), "b: b_2");
+}
+
+// Remove takes nothing that the user cannot see.
+TEST_F(EditQueue, AClosedSourceTakesTheSelectionOfItsOutputs) {
+    Source const a = AddFilm("a.mp4", 2);
+    Select({RowOf(a->GetItemAt(1))});
+    User::ClickRow(Tree(), RowOf(a), 0, 4);  // Ctrl
+    User::ClickRow(Tree(), RowOf(a), 0, 4);
+    User::Press(0x01000012);  // Left
+    RunEvents();
+    EXPECT_FALSE(Tree().IsRowOpen(RowOf(a)));
+    EXPECT_THAT(Tree().GetSelectedRows(), ElementsAre(Ptr<qelui::controls::UI_MultiColumnTreeRow>(RowOf(a))));
+}
+
+// Another thread puts two outputs at the same place before the rows hear of the first.
+TEST_F(EditQueue, NewsFromAWorker) {
+    Source const a = AddFilm("a.mp4");
+    std::thread([&] {
+        for (unsigned place : {0, 0, 1, 3}) a->InsertItem(place, BatchFactory::CreateBatchItem(a, {}, {}, {}));
+    }).join();
+    RunEvents();
+    EXPECT_EQ(ShownIDs().size(), 6u);
+    EXPECT_EQ(ShownIDs(), IDs());
+}

@@ -1,0 +1,141 @@
+// The player under the user's hands. Each picture of the film has a brightness of its own, so the tests see which one
+// is on the screen.
+#include <gmock/gmock.h>
+
+#include <QTest>
+#include <cmath>
+
+#include "platform/core/qelcore/Debug.h"
+#include "platform/media/BE/MediaInfo.h"
+#include "platform/services/HS/PlayerView.h"
+#include "tests/support/Clips.h"
+#include "tests/toolkit/ShownWindow.h"
+
+using HS::PlayerView;
+using qelcore::utility::UTF8to16;
+using UIF::Commander;
+
+namespace {
+constexpr std::int64_t kFrame = kTicksPerSecond / 25;
+constexpr int kStep = 8;  // in brightness
+constexpr int kBlack = -1, kNone = -2;
+
+std::string StepsClip(std::string const& name = "steps.mp4", std::vector<std::string> const& more = {}) {
+    std::vector<std::string> arguments{
+        "-f",       "lavfi",   "-i",   "color=black:d=1:s=64x36:r=25,geq=lum=20+N*8:cb=128:cr=128",
+        "-f",       "lavfi",   "-i",   "sine=d=1",
+        "-c:v",     "libx264", "-crf", "1",
+        "-pix_fmt", "yuv420p"};
+    arguments.insert(arguments.end(), more.begin(), more.end());
+    return support::MakeClip(name, arguments);
+}
+
+BE::IMediaInfoRef Read(std::string const& path) {
+    BE::IMediaInfoRef info;
+    EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(path), info), ZKL::kResult_OK) << path;
+    return info;
+}
+
+class Player : public ::testing::Test {
+protected:
+    Player() {
+        qelcore::debug::DebugDatabase::SetEntry("Player.Sound", "null");
+        mPlayer = mWindow.Add<PlayerView>();
+        mPlayer->UI_SetLocalRectF({0, 0, 320, 260});
+    }
+
+    void Open(std::string const& path) { mPlayer->SetSource(BE::SequenceFactory::CreateSequence(Read(path))); }
+    static void WaitFor(std::function<bool()> condition) { ASSERT_TRUE(QTest::qWaitFor(condition, 20000)); }
+    // The number of the picture on the screen.
+    int Shown() {
+        auto const picture = mPlayer->GetPicture();
+        if (!picture) return kNone;
+        auto const* const pixels = static_cast<std::uint8_t const*>(picture->GetPixels());
+        int const middle =
+            picture->GetBounds().bottom / 2 * picture->GetRowBytes() + picture->GetBounds().right / 2 * 4;
+        return int(std::lround((pixels[middle] / (255.0 / 219) + 16 - 20) / kStep));
+    }
+    void ExpectShown(int number) {
+        WaitFor([&] { return Shown() == number; });
+        EXPECT_EQ(mPlayer->GetPosition(), TickTime{number * kFrame});
+    }
+
+    ShownWindow mWindow;
+    Ptr<PlayerView> mPlayer;
+};
+}  // namespace
+
+TEST_F(Player, GoesToTheVeryPictureAndMarksAStretch) {
+    Open(StepsClip());
+    ExpectShown(0);
+    mPlayer->SetPosition({7 * kFrame});
+    ExpectShown(7);
+    mPlayer->PostCommand(Commander::kSetInPoint);
+    for (int number : {20, 3, 24, 11}) mPlayer->SetPosition({number * kFrame});
+    ExpectShown(11);
+    mPlayer->PostCommand(Commander::kSetOutPoint);
+    // The picture that is shown belongs to the stretch.
+    EXPECT_EQ(mPlayer->GetMarks(), std::pair(TickTime{7 * kFrame}, TickTime{12 * kFrame}));
+
+    mPlayer->SetPosition({2 * kFrame});
+    ExpectShown(2);
+    mPlayer->PostCommand(Commander::kSetOutPoint);
+    EXPECT_EQ(mPlayer->GetMarks(), std::pair(kTime_Zero, TickTime{3 * kFrame}));
+    mPlayer->PostCommand(Commander::kClearInAndOutPoints);
+    EXPECT_EQ(mPlayer->GetMarks(), std::pair(kTime_Zero, kTime_Zero));
+}
+
+// Cameras write streams without an index, and hold phones upright.
+TEST_F(Player, FindsPicturesInAStreamAndTurnsThem) {
+    Open(StepsClip("steps.ts", {"-g", "5"}));
+    for (int number : {0, 13, 24, 7}) {
+        mPlayer->SetPosition({number * kFrame});
+        ExpectShown(number);
+    }
+    std::string const turned =
+        support::MakeClip("turned.mp4", {"-i", StepsClip(), "-c", "copy", "-metadata:s:v", "rotate=90"});
+    Open(turned);
+    ExpectShown(0);
+    auto const bounds = mPlayer->GetPicture()->GetBounds();
+    EXPECT_GT(bounds.bottom, bounds.right);
+}
+
+TEST_F(Player, PlaysToTheEndAndBack) {
+    Open(StepsClip());
+    ExpectShown(0);
+    mPlayer->PostCommand(Commander::kPlay);
+    EXPECT_EQ(mPlayer->GetSpeed(), 1);
+    WaitFor([&] { return mPlayer->GetSpeed() == 0; });
+    ExpectShown(24);
+    mPlayer->PostCommand(Commander::kShuttleLeft);
+    mPlayer->PostCommand(Commander::kShuttleLeft);
+    EXPECT_EQ(mPlayer->GetSpeed(), -2);
+    WaitFor([&] { return mPlayer->GetSpeed() == 0; });
+    ExpectShown(0);
+}
+
+// A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.
+TEST_F(Player, ShowsTheCutsOfASequence) {
+    UTF16String const film = UTF8to16(StepsClip()), other = UTF8to16(StepsClip("steps.mkv"));
+    std::vector<BE::SequenceCut> const cuts{{film, {5 * kFrame}, {5 * kFrame}},
+                                            {{}, {}, {3 * kFrame}},
+                                            {other, {15 * kFrame}, {4 * kFrame}},
+                                            {u"/gone.mp4", {}, {2 * kFrame}},
+                                            {film, {}, {6 * kFrame}}};
+    mPlayer->SetSource(BE::SequenceFactory::CreateSequence(u"Sequence", Read(StepsClip()), cuts));
+    for (auto const& [place, picture] : {std::pair{0, 5},
+                                         {4, 9},
+                                         {5, kBlack},
+                                         {7, kBlack},
+                                         {8, 15},
+                                         {11, 18},
+                                         {12, kBlack},
+                                         {14, 0},
+                                         {19, 5},
+                                         {9, 16},
+                                         {1, 6}}) {
+        mPlayer->SetPosition({place * kFrame});
+        SCOPED_TRACE(place);
+        WaitFor([&] { return Shown() == picture; });
+    }
+}
