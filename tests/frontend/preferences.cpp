@@ -11,6 +11,7 @@
 #include "frontend/src/Preferences/PreferenceDialog.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -278,7 +279,8 @@ TEST_F(PreferencePages, MediaComeInAsTheUserSays) {
                                     Encode(Add(mFolder / "subtitled.mkv")->GetItemAt(0))});
     };
     auto const rateOfStills = [&] {
-        auto const stills = CreateMediaSource(MF::StillSequence(Dir(UTF8to16(mFolder.Path())), {u"1.png", u"2.png"}));
+        auto const stills = CreateMediaSource(
+            MF::StillSequence(Dir(UTF8to16(mFolder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"}));
         return Add(stills, {u"Phone"})->GetMediaDescriptions().video;
     };
     for (char const* name : {"1.png", "2.png"})
