@@ -105,7 +105,7 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
         {"Edit.Preferences", {}, {}},
         {"Edit.ExportSettings", Does([=](Main& main) { main.GetBatchTree()->EditEncodeSettings(); }),
-         When([](Main& main) { return main.GetQueueHasFocus(); })},
+         When([=](Main& main) { return inQueue(main, &BatchUI::AbleToEditSettingsOnSelection); })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
 }
