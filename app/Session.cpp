@@ -8,6 +8,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Panels/EncodeUIManager.h"
+#include "frontend/src/Panels/ToolsPanel.h"
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "platform/core/ZKL/Language.h"
 #include "platform/core/ZKL/PathUtils.h"
@@ -61,10 +62,25 @@ public:
     }
 };
 
+// The only panel that needs to know the workspaces, so it joins the others when these are there.
+class Session::ToolsPanelType {
+public:
+    explicit ToolsPanelType(qelworkspace::workspace::ManagerBase& workspaces) : mCreator(workspaces) {
+        constexpr int kWindowMenuID = 50207;
+        qelworkspace::workspace::TabTypes::Get().Add(
+            {Frontend::ToolsPanel::TabType, "$$$/RWT/App/ToolsPanel=Tools", kWindowMenuID, &mCreator});
+    }
+    ~ToolsPanelType() { qelworkspace::workspace::TabTypes::Get().Remove(&mCreator); }
+
+private:
+    Frontend::ToolsPanel::TabCreator mCreator;
+};
+
 Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     RWT::foundation::LogFile::CollectErrorReports();
     ZKL::SetLanguage(Frontend::GetLanguageIDFromPref());
     mApp = std::make_unique<ulk::app::App>(DefaultLayout());
+    mToolsPanel = std::make_unique<ToolsPanelType>(*mApp->GetWorkspaceManager());
     // Not as Qt's name of the application, which would also stand behind the title of every dialog.
     mApp->GetWorkspace()->SetTitle(qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright"));
     mApp->GetWorkspace()->SetTargetTabTypes({Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders});
@@ -163,7 +179,10 @@ Session::~Session() {
         Frontend::TerminateRWTFrontend();
     });
     RunGuarded("The end of the graphics", [this] { mGraphics.reset(); });
-    RunGuarded("The end of the workspace", [this] { mApp.reset(); });
+    RunGuarded("The end of the workspace", [this] {
+        mToolsPanel.reset();
+        mApp.reset();
+    });
     RunGuarded("Saving the preferences", [] { std::ignore = CPreferences::SaveCurrentPrefs(); });
     // A worker may hang on a dead network drive. Its code would meet destroyed statics.
     if (!qelcore::threads::WaitForExecutors(5000)) std::_Exit(0);

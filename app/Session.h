@@ -33,6 +33,7 @@ public:
 
 private:
     class GraphicsStack;
+    class ToolsPanelType;
     void LoadQueue();
     void Tick();
     void SaveChangedQueue();
@@ -41,6 +42,7 @@ private:
 
     std::unique_ptr<GraphicsStack> mGraphics;
     std::unique_ptr<ulk::app::App> mApp;
+    std::unique_ptr<ToolsPanelType> mToolsPanel;
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> mFrontend;
     std::unique_ptr<WindowCommands> mWindowCommands;
     bool mWindowIsOpen = false;
