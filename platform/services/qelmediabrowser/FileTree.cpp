@@ -105,7 +105,7 @@ void FileTree::LayoutRows() {
 // The name gets what the length leaves. In a narrow panel the length goes.
 void FileTree::FitColumns() {
     float const width = GetRowsArea().width;
-    constexpr float kNarrow = 230;
+    constexpr float kNarrow = 300;
     float const length = width < kNarrow ? 1 : kLengthWidth;
     float const name = std::max(width - length, 1.f);
     if (GetColumnWidth(0) != name) SetColumnWidth(0, name);
