@@ -54,9 +54,11 @@ double SecondsToFirstRows() {
     std::string const folder = LargeFolder();
     bench::Program const program;
     FileTree& list = GetList();
-    RunUntil([&] { return list.CountRows(true) == 0; });
+    // The program has just started, and still looks for presets.
     QElapsedTimer time;
     time.start();
+    RunUntil([&] { return time.elapsed() > 1000; });
+    time.restart();
     RWT::Frontend::GetMediaBrowserUIManager()->RevealInMediaBrowser(UTF8to16(folder + "/take 0.mp4"));
     RunUntil([&] { return !list.GetDisplayedRows().empty(); });
     return double(time.nsecsElapsed()) / 1e9;
