@@ -53,17 +53,17 @@ void Folder::ReadFiles(Take const& takeFirst) {
     if (!ZKL::PathUtils::IsDirectory(mPath)) mPath = Dir(mPath).Parent().FullPath();
     std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(UTF16to8(mPath).c_str()), closedir);
     mIsReadable = bool(folder);
-    UTF16String const prefix = ZKL::PathUtils::AddTrailingSlash(mPath);
+    mEntries.reserve(kMany);
     while (dirent const* const file = folder ? readdir(folder.get()) : nullptr) {
         if (file->d_name[0] == '.') continue;
         UTF16String const name = UTF8to16(file->d_name);
         unsigned char const type = GetType(folder.get(), *file);
         if (type == DT_DIR)
-            mEntries.push_back({name, prefix + name, Entry::kFolder});
+            mEntries.push_back({name, {}, Entry::kFolder});
         else if (ML::ImportableFileTypeUtils::IsFennickProject(name))
-            mEntries.push_back({name, prefix + name, Entry::kProject});
+            mEntries.push_back({name, {}, Entry::kProject});
         else if (type == DT_REG && EncoderHost::IsImportableFile(name))
-            mEntries.push_back({name, prefix + name, Entry::kClip});
+            mEntries.push_back({name, {}, Entry::kClip});
     }
     if (takeFirst && mEntries.size() >= kMany) {
         auto const first = std::make_shared<Folder>();
@@ -71,9 +71,16 @@ void Folder::ReadFiles(Take const& takeFirst) {
         first->mIsReadable = true;
         first->mEntries.resize(kFirst);
         std::ranges::partial_sort_copy(mEntries, first->mEntries, StandsBefore);
+        first->AddPaths();
         takeFirst(first);
     }
     std::ranges::sort(mEntries, StandsBefore);
+    AddPaths();
+}
+
+void Folder::AddPaths() {
+    UTF16String const prefix = ZKL::PathUtils::AddTrailingSlash(mPath);
+    for (Entry& entry : mEntries) entry.path = prefix + entry.name;
 }
 
 void Folder::ReadProject() {

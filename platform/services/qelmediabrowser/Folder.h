@@ -43,6 +43,7 @@ public:
 
 private:
     void ReadFiles(Take const& takeFirst);
+    void AddPaths();
     void ReadProject();
 
     UTF16String mPath;
