@@ -3,6 +3,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 
 namespace RWT::Frontend {
 namespace {
@@ -112,9 +113,15 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToSkipSelection); })},
         {"Edit.ResetStatus", Does(&Main::DoResetStatus),
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
-        {"Edit.Preferences", {}, {}},
-        {"Edit.ExportSettings", Does([=](Main& main) { main.GetBatchTree()->EditEncodeSettings(); }),
-         When([](Main& main) { return main.GetQueueHasFocus(); })},
+        {"Edit.Preferences", Does([](Main& main) { main.DoPreferences(1); }), always},
+        {"Edit.ExportSettings", Does([=](Main& main) {
+             inWatchFolders(main) ? main.GetWatchTree()->EditEncodeSettings()
+                                  : main.GetBatchTree()->EditEncodeSettings();
+         }),
+         When([=](Main& main) {
+             return inQueue(main, &BatchUI::AbleToEditSettingsOnSelection) ||
+                    (inWatchFolders(main) && !watchFolders(main) && watchRows(main));
+         })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
 }

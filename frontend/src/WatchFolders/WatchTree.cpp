@@ -114,6 +114,11 @@ void WatchUI::OnHitDetectAreaOfCell(RectF& area) const {
     area = {0, area.y, std::max(area.x + area.width, right), area.height + 1};
 }
 
+void WatchUI::EditEncodeSettings() {
+    Row const first = GetSelectedRows().empty() ? nullptr : GetSelectedRows().front();
+    if (auto* const output = dynamic_cast<WatchUIOutputItem*>(first.get())) output->LaunchEncodeSettingsDlgHelper();
+}
+
 void WatchUI::RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder, bool inMediaBrowser) {
     MediaBrowserUIManager::Reveal(folder->GetPath(), inMediaBrowser);
 }
