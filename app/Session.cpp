@@ -35,7 +35,17 @@ namespace Frontend = RWT::Frontend;
 
 namespace {
 constexpr int kTickMilliseconds = 250;
+
+bool Agrees(UTF16String const& question, unsigned defaultButton) {
+    qelui::dialogs::messagebox::Box box;
+    box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
+    box.text = question;
+    box.buttons = qelui::dialogs::messagebox::kYes | qelui::dialogs::messagebox::kNo;
+    box.defaultButton = defaultButton;
+    box.icon = qelui::dialogs::messagebox::kCaution;
+    return qelui::dialogs::messagebox::Messagebox(nullptr, box) == qelui::dialogs::messagebox::kYes;
 }
+}  // namespace
 
 // Icons are drawn with it. Without it there are none.
 class Session::GraphicsStack {
@@ -120,14 +130,31 @@ void Session::Tick() {
 // A crash costs a few seconds of work at most.
 void Session::SaveChangedQueue() {
     constexpr std::int64_t kPause = 3'000'000'000;
+    if (qelcore::utility::UpTime() - mSavedAt < kPause) return;
+    // What could not be saved is tried again after the pause.
+    SaveQueue();
+}
+
+bool Session::SaveQueue() {
     auto const batch = RWTBatch::GetBatchInstance();
     std::uint64_t const changes = batch->GetChangeCount();
-    std::int64_t const now = qelcore::utility::UpTime();
-    if (changes == mSavedChanges || now - mSavedAt < kPause) return;
-    mSavedAt = now;
+    if (changes == mSavedChanges) return true;
+    mSavedAt = qelcore::utility::UpTime();
     UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
-    // What could not be saved is tried again after the pause.
-    if (ZKL::ResultSucceeded(batch->Save(path))) mSavedChanges = changes;
+    if (!ZKL::ResultSucceeded(batch->Save(path))) return false;
+    mSavedChanges = changes;
+    return true;
+}
+
+bool Session::MayEnd() {
+    using qelcore::ZString;
+    if (!mFrontend->GetIsBatchStopped() &&
+        !Agrees(ZString("$$$/RWT/App/QuitQuestion=The queue is still running. Do you want to stop it and quit?"),
+                qelui::dialogs::messagebox::kYes))
+        return false;
+    return SaveQueue() || Agrees(ZString("$$$/RWT/App/QuitUnsaved=The queue could not be saved. Its latest changes "
+                                         "will be lost. Do you want to quit all the same?"),
+                                 qelui::dialogs::messagebox::kNo);
 }
 
 // The error log tells of a failure, here and for the preferences.

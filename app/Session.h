@@ -26,6 +26,8 @@ public:
     void OpenWindow();
     // Sources for the queue, folders with all that they hold.
     void AddFiles(std::vector<UTF16String> const& paths);
+    // Before the user ends the program: asks him where he would lose something.
+    bool MayEnd();
 
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> GetFrontend() const { return mFrontend; }
 
@@ -35,6 +37,7 @@ private:
     void LoadQueue();
     void Tick();
     void SaveChangedQueue();
+    bool SaveQueue();
     void SaveSettings();
 
     std::unique_ptr<GraphicsStack> mGraphics;

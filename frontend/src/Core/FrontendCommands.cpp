@@ -113,7 +113,7 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToSkipSelection); })},
         {"Edit.ResetStatus", Does(&Main::DoResetStatus),
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
-        {"Edit.Preferences", {}, {}},
+        {"Edit.Preferences", Does([](Main& main) { main.DoPreferences(1); }), always},
         {"Edit.ExportSettings", Does([=](Main& main) {
              inWatchFolders(main) ? main.GetWatchTree()->EditEncodeSettings()
                                   : main.GetBatchTree()->EditEncodeSettings();

@@ -16,6 +16,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/TransmitHost.h"
+#include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/workspace/ulk/App.h"
 
@@ -77,6 +78,7 @@ void RWTFrontendMain::Start() {
     ML::InitializeTransmitHost();
     statics.mediaBrowserManager = new MediaBrowserUIManager;
     statics.mediaBrowserManager->SetupMediaBrowserCommands();
+    qelaudiodeviceui::Initialize();
     // Last of all: what waits from watch folders is encoded from now on.
     encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true));
 }
@@ -94,6 +96,7 @@ void RWTFrontendMain::ListenToQueue() {
 RWTFrontendMain::~RWTFrontendMain() {
     auto* const preferences = foundation::CPreferences::GetInstance();
     FrontendStatics& statics = GetStatics();
+    EndStep("End of the sound output", qelaudiodeviceui::Terminate);
     EndStep("End of the media browser", [&] { statics.mediaBrowserManager = nullptr; });
     EndStep("End of the devices", ML::TerminateTransmitHost);
     EndStep("End of the stations", [&] {
