@@ -109,6 +109,32 @@ TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
     EXPECT_EQ(UTF16to8(output->GetOutputPath()).substr(output->GetOutputPath().size() - 4), ".mp4");
 }
 
+TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {
+    Output const output = Add(Film(), {u"Phone"})->GetItemAt(0);
+    std::vector<std::string> titles;
+    auto const edit = [&](char const* button, std::function<void(UI_Dialog&)> act) {
+        Edit(output, [&](UI_Dialog& dialog) {
+            Answers answers;
+            answers.Dialog([&](UI_Dialog& metadata) {
+                titles.push_back(UTF16to8(metadata.GetTypedControlForID<UI_TextEdit>("UI_TextEdit_Title")->GetValue()));
+                act(metadata);
+                User::Click(*metadata.GetTypedControlForID<UI_TextButton>(button));
+            });
+            User::Click(*dialog.GetNodeForID("UI_TextButton_Metadata"));
+        });
+    };
+    edit("UI_TextButton_Cancel", [](UI_Dialog& metadata) { Type(metadata, "UI_TextEdit_Title", u"Not this one"); });
+    EXPECT_TRUE(output->GetOutputMetadata().IsEmpty());
+    edit("UI_TextButton_OK", [](UI_Dialog& metadata) {
+        Type(metadata, "UI_TextEdit_Title", u"");
+        Type(metadata, "UI_TextEdit_Artist", u"Us");
+    });
+    edit("UI_TextButton_OK", [](UI_Dialog&) {});
+    EXPECT_THAT(titles, testing::ElementsAre("Holidays", "Holidays", ""));
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(Probe(output, "format_tags=title,artist"), "Us\n");
+}
+
 TEST_F(ExportSettings, LeaveNothingBehindWhenTheUserChangesNothing) {
     Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
     auto const preset = output->GetPreset();

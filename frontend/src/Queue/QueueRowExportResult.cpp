@@ -39,9 +39,16 @@ MF::BinaryData MakeExporterParams(ExportSettings const& settings, MF::BinaryData
     return params;
 }
 
+MF::BinaryData MakeMetadata(ExportSettings const& settings) {
+    MF::BinaryData packet = settings.metadata;
+    TickTime const start = settings.info.startTimeCode + settings.info.GetRange().in;
+    if (!packet.IsEmpty()) EncoderHost::PropagateInternalPropertiesToXMP(packet, {start});
+    return packet;
+}
+
 void ApplySettingsChanges(IBatchItem& output, ExportSettings const& settings) {
     output.SetExporterParams(MakeExporterParams(settings, output.GetExporterParams()));
-    if (!settings.severalOutputs) output.SetOutputMetadata(settings.metadata);
+    if (!settings.severalOutputs) output.SetOutputMetadata(MakeMetadata(settings));
     output.SetMetadataSettings(settings.metadataSettings);
     output.SetItemInfo(settings.info);
 }

@@ -74,7 +74,6 @@ RWT::ExportSettings ExportSettingsDialog::GetResult() const {
     else if (mPreset != mSettings.preset)
         result.presetType = mChoice.GetPresetType();
     result.outputPath = mRenamed ? GetOutputPath() : mSettings.outputPath;
-    result.cuePoints = EncoderHost::GetCuePoints(mSettings.exporterParams);
     return result;
 }
 
@@ -210,7 +209,7 @@ void ExportSettingsDialog::ChooseOutput() {
 
 void ExportSettingsDialog::EditMetadata() {
     auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
-    Dialogs::DisplayMetadataDialog(this, mSettings.metadata, mSettings.metadataSettings, 0);
+    Dialogs::EditOutputMetadata(this, format, mSettings.sourceMetadata, mSettings.metadata, mSettings.metadataSettings);
 }
 
 }  // namespace RWTUI

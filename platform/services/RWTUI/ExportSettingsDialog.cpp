@@ -186,6 +186,8 @@ void ExportSettingsDialog::ShowFormats() {
     File const file(GetOutputPath());
     output.SetText(file.Name());
     output.UI_SetToolTip(file.FullPath());
+    bool const takesMetadata = (EncoderHost::GetXMPFlags(format) & EncoderHost::kXMPNone) == 0;
+    ShowControl("UI_TextButton_Metadata", output.UI_IsShown() && takesMetadata);
 }
 
 // Most formats hold picture and sound. Who does without one of them needs the other.
