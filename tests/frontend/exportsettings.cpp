@@ -1,9 +1,13 @@
 // The export settings of outputs in the queue: what the user changes there is what he gets.
 #include <gmock/gmock.h>
 
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/services/HS/PlayerView.h"
+#include "platform/services/RWTUI/SettingsDialog.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
@@ -75,7 +79,9 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
         Type(dialog, "video.bitrate", u"0,4");
         EXPECT_THAT(Summary(dialog), testing::HasSubstr("160x120, 50 fps, 400 kbps"));
         EXPECT_THAT(Summary(dialog), testing::HasSubstr("about 0.5 MB"));
-        Type(dialog, "UI_TextEdit_In", u"00:00:02:00");
+        auto* const player = dialog.GetTypedControlForID<HS::PlayerView>("PlayerView");
+        player->SetPosition({2 * kTicksPerSecond});
+        User::Click(*player->GetNodeForID("UI_PictureButton_In"));
         Type(dialog, "UI_TextEdit_Out", u"00:00:04:00");
         User::Click(*dialog.GetTypedControlForID<UI_Checkbox>("UI_Checkbox_Audio"));
     });
@@ -93,6 +99,10 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     EXPECT_EQ(output->GetPreset()->GetUniqueID(), before->GetUniqueID());
     ASSERT_TRUE(RunCommand("Edit.Redo"));
     EXPECT_THAT(Text(RowOf(output)), testing::HasSubstr("Custom"));
+    Restart();
+    auto const restored = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->GetPreset();
+    EXPECT_EQ(restored->GetName(), u"Custom");
+    EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
 }
 
 TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
@@ -156,4 +166,70 @@ TEST_F(ExportSettings, LeaveNothingBehindWhenTheUserChangesNothing) {
     EXPECT_EQ(output->GetItemInfo().rangeKind, kRange_Entire);
     EXPECT_EQ(output->GetOutputPath(), path);
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+}
+
+// In the place of the dialog: the user accepts this at once.
+struct Accepts : RWT::IRWTSettingsDlg {
+    static inline std::function<void(RWT::ExportSettings&)> change;
+    int RunModal(UI_Node*, UTF16String const&, RWT::ExportSettings& settings) override {
+        change(settings);
+        return 0;
+    }
+};
+
+TEST_F(ExportSettings, OfARefusedPresetChangeNothing) {
+    ZKL::RegisterClass(kRWTSettingsUIClassID, [] { return Ref<ZKL::ZKLUnknown>(new Accepts); });
+    Source const project = Add(Film(), {u"High Quality"});
+    Output const output = project->GetItemAt(0);
+    BE::IMediaInfoRef info;
+    MF::BinaryData data;
+    BE::ISequenceRef sequence;
+    std::ignore = project->GetMediaCreator()->CreateMediaInfo(info, data, sequence);
+    project->SetMediaCreator(Ref<IMediaCreator>(new SequenceCreator(sequence)));  // nobody can copy its files
+    auto const before = output->GetExporterParams();
+    UTF16String const path = output->GetOutputPath();
+    Accepts::change = [](RWT::ExportSettings& settings) {
+        settings.preset = settings.preset->Copy(false);
+        settings.preset->SetIngestPreset(true);
+        settings.preset->SetIngestSettings({u"/cards", false, {}, {}});
+        settings.info.rangeKind = kRange_Custom;
+        settings.info.ranges[kRange_Custom] = {{}, {kTicksPerSecond}};
+        settings.outputPath = u"/elsewhere.mp4";
+    };
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    Click(RowOf(output), "H.264");
+    EXPECT_EQ(output->GetItemInfo().rangeKind, kRange_Entire);
+    EXPECT_EQ(output->GetExporterParams().AsText(), before.AsText());
+    EXPECT_EQ(output->GetOutputPath(), path);
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+}
+
+TEST_F(ExportSettings, OfSeveralSourcesShareThePresetAndKeepTheirStretches) {
+    ZKL::RegisterClass(kRWTSettingsUIClassID, [] { return Ref<ZKL::ZKLUnknown>(new Accepts); });
+    Output const first = Add(Film(), {u"High Quality"})->GetItemAt(0);
+    Output const second = Add(Film(), {u"High Quality"})->GetItemAt(0);
+    UTF16String const names[]{first->GetOutputPath(), second->GetOutputPath()};
+    Accepts::change = [](RWT::ExportSettings& settings) {
+        EXPECT_TRUE(settings.severalOutputs);
+        settings.preset = settings.preset->Copy(false);
+        settings.preset->GetParams()->Set("video.quality", "30");
+        settings.info.rangeKind = kRange_Custom;
+        settings.info.ranges[kRange_Custom] = {{}, {kTicksPerSecond}};
+    };
+    Tree().SelectRows({RowOf(first), RowOf(second)});
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kCancel);
+    Tree().EditEncodeSettings();
+    EXPECT_EQ(second->GetPreset()->GetParams()->Get("video.quality"), "18");
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    RowOf(second)->LaunchEncodeSettingsDlgHelper();
+    for (Output const& output : {first, second}) {
+        EXPECT_EQ(output->GetPreset()->GetParams()->Get("video.quality"), "30");
+        EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    }
+    EXPECT_EQ(first->GetItemInfo().rangeKind, kRange_Entire);
+    EXPECT_EQ(second->GetItemInfo().rangeKind, kRange_Custom);
+    EXPECT_EQ(first->GetOutputPath(), names[0]);
+    EXPECT_EQ(second->GetOutputPath(), names[1]);
 }
