@@ -1,6 +1,7 @@
 // The export settings of outputs in the queue: what the user changes there is what he gets.
 #include <gmock/gmock.h>
 
+#include "frontend/src/Core/FrontendMain.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/TestHelp.h"
@@ -143,6 +144,27 @@ TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {
     EXPECT_THAT(titles, testing::ElementsAre("Holidays", "Holidays", ""));
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
     EXPECT_EQ(Probe(output, "format_tags=title,artist"), "Us\n");
+}
+
+TEST_F(ExportSettings, IncludeMetadataThatIsEditedAlone) {
+    Output const output = Add(Film(), {u"ProRes 422 Proxy"})->GetItemAt(0);
+    Tree().SelectRows({RowOf(output)});
+    auto const edit = [](char const* button) {
+        Answers answers;
+        answers.Dialog([=](UI_Dialog& metadata) {
+            Type(metadata, "UI_TextEdit_Title", u"Sea");
+            User::Click(*metadata.GetTypedControlForID<UI_TextButton>(button));
+        });
+        GetFrontendMain().Query<RWTFrontendMain>()->DoMetadata();
+    };
+    edit("UI_TextButton_Cancel");
+    EXPECT_TRUE(output->GetOutputMetadata().IsEmpty());
+    edit("UI_TextButton_OK");
+    EXPECT_EQ(EncoderHost::GetMetadataTexts(output->GetOutputMetadata()).title, u"Sea");
+    TickTime start;
+    bool dropFrame = false;
+    EXPECT_TRUE(EncoderHost::GetStartTimeCode(output->GetOutputMetadata(), start, dropFrame));
+    EXPECT_EQ(start, TickTime{3600 * kTicksPerSecond});
 }
 
 TEST_F(ExportSettings, LeaveNothingBehindWhenTheUserChangesNothing) {

@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QMainWindow>
 #include <QWidget>
 #include <clocale>
@@ -29,7 +30,10 @@ BE::ISequenceRef Source(std::string const& path) {
     return BE::SequenceFactory::CreateSequence(info);
 }
 
+QElapsedTimer sOpening;
+
 void Show(ExportSettings settings, UTF16String const& title = {}) {
+    sOpening.start();
     settings.outputPath = u"/home/someone/Videos/Our holidays by the sea, the long version.mp4";
     auto const dialog = ZKL::CreateClassInstanceRef(kRWTSettingsUIClassID).Query<RWT::IRWTSettingsDlg>();
     dialog->RunModal(nullptr, title, settings);
@@ -52,9 +56,11 @@ int main(int argc, char** argv) {
     int number = 0;
     QSize size;
     qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun&) -> std::optional<int> {
+        std::printf("opened in %lld ms\n", static_cast<long long>(sOpening.elapsed()));
         QWidget* const shown = QApplication::activeModalWidget();
         if (!size.isEmpty()) shown->resize(size);
-        for (int i = 0; i < 40; ++i) QApplication::processEvents(QEventLoop::AllEvents, 20);  // the player takes a while
+        for (int i = 0; i < 40; ++i)
+            QApplication::processEvents(QEventLoop::AllEvents, 20);  // the player takes a while
         shown->grab().save(QStringLiteral("%1/%2-%3.png").arg(argv[1], light ? "light" : "dark").arg(++number));
         return 0;
     });
