@@ -117,7 +117,20 @@ TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
         Pick(dialog, "UI_Popup_Format", u"H.264");
         EXPECT_THAT(Summary(dialog), testing::StartsWith("H.264 High, 640x360"));
     });
-    EXPECT_EQ(UTF16to8(output->GetOutputPath()).substr(output->GetOutputPath().size() - 4), ".mp4");
+    // Also the next time, and the file gets the ending of the format.
+    Edit(output, [](UI_Dialog& dialog) {
+        Pick(dialog, "UI_Popup_Format", u"WebM");
+        EXPECT_THAT(Summary(dialog), testing::StartsWith("VP9, 640x360"));
+    });
+    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::EndsWith(".webm"));
+    std::string const renamed = mFolder / "other.mp4";
+    Edit(output, [&](UI_Dialog& dialog) {
+        Answers answers;
+        answers.Files({File(UTF8to16(mFolder / "other.webm"))});
+        User::Click(*dialog.GetNodeForID("UI_TextButton_Output"));
+        Pick(dialog, "UI_Popup_Format", u"H.264");
+    });
+    EXPECT_EQ(UTF16to8(output->GetOutputPath()), renamed);
 }
 
 TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {

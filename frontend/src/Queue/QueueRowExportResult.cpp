@@ -55,6 +55,8 @@ void ApplySettingsChanges(IBatchItem& output, ExportSettings const& settings) {
 }  // namespace
 
 void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings, std::vector<ItemIDInfo> const& items) {
+    // Another format gives the file another ending, which is no new name.
+    UTF16String const path = mBatchItem->GetOutputPath();
     // A refused preset changes nothing at all.
     std::vector<ItemIDInfo> others = items;
     std::erase_if(others, [&](ItemIDInfo const& item) {
@@ -73,7 +75,7 @@ void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings,
     if (!others.empty())
         UIUtils::ExecuteAndPostCmd(new PresetChangeCmd(others, settings.preset, format), ZDeed_ChangePreset);
     if (settings.severalOutputs || settings.preset->IsIngestPreset()) return;
-    if (!settings.outputPath.empty() && settings.outputPath != mBatchItem->GetOutputPath())
+    if (!settings.outputPath.empty() && settings.outputPath != path)
         UpdateOutputFileName(settings.outputPath, settings.replaceExisting);
 }
 
