@@ -48,7 +48,7 @@ public:
     // The settings of the first selected row, when it is that of an output.
     void EditEncodeSettings();
     // In the desktop's file manager.
-    static void RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder);
+    static void RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder, bool inMediaBrowser);
     void LayoutRows() override;
     void UI_Draw(qelui::sketchling::Sketchling* context) const override;
     void UI_SizeChanged(RectF const& area) override;

@@ -57,6 +57,7 @@ void OutputTags::ReadTags() {
     if (hasTemplate) packet.KeepOnly(allowed);
     // Whoever has edited a film's metadata has decided about each text, also that there is none.
     bool const isEdited = !job.metadata.IsEmpty();
+    if (!job.identifier.empty()) packet.SetText("dc:identifier", job.identifier);
 
     if (KeepsSourceTags() && !job.preservationRule.empty()) {
         MetadataPacket const rule = ReadPacket(job.preservationRule);
