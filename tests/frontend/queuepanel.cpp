@@ -1,6 +1,7 @@
 // The queue panel's controls.
 #include <gmock/gmock.h>
 
+#include <Qt>
 #include <filesystem>
 
 #include "frontend/src/Core/FrontendMessages.h"
