@@ -7,6 +7,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Panels/MediaBrowserUIManager.h"
 #include "platform/core/qelcore/Debug.h"
+#include "platform/media/BE/MediaInfo.h"
 #include "platform/services/qelmediabrowser/FileTree.h"
 #include "platform/toolkit/TestHelp.h"
 #include "tests/frontend/QueueRows.h"
@@ -15,6 +16,7 @@
 using namespace RWT::Frontend;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
+using qelmediabrowser::Entry;
 using qelui::testhelp::User;
 using testing::ElementsAre;
 
@@ -118,4 +120,33 @@ TEST_F(MediaBrowser, CommandsFollowTheFocus) {
     List().UI_GainKeyboardFocus();
     EXPECT_TRUE(RunCommand("Edit.DeselectAll"));
     EXPECT_EQ(Selected().size(), 0u);
+}
+
+TEST_F(MediaBrowser, AClipOfAProjectIsItsFile) {
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(mFolder / "Rushes/take2.mp4"), info), ZKL::kResult_OK);
+    auto const project = BE::CreateProject(u"Show");
+    project->AddMedia(info);
+    ASSERT_EQ(BE::WriteProject(project, File(UTF8to16(mFolder / "show.mlt"))), ZKL::kResult_OK);
+    Reveal("show.mlt");
+    User::DoubleClickRow(List(), List().GetRow(1));
+    qelui::controls::Row clip;
+    WaitFor([&] {
+        for (auto const& row : List().GetTopLevelRows()) {
+            auto const& entry = static_cast<qelmediabrowser::FileRow&>(*row).entry;
+            if (entry.kind == Entry::kClip && entry.path.starts_with(u"TXSource")) clip = row;
+        }
+        return clip != nullptr;
+    });
+    User::DoubleClickRow(List(), clip);
+    WaitFor([&] { return Sources().size() == 1; });
+    EXPECT_THAT(Sources(), ElementsAre("take2.mp4"));
+}
+
+TEST_F(MediaBrowser, FilesFromTheDesktopAreDroppedOnTheQueue) {
+    OS_SendData data;
+    data.PutFiles({File(UTF8to16(mFolder / "Rushes/take2.mp4"))}, {Dir(UTF8to16(mFolder / "Rushes/Day 1"))});
+    EXPECT_EQ(User::DragFromOutside(data).Drop(Tree(), {40, 60}), qelui::datatransfer::kCopy);
+    WaitFor([&] { return Sources().size() == 2; });
+    EXPECT_THAT(Sources(), testing::UnorderedElementsAre("take2.mp4", "inner.mp4"));
 }
