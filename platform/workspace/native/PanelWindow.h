@@ -68,12 +68,14 @@ public:
     TabPanel* LastTouched() const { return mLastTouched; }
     void SetFocused(TabPanel* panel);
     void SetTargetTypes(std::vector<std::string> tabTypes);
+    // Before a dock goes out of sight. Otherwise Qt would hand the keyboard, and so the focus, to just any other panel.
+    void TakeKeyboardFrom(QDockWidget const* dock);
 
     // places and states of all panels
     PropList SaveLayout();
     // false when the list holds no layout; then nothing has changed
     bool LoadLayout(PropList const& saved);
-    void ApplyLayout(std::vector<PanelPlace> const& places);
+    void ApplyLayout(std::vector<PanelPlace> const& wanted);
 
     // asked for each key that no control has used; true: taken
     std::function<bool(QKeyEvent const&)> keyPressed;
@@ -102,7 +104,6 @@ private:
     void PlaceNewFrame(Frame& frame);
     void ShowOpenFrames();
     void EndMaximization();
-    void TakeKeyboardFrom(QDockWidget const* dock);
     void KeepState(TabPanel& panel);
     void UpdateTitles();
 

@@ -1,0 +1,136 @@
+#include "platform/services/qelmediabrowser/Folder.h"
+
+#include <dirent.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/media/BE/Serialize.h"
+#include "platform/media/ML/ImportableFileTypes.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
+
+namespace qelmediabrowser {
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+
+namespace {
+constexpr unsigned kImport = 0x4D424349, kStitch = 0x4D424343, kWatch = 0x4D424357, kReveal = 0x4D424352;
+
+// More than a screen shows.
+constexpr std::size_t kFirst = 60, kMany = 1000;
+
+bool StandsBefore(Entry const& a, Entry const& b) {
+    bool const aFirst = a.kind == Entry::kFolder, bFirst = b.kind == Entry::kFolder;
+    if (aFirst != bFirst) return aFirst;
+    return qelcore::utility::CaseInsensitive::NaturalStringLessThan(a.name, b.name);
+}
+
+// What the folder itself says about an entry costs nothing; a link has to be followed.
+unsigned char GetType(DIR* folder, dirent const& file) {
+    if (file.d_type != DT_LNK && file.d_type != DT_UNKNOWN) return file.d_type;
+    struct stat status {};
+    if (fstatat(dirfd(folder), file.d_name, &status, 0) != 0) return DT_UNKNOWN;
+    return S_ISDIR(status.st_mode) ? DT_DIR : S_ISREG(status.st_mode) ? DT_REG : DT_UNKNOWN;
+}
+
+UTF16String MakeAddress(UTF16String const& project, Guid const& id) {
+    return u"TXSource://local@" + project + u"/" + UTF8to16(BE::ValueToText(id));
+}
+}  // namespace
+
+std::shared_ptr<Folder const> Folder::Read(UTF16String path, Take const& takeFirst) {
+    auto const folder = std::make_shared<Folder>();
+    while (path.size() > 1 && !ZKL::PathUtils::ExistsOnDisk(path)) path = Dir(path).Parent().FullPath();
+    folder->mPath = path.empty() ? u"/" : path;
+    folder->mIsProject = ML::ImportableFileTypeUtils::IsFennickProject(path) && !ZKL::PathUtils::IsDirectory(path);
+    folder->mIsProject ? folder->ReadProject() : folder->ReadFiles(takeFirst);
+    return folder;
+}
+
+void Folder::ReadFiles(Take const& takeFirst) {
+    if (!ZKL::PathUtils::IsDirectory(mPath)) mPath = Dir(mPath).Parent().FullPath();
+    std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(UTF16to8(mPath).c_str()), closedir);
+    mIsReadable = bool(folder);
+    mEntries.reserve(kMany);
+    while (dirent const* const file = folder ? readdir(folder.get()) : nullptr) {
+        if (file->d_name[0] == '.') continue;
+        UTF16String const name = UTF8to16(file->d_name);
+        unsigned char const type = GetType(folder.get(), *file);
+        if (type == DT_DIR)
+            mEntries.push_back({name, {}, Entry::kFolder});
+        else if (ML::ImportableFileTypeUtils::IsFennickProject(name))
+            mEntries.push_back({name, {}, Entry::kProject});
+        else if (type == DT_REG && EncoderHost::IsImportableFile(name))
+            mEntries.push_back({name, {}, Entry::kClip});
+    }
+    if (takeFirst && mEntries.size() >= kMany) {
+        auto const first = std::make_shared<Folder>();
+        first->mPath = mPath;
+        first->mIsReadable = true;
+        first->mEntries.resize(kFirst);
+        std::ranges::partial_sort_copy(mEntries, first->mEntries, StandsBefore);
+        first->AddPaths();
+        takeFirst(first);
+    }
+    std::ranges::sort(mEntries, StandsBefore);
+    AddPaths();
+}
+
+void Folder::AddPaths() {
+    UTF16String const prefix = ZKL::PathUtils::AddTrailingSlash(mPath);
+    for (Entry& entry : mEntries) entry.path = prefix + entry.name;
+}
+
+void Folder::ReadProject() {
+    Ref<BE::IProject> project;
+    Ref<BE::IProjectLoadStatus> status;
+    mIsReadable = ZKL::ResultSucceeded(BE::ReadProject(mPath, project, status));
+    if (!mIsReadable) return;
+    auto const add = [&](auto const& self, Ref<BE::IProjectItemContainer> const& bin) -> void {
+        for (Ref<BE::IProjectItem> const& item : bin->GetItems()) {
+            if (auto const inner = item.Query<BE::IProjectItemContainer>()) {
+                self(self, inner);
+                continue;
+            }
+            BE::ISequenceRef const sequence = BE::ProjectItemUtils::GetSequence(item);
+            UTF16String const address = MakeAddress(mPath, sequence ? sequence->GetID() : item->GetUniqueID());
+            mEntries.push_back({item->GetName(), address, sequence ? Entry::kSequence : Entry::kClip});
+            mItems[address] = item;
+        }
+    };
+    add(add, project->GetRootItem());
+}
+
+Entry const* Folder::Find(UTF16String const& path) const {
+    auto const found = std::ranges::find(mEntries, path, &Entry::path);
+    return found == mEntries.end() ? nullptr : &*found;
+}
+
+Ref<BE::IProjectItem> Folder::FindItem(UTF16String const& address) const {
+    auto const found = mItems.find(address);
+    return found == mItems.end() ? Ref<BE::IProjectItem>() : found->second;
+}
+
+bool Folder::OnMenuItemID(unsigned id, std::vector<UTF16String> const&) const {
+    if (!mIsProject || id != kReveal) return false;
+    qelui::utility::FileUtils::RevealAndSelectFile(mPath);
+    return true;
+}
+
+bool Folder::OnMenuItemIDStatus(unsigned id, std::vector<UTF16String> const& paths, bool& enabled) const {
+    auto const isFolder = [this](UTF16String const& path) {
+        Entry const* const entry = Find(path);
+        return entry && entry->kind == Entry::kFolder;
+    };
+    switch (id) {
+        case kImport:
+        case kStitch: enabled = !paths.empty(); return true;
+        case kWatch: enabled = std::ranges::any_of(paths, isFolder); return true;
+        case kReveal: enabled = paths.size() == 1; return true;
+        default: return false;
+    }
+}
+
+}  // namespace qelmediabrowser
