@@ -288,6 +288,20 @@ TEST_F(EditQueue, ACopyIsWhole) {
     expectSame(GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0));
 }
 
+TEST_F(EditQueue, TheFileToDuplicateHasGone) {
+    Source const a = AddFilm("a.mp4");
+    std::filesystem::remove(mFolder / "a.mp4");
+    for (Row const& row : {RowOf(a), RowOf(a->GetItemAt(0))}) {
+        Select({row});
+        Answers answers;
+        answers.Box(messagebox::kOK);
+        RunCommand("Edit.Duplicate");
+        ASSERT_EQ(answers.Seen().size(), 1u);
+        EXPECT_THAT(UTF16to8(answers.Seen()[0].texts.at(0)), HasSubstr("a.mp4: The file could not be found."));
+        EXPECT_EQ(Queue(), "a: a_1");
+    }
+}
+
 TEST_F(EditQueue, RemovedEntriesComeBackToTheirPlaces) {
     Source const a = AddFilm("a.mp4", 3), b = AddFilm("b.mp4", 2), c = AddFilm("c.mp4");
     std::vector<Guid> const before = IDs();

@@ -38,6 +38,20 @@ UTF16String GetFolderFor(IBatchItem const& output) {
                : output.GetItemGroup()->GetSourceFolder();
 }
 
+// The source cannot be read now.
+void TellImportError(IBatchItemGroupRef source, Result result) {
+    Dialogs::DisplayStopMessageBox(
+        qelcore::ZString("$$$/RWT/Frontend/FileImportErrorTitle=File Import Error"),
+        File(source->GetSourcePath()).Name() + u": " + EncoderHost::GetImporterErrorStringForResult(result));
+}
+
+// Without a word the user would wonder why there is no new output.
+Result CheckSource(IBatchItemGroupRef source) {
+    Result const result = source->CheckSource();
+    if (!ZKL::ResultSucceeded(result)) TellImportError(source, result);
+    return result;
+}
+
 // All but the id, the status and the file, which is named as that of the other one was: with its preset's name or
 // without.
 IBatchItemRef MakeOutputLike(IBatchItem const& other, IBatchItemGroupRef group, IPresetRef preset,
@@ -104,7 +118,7 @@ Result Duplicate::DuplicateOutputs(std::vector<ItemIDInfo> const& outputs) {
         if (!Check(bool(output), "batchItem!=NULL")) continue;
         IBatchItemGroupRef const group = output->GetItemGroup();
         if (group->IsEditLocked()) continue;
-        Result result = group->CheckSource();
+        Result result = CheckSource(group);
         if (!ZKL::ResultSucceeded(result)) return result;
         IBatchItemRef const copy = MakeOutputLike(*output, group, output->GetPreset(), output->GetExporter(), result);
         copy ? Insert(group, copy, group->GetItemCount()) : Dialogs::DisplayPresetError(result);
@@ -114,7 +128,7 @@ Result Duplicate::DuplicateOutputs(std::vector<ItemIDInfo> const& outputs) {
 
 Result Duplicate::DuplicateGroups(Groups const& sources) {
     for (IBatchItemGroupRef const& source : sources) {
-        Result const result = source->CheckSource();
+        Result const result = CheckSource(source);
         if (!ZKL::ResultSucceeded(result)) return result;
         CreateDuplicateBatchGroup(source);
     }
@@ -125,8 +139,7 @@ void Duplicate::CreateDuplicateBatchGroup(IBatchItemGroupRef source) {
     IBatchItemGroupRef group;
     Result result = BatchFactory::CreateBatchItemGr(source, group);
     if (!ZKL::ResultSucceeded(result)) {
-        Dialogs::DisplayStopMessageBox(qelcore::ZString("$$$/RWT/Frontend/FileImportErrorTitle=File Import Error"),
-                                       EncoderHost::GetImporterErrorStringForResult(result));
+        TellImportError(source, result);
         return;
     }
     for (unsigned index = 0; IBatchItemRef const output = source->GetItemAt(index); ++index) {
@@ -145,7 +158,7 @@ void Duplicate::CreateDuplicateBatchGroup(IBatchItemGroupRef source) {
 // `like` may be empty: then the output has nothing but its preset.
 Result Duplicate::AddPresets(IBatchItemGroupRef group, IBatchItemRef like, std::vector<Guid> const& presets,
                              bool appendAtEnd) {
-    Result result = group->CheckSource();
+    Result result = CheckSource(group);
     if (!ZKL::ResultSucceeded(result)) return result;
     unsigned next = like ? like->GetIndex() + 1 : 0;
     for (Guid const& id : presets) {
