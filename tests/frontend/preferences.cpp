@@ -22,6 +22,7 @@
 #include "platform/services/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "tests/frontend/QueueRows.h"
@@ -211,6 +212,10 @@ TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
         qelui::testhelp::RunEvents();
         return qelui::native::GetWidget(window)->grab().toImage();
     };
+    // The media browser shows its folder a moment after the start.
+    auto* const folder = OpenPanel(RWT::Frontend::sPanelTabType_MediaBrowser.c_str())
+                             ->GetTypedControlForID<qelui::controls::UI_StaticText>("UI_StaticText_Folder");
+    WaitFor([&] { return !folder->GetValue().empty(); });
     QImage const before = look();
     for (int const key : {kEscape, kReturn}) {
         Change(
