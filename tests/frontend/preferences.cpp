@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <QPixmap>
+#include <QTest>
 #include <QWidget>
 #include <cstdlib>
 #include <filesystem>
@@ -212,11 +213,13 @@ TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
         qelui::testhelp::RunEvents();
         return qelui::native::GetWidget(window)->grab().toImage();
     };
-    // The media browser shows its folder a moment after the start.
-    auto* const folder = OpenPanel(RWT::Frontend::sPanelTabType_MediaBrowser.c_str())
-                             ->GetTypedControlForID<qelui::controls::UI_StaticText>("UI_StaticText_Folder");
-    WaitFor([&] { return !folder->GetValue().empty(); });
-    QImage const before = look();
+    // Presets and folders come a moment after the start.
+    QImage before = look();
+    WaitFor([&] {
+        QTest::qWait(500);
+        QImage const former = std::exchange(before, look());
+        return former == before;
+    });
     for (int const key : {kEscape, kReturn}) {
         Change(
             PreferenceDialog::kPage_Appearance,
