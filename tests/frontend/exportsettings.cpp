@@ -38,7 +38,9 @@ protected:
         bool wasOpen = false;
         answers.Dialog([&](UI_Dialog& dialog) {
             wasOpen = true;
-            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);  // the encoder does not take it meanwhile
+            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);      // the encoder does not take it meanwhile
+            dialog.UI_SetGlobalStructureRect({0, 0, 1100, 900});  // else the hand would have to scroll
+            qelui::testhelp::RunEvents();
             act(dialog);
             User::Click(*dialog.GetTypedControlForID<UI_TextButton>(button));
         });
