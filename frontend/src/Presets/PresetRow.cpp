@@ -159,7 +159,8 @@ bool PresetsUIItem::GetDoesPresetMatchFolderAttributes(ProxyPreset const& preset
 void PresetsUIItem::GenerateFolderDisplayPath() {
     if (mItemType != kItem_Group) return;
     mProxyPreset = ProxyPreset(PresetsUIManager::GenerateSystemFolderDisplayPath(
-        GetPresetsUIItemParentRow(), mFolderZName, mPresetType == kPresetType_System));
+        GetPresetsUIItemParentRow(), mFolderZName.empty() ? GetPresetName() : mFolderZName,
+        mPresetType == kPresetType_System));
     for (auto const& child : GetCompleteChildRowList()) static_cast<PresetsUIItem&>(*child).GenerateFolderDisplayPath();
 }
 
@@ -198,9 +199,11 @@ bool PresetsUIItem::DoRemoveChildByPresetsMgr(PresetRow child, bool storeForUndo
 }
 
 bool PresetsUIItem::DoRestoreChildByPresetsMgr(PresetRow child, bool restoreFromUndo) {
-    if (DoAddAsChild(child) < 0) return false;
-    if (restoreFromUndo) child->RestorePresetSerialized(true);
-    return true;
+    if (restoreFromUndo && !child->RestorePresetSerialized(true)) {
+        child->StorePresetSerialized(true);
+        return false;
+    }
+    return DoAddAsChild(child) >= 0;
 }
 
 // ---- texts
