@@ -8,6 +8,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Panels/EncodeUIManager.h"
+#include "frontend/src/Panels/ToolsPanel.h"
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "platform/core/ZKL/Language.h"
 #include "platform/core/ZKL/PathUtils.h"
@@ -34,7 +35,17 @@ namespace Frontend = RWT::Frontend;
 
 namespace {
 constexpr int kTickMilliseconds = 250;
+
+bool Agrees(UTF16String const& question, unsigned defaultButton) {
+    qelui::dialogs::messagebox::Box box;
+    box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
+    box.text = question;
+    box.buttons = qelui::dialogs::messagebox::kYes | qelui::dialogs::messagebox::kNo;
+    box.defaultButton = defaultButton;
+    box.icon = qelui::dialogs::messagebox::kCaution;
+    return qelui::dialogs::messagebox::Messagebox(nullptr, box) == qelui::dialogs::messagebox::kYes;
 }
+}  // namespace
 
 // Icons are drawn with it. Without it there are none.
 class Session::GraphicsStack {
@@ -51,10 +62,25 @@ public:
     }
 };
 
+// The only panel that needs to know the workspaces, so it joins the others when these are there.
+class Session::ToolsPanelType {
+public:
+    explicit ToolsPanelType(qelworkspace::workspace::ManagerBase& workspaces) : mCreator(workspaces) {
+        constexpr int kWindowMenuID = 50207;
+        qelworkspace::workspace::TabTypes::Get().Add(
+            {Frontend::ToolsPanel::TabType, "$$$/RWT/App/ToolsPanel=Tools", kWindowMenuID, &mCreator});
+    }
+    ~ToolsPanelType() { qelworkspace::workspace::TabTypes::Get().Remove(&mCreator); }
+
+private:
+    Frontend::ToolsPanel::TabCreator mCreator;
+};
+
 Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     RWT::foundation::LogFile::CollectErrorReports();
     ZKL::SetLanguage(Frontend::GetLanguageIDFromPref());
     mApp = std::make_unique<ulk::app::App>(DefaultLayout());
+    mToolsPanel = std::make_unique<ToolsPanelType>(*mApp->GetWorkspaceManager());
     // Not as Qt's name of the application, which would also stand behind the title of every dialog.
     mApp->GetWorkspace()->SetTitle(qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright"));
     mApp->GetWorkspace()->SetTargetTabTypes({Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders});
@@ -104,14 +130,31 @@ void Session::Tick() {
 // A crash costs a few seconds of work at most.
 void Session::SaveChangedQueue() {
     constexpr std::int64_t kPause = 3'000'000'000;
+    if (qelcore::utility::UpTime() - mSavedAt < kPause) return;
+    // What could not be saved is tried again after the pause.
+    SaveQueue();
+}
+
+bool Session::SaveQueue() {
     auto const batch = RWTBatch::GetBatchInstance();
     std::uint64_t const changes = batch->GetChangeCount();
-    std::int64_t const now = qelcore::utility::UpTime();
-    if (changes == mSavedChanges || now - mSavedAt < kPause) return;
-    mSavedAt = now;
+    if (changes == mSavedChanges) return true;
+    mSavedAt = qelcore::utility::UpTime();
     UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
-    // What could not be saved is tried again after the pause.
-    if (ZKL::ResultSucceeded(batch->Save(path))) mSavedChanges = changes;
+    if (!ZKL::ResultSucceeded(batch->Save(path))) return false;
+    mSavedChanges = changes;
+    return true;
+}
+
+bool Session::MayEnd() {
+    using qelcore::ZString;
+    if (!mFrontend->GetIsBatchStopped() &&
+        !Agrees(ZString("$$$/RWT/App/QuitQuestion=The queue is still running. Do you want to stop it and quit?"),
+                qelui::dialogs::messagebox::kYes))
+        return false;
+    return SaveQueue() || Agrees(ZString("$$$/RWT/App/QuitUnsaved=The queue could not be saved. Its latest changes "
+                                         "will be lost. Do you want to quit all the same?"),
+                                 qelui::dialogs::messagebox::kNo);
 }
 
 // The error log tells of a failure, here and for the preferences.
@@ -136,7 +179,10 @@ Session::~Session() {
         Frontend::TerminateRWTFrontend();
     });
     RunGuarded("The end of the graphics", [this] { mGraphics.reset(); });
-    RunGuarded("The end of the workspace", [this] { mApp.reset(); });
+    RunGuarded("The end of the workspace", [this] {
+        mToolsPanel.reset();
+        mApp.reset();
+    });
     RunGuarded("Saving the preferences", [] { std::ignore = CPreferences::SaveCurrentPrefs(); });
     // A worker may hang on a dead network drive. Its code would meet destroyed statics.
     if (!qelcore::threads::WaitForExecutors(5000)) std::_Exit(0);

@@ -26,18 +26,23 @@ public:
     void OpenWindow();
     // Sources for the queue, folders with all that they hold.
     void AddFiles(std::vector<UTF16String> const& paths);
+    // Before the user ends the program: asks him where he would lose something.
+    bool MayEnd();
 
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> GetFrontend() const { return mFrontend; }
 
 private:
     class GraphicsStack;
+    class ToolsPanelType;
     void LoadQueue();
     void Tick();
     void SaveChangedQueue();
+    bool SaveQueue();
     void SaveSettings();
 
     std::unique_ptr<GraphicsStack> mGraphics;
     std::unique_ptr<ulk::app::App> mApp;
+    std::unique_ptr<ToolsPanelType> mToolsPanel;
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> mFrontend;
     std::unique_ptr<WindowCommands> mWindowCommands;
     bool mWindowIsOpen = false;

@@ -11,25 +11,12 @@
 #include "app/SingleWindow.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
-#include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
 namespace app {
 namespace {
-bool AgreeToStop() {
-    qelui::dialogs::messagebox::Box box;
-    box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
-    box.text =
-        qelcore::ZString("$$$/RWT/App/QuitQuestion=The queue is still running. Do you want to stop it and quit?");
-    box.buttons = qelui::dialogs::messagebox::kYes | qelui::dialogs::messagebox::kNo;
-    box.defaultButton = qelui::dialogs::messagebox::kYes;
-    box.icon = qelui::dialogs::messagebox::kCaution;
-    return qelui::dialogs::messagebox::Messagebox(nullptr, box) == qelui::dialogs::messagebox::kYes;
-}
-
 // Closing the main window ends the program, unless the user would rather let the queue run.
 class CloseFilter : public QObject {
 public:
@@ -37,7 +24,7 @@ public:
 
     bool eventFilter(QObject*, QEvent* event) override {
         if (event->type() != QEvent::Close) return false;
-        if (mSession.GetFrontend()->GetIsBatchStopped() || AgreeToStop())
+        if (mSession.MayEnd())
             QCoreApplication::quit();
         else
             event->ignore();

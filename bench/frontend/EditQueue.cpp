@@ -67,7 +67,8 @@ bool AddRow(char const* work, std::function<void(RWTFrontendMain&)> edit) {
     return bench::Add({.work = work,
                        .goal = 12,
                        .ours = [edit] { return EditedQueue(20000).Run(edit); },
-                       .peer = [edit] { return EditedQueue(2000).Run(edit); }});
+                       .peer = [edit] { return EditedQueue(2000).Run(edit); },
+                       .turns = 1});
 }
 bool const duplicating = AddRow("duplicate 10,000 outputs and undo it: 1,000", [](auto& m) { m.DoDuplicate(true); });
 bool const moving = AddRow("move 10,000 outputs and undo it: 1,000", MoveToEnd);

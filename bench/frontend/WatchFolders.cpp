@@ -1,6 +1,8 @@
 // What a large watch folder costs while nothing arrives in it.
-#include <QElapsedTimer>
+#include <QEventLoop>
+#include <QTimer>
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 
 #include "bench/Bench.h"
@@ -12,9 +14,9 @@ namespace {
 constexpr int kMeasured = 30;  // seconds
 
 void RunFor(int seconds) {
-    QElapsedTimer time;
-    time.start();
-    while (time.elapsed() < seconds * 1000) QCoreApplication::processEvents(QEventLoop::AllEvents, 100);
+    QEventLoop loop;
+    QTimer::singleShot(std::chrono::seconds(seconds), &loop, &QEventLoop::quit);
+    loop.exec();
 }
 
 // Each further name of a finished file is a finished one.

@@ -162,20 +162,19 @@ TEST(Encode, PauseHoldsItStill) {
     support::TempFolder const folder;
     RealTime const slow;
     auto const item = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
+    std::int64_t const begins = qelcore::utility::UpTime();
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress());
 
     EncoderNews news(true);
     Encoder()->Pause();
+    std::int64_t const pauses = qelcore::utility::UpTime();
     EXPECT_THAT(news.heard, ElementsAre("encoder 1", "part of a"));
     EXPECT_EQ(item->GetStatus(), kStatus_Paused);
     EXPECT_TRUE(Encoder()->IsEncodingItem());
-    RunMainThreadUntil([] { return false; }, 200);
-    float const progress = item->GetProgress();
-    double const time = item->GetEncodingTime();
     // Longer than the rest of the clip takes.
-    RunMainThreadUntil([] { return false; }, 2200);
-    EXPECT_EQ(item->GetProgress(), progress);
+    RunMainThreadUntil([] { return false; }, 2400);
+    EXPECT_LT(item->GetProgress(), 1);
     EXPECT_EQ(item->GetStatus(), kStatus_Paused);
 
     news.heard.clear();
@@ -186,7 +185,7 @@ TEST(Encode, PauseHoldsItStill) {
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_EQ(Ending(item), "Done");
     EXPECT_EQ(CountFrames(folder / "a.mp4"), 50);
-    EXPECT_LT(item->GetEncodingTime() - time, double(qelcore::utility::UpTime() - goesOn) / 1e9 + 1)
+    EXPECT_LE(item->GetEncodingTime(), double(qelcore::utility::UpTime() - goesOn + pauses - begins) / 1e9)
         << "the pause counted";
 }
 

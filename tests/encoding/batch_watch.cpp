@@ -305,6 +305,22 @@ TEST_F(WatchFolders, AreWrittenAfterEachChange) {
     EXPECT_TRUE(isWritten("elsewhere"));
 }
 
+// On another machine, or after another ffmpeg, a format can be missing.
+TEST_F(WatchFolders, KeepOutputsWhoseFormatIsMissing) {
+    std::string const folders = mFolder / "folders.xml";
+    Watch(mFolder.Path());
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    std::string const type = "FormatType=\"";
+    std::string file = support::ReadFile(folders);
+    std::size_t const place = file.find(type) + type.size();
+    support::WriteFile(folders, file.replace(place, file.find('"', place) - place, "1"));
+    Restart(folders);
+    EXPECT_EQ(mManager->GetFolder(0u)->GetOutputCount(), 0u);
+    EXPECT_FALSE(mManager->GetFolder(0u)->IsEmpty());
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    EXPECT_EQ(support::ReadFile(folders), file);
+}
+
 TEST_F(WatchFolders, KeepTheirOutputsThroughUndo) {
     fs::create_directory(mFolder / "in");
     fs::create_symlink("in", mFolder / "link");

@@ -101,7 +101,7 @@ TEST(FormatParameters, OfferOnlyWhatComesOut) {
                            {"gif", "", "-", "video.rate", "10 12 12.5 15 24000/1001 24 25 30000/1001 30 48 50"},
                            {"mxf", "", "", "video.par", "not at all"},
                            {"png", "", "-", "video.par", "not at all"},
-                           {"mpeg2", "width=\"720\" height=\"576\"", "", "video.par", "1:1 16:15 64:45"},
+                           {"mpeg2", "width=\"720\" height=\"576\"", "", "video.par", "16:15 64:45"},
                            {"mpeg2", "", "", "video.par", "1:1"},
                            {"h264", "width=\"720\" height=\"576\" fit=\"inside\"", "", "video.par", "not at all"},
                            {"h264", "", "", "video.fit", "not at all"},

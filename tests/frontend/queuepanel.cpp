@@ -1,6 +1,7 @@
 // The queue panel's controls.
 #include <gmock/gmock.h>
 
+#include <Qt>
 #include <filesystem>
 
 #include "frontend/src/Core/FrontendMessages.h"
@@ -106,6 +107,15 @@ TEST_F(QueuePanel, TheRendererIsTheOneChosen) {
     Guid stored;
     EXPECT_TRUE(BE::GetBackend()->GetValue(BE::kPrefsAcceleratedRendererOverridenIdentifier, stored));
     EXPECT_EQ(stored, ids[1]);
+
+    qelui::testhelp::Answers answers;
+    answers.Dialog([](UI_Dialog& preferences) {
+        User::Pick(*preferences.GetTypedControlForID<UI_Popup>("UI_PopupRenderer"), 0);
+        User::Press(Qt::Key_Return);
+    });
+    RunCommand("Edit.Preferences");
+    EXPECT_EQ(ML::GetCurrentAcceleratedSequenceRendererID(), ids[0]);
+    EXPECT_EQ(popup.GetValue(), 0);
 
     ML::testhelp::SetAcceleratedRendererModules({});
     PreferencesChanged();

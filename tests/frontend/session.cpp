@@ -1,11 +1,15 @@
-// The program keeps what the user did.
+// The program as a whole: it keeps what the user did, and tells everybody what is there.
 #include <gmock/gmock.h>
 
+#include <QAccessible>
+#include <QWidget>
 #include <filesystem>
 
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -19,8 +23,34 @@ TEST_F(SavedQueue, IsSavedAgainWhenItFailedForAMoment) {
     qelcore::testhelp::TestClock clock;
     clock.Advance(std::chrono::seconds(4));
     EXPECT_FALSE(exists(file)) << "the drive is not there";
+    {
+        qelui::testhelp::Answers answers;
+        answers.Box(qelui::dialogs::messagebox::kNo);
+        EXPECT_FALSE(Session().MayEnd()) << "the user would lose his queue";
+    }
 
     create_directory(file.parent_path());
     clock.Advance(std::chrono::seconds(4));
     EXPECT_THAT(support::ReadFile(file), testing::HasSubstr("plain"));
+    EXPECT_TRUE(Session().MayEnd());
+}
+
+namespace {
+// Controls, also those inside others, that a screen reader could only call "button" or "text".
+void FindNameless(QAccessibleInterface const* part, std::string const& place, std::vector<std::string>& found) {
+    bool const isControl = part->object() && part->object()->isWidgetType() && part->state().focusable;
+    std::string const name = part->text(QAccessible::Name).toStdString();
+    if (isControl && name.empty()) found.push_back(place + part->object()->metaObject()->className());
+    for (int child = 0; child < part->childCount(); ++child)
+        if (auto const* const inner = part->child(child); inner && !inner->state().invisible)
+            FindNameless(inner, name.empty() ? place : name + " / ", found);
+}
+}  // namespace
+
+using OpenSession = SessionFixture;
+
+TEST_F(OpenSession, EveryControlHasANameForScreenReaders) {
+    std::vector<std::string> nameless;
+    FindNameless(QAccessible::queryAccessibleInterface(qelui::native::MainWindow()), "", nameless);
+    EXPECT_THAT(nameless, testing::IsEmpty());
 }

@@ -166,6 +166,33 @@ TEST_F(WatchFolderPanel, EveryChangeCanBeUndone) {
     }
 }
 
+// Meanwhile nothing is taken from the folder; afterwards nothing is missing, whatever the answer was.
+TEST_F(WatchFolderPanel, ExportSettingsCanBeEdited) {
+    AddFolder("in");
+    auto const before = Rows();
+    auto const edit = [&](char const* text, char const* button, std::string const& film) {
+        Answers answers;
+        answers.Dialog([&](qelui::ui::UI_Dialog& dialog) {
+            FilmArrives("in/" + film);
+            EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 0u);
+            auto* const rate = dialog.GetTypedControlForID<UI_Popup>("video.rate");
+            User::Pick(*rate, rate->FindStringExact(u"12.5 fps"));
+            User::Click(*dialog.GetNodeForID(button));
+        });
+        User::Click(NodeInRow(*OutputRow(0, 0), text));
+        EXPECT_EQ(answers.Seen().size(), 1u);
+    };
+    CPreferences::GetInstance()->Set(RWT::foundation::sPrefAutomateWatchFolderJobs, false);
+    edit("High Quality", "UI_TextButton_Cancel", "a.mp4");
+    EXPECT_EQ(Rows(), before);
+    FilmArrives("in/b.mp4");
+    WaitFor([] { return GetBatchInstance()->GetItemGroupCount() == 2; });
+    while (GetBatchInstance()->GetItemGroupCount()) ASSERT_EQ(GetBatchInstance()->RemoveItemGroupAt(0), 0);
+
+    edit("H.264", "UI_TextButton_OK", "c.mp4");
+    ExpectUndoable(before, {before[0], "  H.264 | Custom | in/Output"}, "Change Preset");
+}
+
 // The user changes all selected outputs at once; none of them may write into a folder that is watched for it.
 TEST_F(WatchFolderPanel, AllSelectedOutputsGetTheNewFolder) {
     AddFolder("in");

@@ -18,7 +18,8 @@ std::filesystem::path const kIcons = kSource / "resources/icons";
 std::string SizeThatTheNameSays(std::string const& name) {
     if (name == "reelwright") return "64x64";
     if (name == "AddTri_Md") return "24x16";  // a picture and the triangle of its menu
-    if (name.ends_with("_40x32")) return "40x32";
+    std::smatch size;
+    if (std::regex_search(name, size, std::regex(R"(_(\d+x\d+)$)"))) return size[1];
     return "16x16";
 }
 }  // namespace

@@ -22,7 +22,9 @@ struct Panels : PanelsTest {
             QTest::mouseMove(&dragged, dragged.mapFromGlobal(now), 20);
         }
         QTest::mouseRelease(&dragged, Qt::LeftButton, {}, dragged.mapFromGlobal(to));
-        QTest::qWait(300);
+        // It glides to its new place.
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !dragged.isFloating(); }, 30000));
+        qelui::testhelp::RunEvents();
     }
 };
 // in the title bar of a group: "Watch", behind "Queue"
@@ -234,13 +236,11 @@ TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {
 TEST_F(Panels, TheUserMovesOneByItsTitle) {
     QDockWidget& presets = Dock("Presets");
     DragTo("Log", *presets.titleBarWidget(), {20, 8}, presets);
-    EXPECT_FALSE(presets.isFloating());
     EXPECT_GT(presets.x(), Dock("Media").x());
 }
 
 TEST_F(Panels, OneBehindAnotherIsPulledOutByItsName) {
     DragTo("Media", *Dock("Queue").titleBarWidget(), kSecondName, Dock("Watch"));
-    EXPECT_FALSE(Dock("Watch").isFloating());
     EXPECT_LT(Dock("Watch").x(), Dock("Queue").x());
     EXPECT_TRUE(Window().tabifiedDockWidgets(&Dock("Queue")).isEmpty());
 }

@@ -40,6 +40,23 @@ TEST_F(Workspaces, PanelsOfBothStayAliveAndMove) {
     EXPECT_THAT(Manager().GetNames(), ElementsAre(u"Default"));
 }
 
+// Also where one of the panels does not exist: the next one has its place.
+TEST_F(Workspaces, ResetGivesTheFirstLayoutBack) {
+    GetWorkspace().CloseAllPanels();
+    TabTypes::Get().Remove(&media);
+    Manager().Reset();
+    qelui::testhelp::RunEvents();
+    QRect const first = Dock("Presets").geometry();
+    EXPECT_NEAR(first.width(), 300, 10);
+    EXPECT_GT(first.height(), 600);
+    Window().tabifyDockWidget(&Dock("Queue"), &Dock("Presets"));
+    Window().splitDockWidget(&Dock("Log"), &Dock("Queue"), Qt::Horizontal);
+    Manager().Reset();
+    qelui::testhelp::RunEvents();
+    EXPECT_EQ(Dock("Presets").geometry(), first);
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Log*");
+}
+
 TEST_F(Workspaces, NamesAreNoPaths) {
     for (char16_t const* name : {u"", u"..", u"../AppPrefs", u"a/b"}) {
         EXPECT_LT(Manager().SaveAs(name), 0);

@@ -12,7 +12,7 @@ void TellUnchangedPaths(std::vector<RWTBatch::IBatchItemRef> const& outputs) {
     for (std::size_t i = 0; i < outputs.size() && i < kMostShown; ++i) files += u'\n' + outputs[i]->GetOutputPath();
     if (outputs.size() > kMostShown) files += u"\n…";
     Dialogs::DisplayRWTTitledCautionMessageBox(qelcore::ZString(
-        "$$$/RWT/Frontend/UnchangedPaths=Already being encoded, and so written where it was:@0", {files}));
+        "$$$/RWT/Frontend/UnchangedPaths=Already being encoded, so the place stays as it was:@0", {files}));
 }
 
 }  // namespace RWT::Frontend

@@ -73,6 +73,8 @@ qelui::utility::ImageProvider* GetImageProvider() {
 Ref<RWTWatchFolder::IWatchFolderManager> GetWatchFolderManagerRef() { return GetStatics().watchFolderManager; }
 PresetsUIManager* GetPresetsUIManager() { return GetStatics().presetsManager.get(); }
 EncodeUIManager* GetEncodeUIManager() { return GetStatics().encodeManager.get(); }
+InspectorUIManager* GetInspectorUIManager() { return GetStatics().inspectorManager.get(); }
+MediaBrowserUIManager* GetMediaBrowserUIManager() { return GetStatics().mediaBrowserManager.get(); }
 ulk::undo::MultiUndoer* GetUndoManager() { return GetStatics().undoManager.get(); }
 
 void SetBatchTree(BatchUI* tree) {

@@ -43,6 +43,7 @@ void RWTFrontendMain::AddPresetsToQueue(std::vector<Guid> const& presets, bool r
     mBatchTree->GetOnlySelectedBatchItems(outputs);
     mBatchTree->GetOnlySelectedBatchGroups(sources);
 
+    BatchUI::ScDeferLayoutForOpenAndCloseRow const oneLayout(*mBatchTree);
     char const* const name = presets.size() == 1 ? ZDeed_AddQueueOutput : ZDeed_AddQueueOutputs;
     if (sources.empty() && fromFolder && outputs.size() == groups.size()) {
         // Beside each of the selected outputs: every source has one.

@@ -3,6 +3,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 
 namespace RWT::Frontend {
 namespace {
@@ -77,7 +78,16 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) {
              return inQueue(main, &BatchUI::AbleToRevealSource) || (inWatchFolders(main) && watchFolders(main));
          })},
-        {"File.RevealInMediaBrowser", {}, {}},
+        {"File.RevealInMediaBrowser", Does([](Main& main) {
+             std::vector<RWTBatch::IBatchItemGroupRef> sources;
+             if (main.GetBatchTree()) main.GetBatchTree()->GetOnlySelectedBatchGroups(sources);
+             main.DoReveal(main.GetQueueHasFocus(), !sources.empty(), true);
+         }),
+         When([=](Main& main) {
+             return GetMediaBrowserUIManager() &&
+                    (inQueue(main, &BatchUI::AbleToRevealSource) || inQueue(main, &BatchUI::AbleToRevealOutput) ||
+                     (inWatchFolders(main) && watchFolders(main)));
+         })},
         {"File.RevealOutput", Does([](Main& main) { main.DoReveal(true, false, false); }),
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToRevealOutput); })},
         {"Edit.Undo", &Main::OnCommandEditUndo, &Main::OnCommandEnabledUndo},
@@ -103,9 +113,15 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToSkipSelection); })},
         {"Edit.ResetStatus", Does(&Main::DoResetStatus),
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
-        {"Edit.Preferences", {}, {}},
-        {"Edit.ExportSettings", Does([=](Main& main) { main.GetBatchTree()->EditEncodeSettings(); }),
-         When([](Main& main) { return main.GetQueueHasFocus(); })},
+        {"Edit.Preferences", Does([](Main& main) { main.DoPreferences(1); }), always},
+        {"Edit.ExportSettings", Does([=](Main& main) {
+             inWatchFolders(main) ? main.GetWatchTree()->EditEncodeSettings()
+                                  : main.GetBatchTree()->EditEncodeSettings();
+         }),
+         When([=](Main& main) {
+             return inQueue(main, &BatchUI::AbleToEditSettingsOnSelection) ||
+                    (inWatchFolders(main) && !watchFolders(main) && watchRows(main));
+         })},
         {"Help.RWTHelp", &Main::OnCommandHelpRWTHelp, always},
     };
 }

@@ -16,6 +16,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/TransmitHost.h"
+#include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/workspace/ulk/App.h"
 
@@ -35,10 +36,12 @@ RWTFrontendMain::RWTFrontendMain() : mStationID(ZKL::StationRegistry::RegisterUn
     } catch (...) {
         // The destructor does not run now; the bases and fields clean up after themselves.
         if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
+        GetStatics().mediaBrowserManager = nullptr;
         ML::TerminateTransmitHost();
         ZKL::StationRegistry::DisposeStation(mStationID);
         if (mThemeChanged) *mThemeChanged = nullptr;
         GetStatics().encodeManager = nullptr;
+        GetStatics().inspectorManager = nullptr;
         GetStatics().watchFolderManager = {};
         RWTWatchFolder::Terminate();
         GetStatics().undoManager = nullptr;
@@ -61,6 +64,8 @@ void RWTFrontendMain::Start() {
     statics.encodeManager = new EncodeUIManager;
     statics.encodeManager->Initialize(encoder);
     LoadWatchFolders();
+    statics.inspectorManager = new InspectorUIManager;
+    statics.inspectorManager->Initialize();
     SetKeyboardFocusHandling();
     SetupDialogHandling();
     SetupImageDrawingOptions();
@@ -71,6 +76,9 @@ void RWTFrontendMain::Start() {
     qelui::ui::InstallThemeChangedFunction(mThemeChanged);
     ZKL::StationUtils::AddListener(ML::kExportWarningDialogStation, this);
     ML::InitializeTransmitHost();
+    statics.mediaBrowserManager = new MediaBrowserUIManager;
+    statics.mediaBrowserManager->SetupMediaBrowserCommands();
+    qelaudiodeviceui::Initialize();
     // Last of all: what waits from watch folders is encoded from now on.
     encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true));
 }
@@ -88,6 +96,8 @@ void RWTFrontendMain::ListenToQueue() {
 RWTFrontendMain::~RWTFrontendMain() {
     auto* const preferences = foundation::CPreferences::GetInstance();
     FrontendStatics& statics = GetStatics();
+    EndStep("End of the sound output", qelaudiodeviceui::Terminate);
+    EndStep("End of the media browser", [&] { statics.mediaBrowserManager = nullptr; });
     EndStep("End of the devices", ML::TerminateTransmitHost);
     EndStep("End of the stations", [&] {
         ZKL::StationUtils::RemoveListener(ML::kExportWarningDialogStation, this);
@@ -115,6 +125,7 @@ RWTFrontendMain::~RWTFrontendMain() {
     });
     EndStep("End of the views", [&] {
         statics.encodeManager = nullptr;
+        statics.inspectorManager = nullptr;
         ReleaseImages();
         statics.watchFolderManager = {};
         RWTWatchFolder::Terminate();

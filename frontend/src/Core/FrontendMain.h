@@ -38,6 +38,7 @@ public:
     BatchUI* GetBatchTree() const { return mBatchTree.get(); }  // null while nobody sees the queue
     void AttachWatchTree(WatchUI* tree);
     void TerminateWatchTree();
+    WatchUI* GetWatchTree() const { return mWatchTree.get(); }  // likewise
 
     // FrontendSettings.cpp
     void UpdateExternalNotificationManager();

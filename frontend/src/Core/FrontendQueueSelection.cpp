@@ -49,6 +49,7 @@ void RWTFrontendMain::DoDuplicate(bool queueOnly) {
     std::erase_if(outputs, [&](ItemIDInfo const& entry) { return isRefused(Command::FindOutput(entry)); });
     if (sources.empty() && outputs.empty()) return;
 
+    BatchUI::ScDeferLayoutForOpenAndCloseRow const together(*mBatchTree);
     mBatchTree->DeselectAllRows();
     UIUtils::ExecuteAndPostCmd(sources.empty() ? new Duplicate(outputs) : new Duplicate(sources),
                                sources.size() + outputs.size() == 1 ? ZDeed_DuplicateQItem : ZDeed_DuplicateQItems);
@@ -71,7 +72,7 @@ void RWTFrontendMain::DoRemove(std::vector<ItemIDInfo> const& entries) {
             .push_back(entry);
     UTF16String question = ZString(ZRemoveMessage);
     if (!others.empty()) question += ZString(ZRemoveMessageNoteUndoable);
-    if (entries.empty() || !Dialogs::AskBeforeRemoval(question, Dialogs::kIcon_Caution)) return;
+    if (!mBatchTree || entries.empty() || !Dialogs::AskBeforeRemoval(question, Dialogs::kIcon_Caution)) return;
 
     // While the question stood there, some may have gone, and some begun to encode: nobody agreed to stop those.
     auto const hasChanged = [](ItemIDInfo const& entry) {
@@ -80,6 +81,7 @@ void RWTFrontendMain::DoRemove(std::vector<ItemIDInfo> const& entries) {
     };
     std::erase_if(undoable, hasChanged);
     std::erase_if(others, hasChanged);
+    BatchUI::ScDeferLayoutForOpenAndCloseRow const together(*mBatchTree);
     if (!others.empty()) std::ignore = Ptr<Command>(new Remove(others))->Execute();  // always 0
     if (!undoable.empty())
         UIUtils::ExecuteAndPostCmd(new Remove(undoable), undoable.size() == 1 ? ZDeed_RemoveQItem : ZDeed_RemoveQItems);

@@ -15,7 +15,8 @@ void RWTFrontendMain::DoReveal(bool inQueue, bool revealSource, bool inMediaBrow
     } else if (!inQueue && mWatchTree) {
         std::vector<Guid> folders;
         mWatchTree->GetSelectedWatchFolders(folders);
-        if (!folders.empty()) WatchUI::RevealWatchFolderSource(GetWatchFolderManagerRef()->GetFolder(folders.front()));
+        if (folders.empty()) return;
+        WatchUI::RevealWatchFolderSource(GetWatchFolderManagerRef()->GetFolder(folders.front()), inMediaBrowser);
     }
 }
 

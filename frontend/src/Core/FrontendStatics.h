@@ -2,6 +2,8 @@
 
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Panels/EncodeUIManager.h"
+#include "frontend/src/Panels/InspectorPanelController.h"
+#include "frontend/src/Panels/MediaBrowserUIManager.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/workspace/ulk/Undo.h"
 
@@ -12,6 +14,8 @@ struct FrontendStatics {
     Ptr<ulk::undo::MultiUndoer> undoManager;
     Ptr<PresetsUIManager> presetsManager;
     Ptr<EncodeUIManager> encodeManager;
+    Ptr<InspectorUIManager> inspectorManager;
+    Ptr<MediaBrowserUIManager> mediaBrowserManager;
     Ref<RWTWatchFolder::IWatchFolderManager> watchFolderManager;
     // A step of the frontend's end met an engine that is gone.
     bool endFailed = false;

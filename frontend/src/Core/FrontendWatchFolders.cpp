@@ -65,7 +65,7 @@ bool IsToStay(IWatchFolder& folder) {
             ZKL::ResultSucceeded(folder.RemoveOutput(output.id));
         if (!removed) ++index;
     }
-    return folder.GetOutputCount() > 0;
+    return !folder.IsEmpty();
 }
 }  // namespace
 
@@ -121,7 +121,7 @@ void RWTFrontendMain::DoRemoveWatchFolder() {
                                    oneOutput ? ZDeed_RemoveWatchFolderItem : ZDeed_RemoveWatchFolderItems);
     // A folder without outputs does nothing any more.
     for (std::uint32_t index = 0; index < manager->GetCount(); ++index)
-        if (auto const folder = manager->GetFolder(index); folder->GetOutputCount() == 0)
+        if (auto const folder = manager->GetFolder(index); folder->IsEmpty())
             folders.push_back(folder->GetGuid());
     std::ranges::sort(folders);
     folders.erase(std::ranges::unique(folders).begin(), folders.end());

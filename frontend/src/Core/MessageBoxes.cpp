@@ -116,4 +116,11 @@ void DisplayRWTTitledCautionMessageBox(UTF16String const& message) {
     DisplayCautionMessageBox(GetRWTTitleString(), message);
 }
 
+void DisplaySettingsDialogError() {
+    DisplayStopMessageBox(
+        ZString("$$$/SettingsUI/ErrorMessageBoxTitle=Error occurred"),
+        ZString("$$$/SettingsUI/SettingsUICouldNotBeLaunched=Could not launch Settings Dialog. Please ensure the "
+                "selected Preset is correct. Reinstall the application if problem persists."));
+}
+
 }  // namespace RWT::Frontend::Dialogs

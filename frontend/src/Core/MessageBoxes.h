@@ -46,6 +46,8 @@ unsigned DisplayNoteMessageBox(UTF16String const& title, UTF16String const& mess
 unsigned DisplayCautionMessageBox(UTF16String const& title, UTF16String const& message);
 void DisplayRWTTitledStopMessageBox(UTF16String const& message);
 void DisplayRWTTitledNoteMessageBox(UTF16String const& message);
+// The format of the preset is not there.
+void DisplaySettingsDialogError();
 void DisplayRWTTitledCautionMessageBox(UTF16String const& message);
 
 }  // namespace RWT::Frontend::Dialogs

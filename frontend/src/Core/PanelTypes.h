@@ -9,4 +9,5 @@ inline std::string const sPanelTabType_Encoding = "EndcodingPanel";
 inline std::string const sPanelTabType_WatchFolders = "WatchFoldersPanel";
 inline std::string const sPanelTabType_Presets = "PresetsPanel";
 inline std::string const sPanelTabType_MediaBrowser = "MediaBrowserPanel";
+inline std::string const sPanelTabType_Inspector = "InspectorPanel";
 }  // namespace RWT::Frontend

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Preferences/GeneralPreferencePage.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -71,12 +72,18 @@ void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {
         OnBatchEncoderStatusAction(status->status);
     else if (auto const* inserted = message.As<RWTWatchFolder::InsertedWatchFolder>())
         OnInsertWatchFolderAction(inserted->folder);
+    else if (message.As<ApplicationPreferenceChanged>())
+        OnPreferenceChangedAction();
     else if (IsActivity(message))
         OnRWTAction();
 }
 
 void StartBatchWhenIdle::OnRWTAction() {
     if (mEnabled) RestartTimer();
+}
+
+void StartBatchWhenIdle::OnPreferenceChangedAction() {
+    if (EncoderIsStopped()) StartIdleLoop();
 }
 
 void StartBatchWhenIdle::OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status) {

@@ -32,6 +32,7 @@ public:
 
 private:
     void OnRWTAction();
+    void OnPreferenceChangedAction();
     void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
     void OnInsertBatchItemAction(Guid const& group, Guid const& item);
     void OnInsertBatchItemGrAction(Guid const& group);

@@ -1,4 +1,5 @@
 #include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/PresetSettingsDialog.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/ProjectLoadingDialog.h"
 #include "frontend/src/Queue/QueueRow.h"
@@ -7,7 +8,6 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
-#include "platform/services/RWTUI/SettingsDialog.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
@@ -58,18 +58,10 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
     settings.replaceExisting = mBatchItem->GetReplaceExisting();
     settings.severalOutputs = items.size() > 1;
 
-    auto const dialog = ZKL::CreateClassInstanceRef(kRWTSettingsUIClassID).Query<IRWTSettingsDlg>();
     UTF16String const title = GetPreset()->IsIngestPreset()
                                   ? ZString("$$$/RWT/Frontend/IngestSettingsDialogTitle=Ingest Settings")
                                   : UTF16String();
-    int const answer = dialog->RunModal(mBatchUI->UI_GetRootNode(), title, settings);
-    if (answer < 0)
-        Dialogs::DisplayStopMessageBox(
-            ZString("$$$/SettingsUI/ErrorMessageBoxTitle=Error occurred"),
-            ZString("$$$/SettingsUI/SettingsUICouldNotBeLaunched=Could not launch Settings Dialog. Please ensure the "
-                    "selected Preset is correct. Reinstall the application if problem persists."));
-    else if (answer == 0)
-        ApplyExportSettings(settings, items);
+    if (RunSettingsDialog(mBatchUI->UI_GetRootNode(), title, settings)) ApplyExportSettings(settings, items);
 }
 
 // What the dialog shows and marks is the source of this row, whatever else is selected.

@@ -223,10 +223,10 @@ private:
     std::unordered_set<Guid> mEncodingItems;
 };
 
-// Clears the selection. While it lives, no row takes over that of a removed one.
+// Clears the selection. While it lives, no row takes over that of a removed one, and the screen stays as it is.
 class NoRowsSelected {
 public:
-    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)) {
+    explicit NoRowsSelected(Ptr<BatchUI> tree) : mTree(std::move(tree)), mTogether(*mTree) {
         mTree->DeselectAllRows();
         mTree->SetSelectAfterRemove(false);
     }
@@ -236,6 +236,7 @@ public:
 
 private:
     Ptr<BatchUI> const mTree;
+    BatchUI::ScDeferLayoutForOpenAndCloseRow const mTogether;
 };
 
 // Null for another kind of row.

@@ -1,5 +1,6 @@
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Panels/MediaBrowserUIManager.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
@@ -42,14 +43,14 @@ void BatchUI::OnInvokeContextMenu(Row row, PointF treePoint) {
         ulk::uisupport::CommandHandler::CallCommandChain(command);
 }
 
-void BatchUI::RevealBatchSource(IBatchItemGroupRef group, bool) {
+void BatchUI::RevealBatchSource(IBatchItemGroupRef group, bool inMediaBrowser) {
     if (!group) return;
-    qelui::utility::FileUtils::RevealAndSelectFile(group->IsStitchClip() ? group->GetStitchClip().GetFirstFilePath()
-                                                                         : group->GetSourcePath());
+    MediaBrowserUIManager::Reveal(
+        group->IsStitchClip() ? group->GetStitchClip().GetFirstFilePath() : group->GetSourcePath(), inMediaBrowser);
 }
 
-void BatchUI::RevealBatchOutput(IBatchItemRef item, bool) {
-    qelui::utility::FileUtils::RevealAndSelectFile(GetOutputFilePath(item, true, false));
+void BatchUI::RevealBatchOutput(IBatchItemRef item, bool inMediaBrowser) {
+    MediaBrowserUIManager::Reveal(GetOutputFilePath(item, true, false), inMediaBrowser);
 }
 
 UTF16String BatchUI::GetOutputFilePath(IBatchItemRef item, bool parentFolderIfMissing, bool destinationFiles) {

@@ -8,6 +8,7 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/WatchFolders/WatchFolderHold.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -20,18 +21,6 @@ using qelui::ui::BindMessageFunction;
 using RWTWatchFolder::IWatchFolder;
 
 namespace {
-// Nothing arrives while a dialog decides what is to become of it.
-class Inactive {
-public:
-    explicit Inactive(Ref<IWatchFolder> folder) : mFolder(folder) { mFolder->SetActive(false); }
-    ~Inactive() { mFolder->SetActive(true); }
-    Inactive(Inactive const&) = delete;
-    Inactive& operator=(Inactive const&) = delete;
-
-private:
-    Ref<IWatchFolder> mFolder;
-};
-
 Ptr<PopupLink> MakeCell(int truncation) {
     Ptr<PopupLink> const cell = new PopupLink(truncation);
     cell->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
@@ -52,6 +41,8 @@ WatchUIOutputItem::WatchUIOutputItem(WatchUI* tree, Ref<IWatchFolder> folder, Gu
     SetPreset(mWatchFolder->GetPreset(mOutputGuid));
     SetOutput(mWatchFolder->GetOutputFolder(mOutputGuid));
 
+    for (auto const& cell : {mFormatColView, mSettingsColView})
+        cell->NotifyWhenClicked(BindMessageFunction(&WatchUIOutputItem::LaunchEncodeSettingsDlg, this));
     mFormatColView->NotifyWhenPicked(BindMessageFunction(&WatchUIOutputItem::FormatButtonClicked, this));
     mSettingsColView->NotifyWhenPicked(BindMessageFunction(&WatchUIOutputItem::PresetButtonClicked, this));
     mOutputColView->NotifyWhenClicked(BindMessageFunction(&WatchUIOutputItem::LaunchSelectFolderDlg, this));
@@ -95,7 +86,7 @@ std::vector<WatchFolderOutputID> WatchUIOutputItem::GetTargets() {
 void WatchUIOutputItem::SetOutput(UTF16String const& path) { mOutputColView->SetText(path, path); }
 
 void WatchUIOutputItem::LaunchSelectFolderDlg(UI_ControlChangedMessage*) {
-    Inactive const whileAsking(mWatchFolder);
+    WatchFolderHold const hold(mWatchFolder);
     std::vector<WatchFolderOutputID> const targets = GetTargets();
     UTF16String const path = AskForOutputFolder(targets).FullPath();
     if (!path.empty())

@@ -4,11 +4,11 @@
 
 #include "frontend/src/Commands/WatchFolderCommand.h"
 #include "frontend/src/Core/PopupLink.h"
-#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolder.h"
 #include "platform/media/ML/Exporter.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTreeRow.h"
 
 namespace RWT::Frontend {
@@ -25,6 +25,8 @@ public:
     EncoderHost::IPresetRef GetPreset() const { return mPresets.GetPreset(); }
 
     void InsertViews();
+    // WatchOutputRowSettings.cpp: the export settings dialog on this output, or on all that are selected with it
+    void LaunchEncodeSettingsDlgHelper();
     void ListenToMessage(ZKL::Message const& message) override;
 
 private:
@@ -34,6 +36,8 @@ private:
     void SetOutput(UTF16String const& path);
     void LaunchSelectFolderDlg(qelui::controls::UI_ControlChangedMessage* message);
     Dir AskForOutputFolder(std::vector<WatchFolderOutputID> const& targets);
+
+    void LaunchEncodeSettingsDlg(qelui::controls::UI_ControlChangedMessage*) { LaunchEncodeSettingsDlgHelper(); }
 
     // WatchOutputRowPresets.cpp
     void SetPreset(EncoderHost::IPresetRef preset);

@@ -5,6 +5,7 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Panels/MediaBrowserUIManager.h"
 #include "frontend/src/WatchFolders/WatchFolderRow.h"
 #include "frontend/src/WatchFolders/WatchOutputRow.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
@@ -113,8 +114,13 @@ void WatchUI::OnHitDetectAreaOfCell(RectF& area) const {
     area = {0, area.y, std::max(area.x + area.width, right), area.height + 1};
 }
 
-void WatchUI::RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder) {
-    qelui::utility::FileUtils::RevealAndSelectFile(folder->GetPath());
+void WatchUI::EditEncodeSettings() {
+    Row const first = GetSelectedRows().empty() ? nullptr : GetSelectedRows().front();
+    if (auto* const output = dynamic_cast<WatchUIOutputItem*>(first.get())) output->LaunchEncodeSettingsDlgHelper();
+}
+
+void WatchUI::RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder, bool inMediaBrowser) {
+    MediaBrowserUIManager::Reveal(folder->GetPath(), inMediaBrowser);
 }
 
 }  // namespace RWT::Frontend

@@ -45,8 +45,10 @@ public:
     void SetUndoManager(Ptr<ulk::undo::MultiUndoer> undoManager) { mUndoManager = std::move(undoManager); }
     Ptr<ulk::undo::MultiUndoer> GetUndoManager() const { return mUndoManager; }
     static UTF16String GetDragAndDropType() { return u"RWT_WatchFolderDrag"; }
+    // The settings of the first selected row, when it is that of an output.
+    void EditEncodeSettings();
     // In the desktop's file manager.
-    static void RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder);
+    static void RevealWatchFolderSource(Ref<RWTWatchFolder::IWatchFolder> folder, bool inMediaBrowser);
     void LayoutRows() override;
     void UI_Draw(qelui::sketchling::Sketchling* context) const override;
     void UI_SizeChanged(RectF const& area) override;

@@ -14,6 +14,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/MasteringWords.h"
 #include "platform/encoding/EncoderHost/OutputTags.h"
+#include "platform/encoding/EncoderHost/Subtitles.h"
 
 namespace EncoderHost {
 namespace {
@@ -78,6 +79,7 @@ public:
                                   mCover,
                                   mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
                                   command.duration};
+        if (mJob.captions && mFormat.subtitles && !mContent.picture.empty()) ReadSubtitles(speed);
         OutputTags const tags(tagged);
         Append(mInputs, tags.Inputs());
 
@@ -87,7 +89,8 @@ public:
             WritePicture();
         }
         if (!mContent.sounds.empty()) WriteSound();
-        Append(mOptions, {"-sn", "-dn"});
+        WriteSubtitles();
+        mOptions.push_back("-dn");
         Append(mOptions, tags.Options(mInputCount));
         Append(mOptions, mFormat.arguments);
         mOptions.push_back(OutputURL());
@@ -100,6 +103,23 @@ public:
     }
 
 private:
+    void ReadSubtitles(double speed) {
+        mFirstSubtitles = mInputCount;
+        mSubtitles =
+            EncoderHost::WriteSubtitles(mContent.picture, mFiles, speed, Dir(SourceFolder()), mJob.mayGoOn);
+        for (SubtitleTrack const& track : mSubtitles) AddInput({"-f", "ass", "-i", "file:" + track.path});
+    }
+
+    void WriteSubtitles() {
+        if (mSubtitles.empty()) return mOptions.push_back("-sn");
+        for (std::size_t i = 0; i < mSubtitles.size(); ++i) {
+            Append(mOptions, {"-map", std::to_string(mFirstSubtitles + int(i)) + ":s:0"});
+            if (!mSubtitles[i].language.empty())
+                Append(mOptions, {"-metadata:s:s:" + std::to_string(i), "language=" + mSubtitles[i].language});
+        }
+        Append(mOptions, {"-c:s", mFormat.subtitles});
+    }
+
     // Keeps what both the source has and the preset exports.
     Result ChooseStreams() {
         if (!mSettings.video) mContent.picture.clear();
@@ -337,6 +357,8 @@ private:
     UTF16String mTagSource;
     int mCover = -1;
     UTF16String mRendererDocument;
+    std::vector<SubtitleTrack> mSubtitles;
+    int mFirstSubtitles = 0;  // the number of their first input
 
     Arguments mInputs, mOptions;
     int mInputCount = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "platform/core/ShortNames.h"
@@ -30,9 +31,12 @@ struct EncodeJob {
     MF::BinaryData metadata;  // the output's packet; empty: the source's own tags
     std::uint32_t metadataOptions = kMetadata_Embed | kMetadata_SequenceMarkers;
     UTF16String exportTemplate, preservationRule;  // files; empty: everything
+    UTF8String identifier;                         // a name for the result that no other has; empty: none
+    bool captions = true;                          // subtitles go along where the format holds them
     UTF16String outputPath;  // what ffmpeg writes now; stills become "<title>_00001.<ext>" beside it
     Dir workFolder;          // for small files that the arguments name; delete it afterwards
     Dir sourceFolder;        // the same, for those that outputs of this stretch can share; empty: workFolder
+    std::function<bool()> mayGoOn = [] { return true; };  // false: nobody waits for the command any more
 };
 
 using Arguments = std::vector<UTF8String>;

@@ -9,11 +9,14 @@
 namespace EncoderHost {
 namespace {
 // Mbps; 0: quality decides.
-double BitrateOf(Settings const& settings, int channels) {
+double BitrateOf(Settings const& settings) {
     if (settings.video && settings.bitrate == 0) return 0;
-    double const samples = double(settings.sampleRate) * channels * settings.bits / 1'000'000;
-    double const sound = settings.bits > 0 ? samples : settings.GetSoundBitrate(channels) / 1000.0;
-    return (settings.video ? settings.bitrate : 0) + (settings.audio ? sound : 0);
+    double bitrate = settings.video ? settings.bitrate : 0;
+    if (settings.audio && settings.bits > 0)
+        bitrate += double(settings.sampleRate) * settings.channels * settings.bits / 1'000'000;
+    else if (settings.audio)
+        bitrate += settings.GetSoundBitrate(settings.channels) / 1000.0;
+    return bitrate;
 }
 }  // namespace
 
@@ -38,7 +41,7 @@ Forecast GetForecast(IPresetRef preset, BE::IMediaInfo const& source, FootageOve
         if (settings.channels == 0) settings.channels = std::clamp(source.channels, 1, settings.audio->mostChannels);
         forecast.channels = settings.channels;
     }
-    forecast.bitrate = BitrateOf(settings, forecast.channels);
+    forecast.bitrate = BitrateOf(settings);
     forecast.summary = Summarize(settings);
     return forecast;
 }

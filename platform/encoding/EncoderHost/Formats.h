@@ -71,8 +71,9 @@ struct Format {
     VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others, or nobody heeds them
     bool hasUsualColours = false;              // players of its discs expect those of the size, whatever the file says
     bool isStills = false;
-    bool hasCover = false;      // the picture of an album
-    bool embedsPacket = false;  // a whole metadata packet, beside plain tags
+    bool hasCover = false;            // the picture of an album
+    bool embedsPacket = false;        // a whole metadata packet, beside plain tags
+    char const* subtitles = nullptr;  // the encoder of those that are texts; null: it holds none
 };
 
 // "RWT ": the first letter is the highest byte.

@@ -74,6 +74,8 @@ void OutputTags::ReadTags() {
     EncodeJob const& job = mOutput.job;
     MetadataPacket packet(job.metadata);
     if (!job.exportTemplate.empty()) packet.KeepOnly(ReadPacket(job.exportTemplate));
+    bool const saysNothing = packet.IsEmpty();
+    if (!job.identifier.empty()) packet.SetText("dc:identifier", job.identifier);
 
     if (KeepsSourceTags() && !job.preservationRule.empty()) {
         MetadataPacket const rule = ReadPacket(job.preservationRule);
@@ -89,7 +91,7 @@ void OutputTags::ReadTags() {
     bool const wanted = Has(kMetadata_Sidecar) || (Has(kMetadata_Embed) && !mOutput.format.embedsPacket);
     if (!wanted) return;
     // Who asks for a file beside the film finds there what the source says about itself.
-    if (Has(kMetadata_Sidecar) && packet.IsEmpty() && !Has(kMetadata_ExcludeSource)) {
+    if (Has(kMetadata_Sidecar) && saysNothing && !Has(kMetadata_ExcludeSource)) {
         TagMap const tags = ReadSourceTags(mOutput.sourceFile);
         for (auto const& [tag, property] : kTagNames)
             if (auto const found = tags.find(tag); found != tags.end())

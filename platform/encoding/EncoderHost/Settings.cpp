@@ -68,7 +68,8 @@ struct Codecs {
 };
 
 // What an absent value means, where that is one of the choices.
-UTF8String UsualValue(std::string_view id, Codecs const& codecs) {
+UTF8String UsualValue(std::string_view id, Codecs const& codecs, Settings const& settings) {
+    if (id == "video.par" && settings.width > 0) return "1:1";
     if (id == "video.profile") return codecs.video->profiles.front().key;
     if (id == "video.fields") return "progressive";
     if (id == "video.quality") return std::to_string(codecs.video->quality.usual);
@@ -362,7 +363,7 @@ std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<Contai
             choices->emplace_back(value, UTF8to16(value));
 
         UTF16String absent = ZString(row.absent);
-        if (auto const usual = at(UsualValue(row.id, codecs)); usual != choices->end()) {
+        if (auto const usual = at(UsualValue(row.id, codecs, settings)); usual != choices->end()) {
             absent = usual->second;
             if (usual->first != value) choices->erase(usual);
         }

@@ -22,6 +22,7 @@ Ref<IMediaCreator> MakeCreator(IMediaSource const& source) {
 GroupStateRef CopyState(Group const& group) {
     QueueLock const lock;
     auto const state = std::make_shared<GroupState>(group.Locked(lock));
+    state->index = group.GetIndex();
     state->station = {};
     state->object = nullptr;
     state->queued = state->announced = false;

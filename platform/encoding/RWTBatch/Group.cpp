@@ -48,7 +48,7 @@ Guid Group::GetGuid() const { return mState->id; }
 
 unsigned Group::GetIndex() const {
     QueueLock const lock;
-    return mState->index;
+    return mState->queued ? Queue::Get().PlaceOf(lock, *this) : mState->index;
 }
 
 bool Group::IsAnnounced() const {

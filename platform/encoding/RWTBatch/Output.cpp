@@ -88,6 +88,10 @@ Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> forma
     auto const options =
         CPreferences::GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(mState.metadataSettings.options));
     mState.metadataSettings.options = std::uint32_t(options);
+    mState.metadataSettings.exportTemplate =
+        CPreferences::GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String());
+    mState.metadataSettings.preservationRule =
+        CPreferences::GetOr(RWT::foundation::sKeyPantryThinningTemplateFilePath, UTF16String());
 
     QueueLock lock;
     if (mState.group->range.in != mState.group->range.out) {

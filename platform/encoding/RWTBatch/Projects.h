@@ -36,6 +36,6 @@ Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Re
 bool AllowNativeProjectLoad();
 bool AllowNativeProjectLoadPreference();
 void SetAllowNativeProjectLoadPreference(bool allow);
-// The live link is part of this program.
+// Whether a live link could read projects instead. There is none.
 bool CheckNonNativeProjectLoadAvailable();
 }  // namespace RWTBatch

@@ -51,9 +51,11 @@ Ref<Group> Queue::Find(Guid const& group) const {
     return found == mGroupsByID.end() ? Ref<Group>() : found->second;
 }
 
-void Queue::Renumber(QueueLock const& lock, std::size_t from) {
-    for (std::size_t index = from; index < mGroups.size(); ++index)
-        mGroups[index]->Locked(lock).index = unsigned(index);
+unsigned Queue::PlaceOf(QueueLock const& lock, Group const& group) {
+    GroupState const& state = group.Locked(lock);
+    auto const isCounted = [&] { return state.index < mCounted && mGroups[state.index].get() == &group; };
+    for (; !isCounted() && mCounted < mGroups.size(); ++mCounted) mGroups[mCounted]->Locked(lock).index = mCounted;
+    return state.index;
 }
 
 Result Queue::AddItemGroup(IBatchItemGroupRef group) {
@@ -69,9 +71,9 @@ Result Queue::InsertItemGroup(IBatchItemGroupRef group, unsigned index) {
     if (!own) return ZKL::kResult_Error;
     QueueLock lock;
     if (!mGroupsByID.emplace(own->GetGuid(), own).second) return ZKL::kResult_Failed;
-    std::size_t const place = std::min<std::size_t>(index, mGroups.size());
+    unsigned const place = std::min(index, unsigned(mGroups.size()));
     mGroups.insert(mGroups.begin() + place, own);
-    Renumber(lock, place);
+    mCounted = std::min(mCounted, place);
     GroupState& state = own->Locked(lock);
     state.queued = state.hadPlace = true;
     own->Renumber(lock);
@@ -82,7 +84,7 @@ Result Queue::InsertItemGroup(IBatchItemGroupRef group, unsigned index) {
 
 void Queue::Announce(QueueLock& lock, Group& group) {
     group.Locked(lock).announced = true;
-    lock.Tell(mStation, InsertBatchItemGrMessage{group.Locked(lock).index, group.GetGuid()});
+    lock.Tell(mStation, InsertBatchItemGrMessage{PlaceOf(lock, group), group.GetGuid()});
     AnnounceOutputs(lock, group, 0, unsigned(group.Outputs(lock).size()));
 }
 
@@ -98,7 +100,7 @@ void Queue::AnnounceOutputs(QueueLock& lock, Group& group, unsigned first, unsig
     std::vector<Guid> items;
     for (unsigned place = first; place < last; ++place) items.push_back(outputs[place]->GetGuid());
     // Who hears of the group joins its station only then.
-    lock.Afterwards([state = group.GetState(), groupPlace = group.Locked(lock).index, first, items = std::move(items)] {
+    lock.Afterwards([state = group.GetState(), groupPlace = PlaceOf(lock, group), first, items = std::move(items)] {
         if (state->station == ImmutableString()) return;
         unsigned place = first;
         for (Guid const& item : items)
@@ -126,8 +128,9 @@ Result Queue::RemoveItemGroup(Guid const& id) {
     // A listener may have been quicker.
     if (!mGroupsByID.erase(id)) return ZKL::kResult_Failed;
     GroupState& state = group->Locked(lock);
-    mGroups.erase(mGroups.begin() + state.index);
-    Renumber(lock, state.index);
+    unsigned const place = PlaceOf(lock, *group);
+    mGroups.erase(mGroups.begin() + place);
+    mCounted = std::min(mCounted, place);
     state.queued = state.announced = false;
     for (auto const& output : group->Outputs(lock)) output->ReserveName(lock, false);
     if (announced) lock.Tell(mStation, RemoveBatchItemGrMessage{group});
@@ -149,8 +152,8 @@ void Queue::MoveItemGroups(std::vector<NewPlace> const& places) {
     }
     QueueLock lock;
     mGroups = Rearrange(mGroups, places);
-    Renumber(lock, 0);
-    std::ranges::sort(moving, {}, [&](auto const& group) { return group->Locked(lock).index; });
+    mCounted = 0;
+    std::ranges::sort(moving, {}, [&](auto const& group) { return PlaceOf(lock, *group); });
     for (auto const& group : moving)
         if (group->Locked(lock).announced) Announce(lock, *group);
 }

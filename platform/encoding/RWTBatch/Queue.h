@@ -38,6 +38,8 @@ public:
 
     // For the rest of the engine.
     std::vector<Ref<Group>> const& Groups(QueueLock const&) const { return mGroups; }
+    // Places are counted as far as somebody asks: thousands of groups can come or leave one after the other.
+    unsigned PlaceOf(QueueLock const& lock, Group const& group);
     // An output has come into a group of the queue, at this place. A group is announced with its first output.
     void AnnounceInsertion(QueueLock& lock, Group& group, unsigned place);
     void StopEncoding(std::vector<Ref<Output>> const& outputs);
@@ -48,10 +50,10 @@ private:
     void Announce(QueueLock& lock, Group& group);
     void AnnounceOutputs(QueueLock& lock, Group& group, unsigned first, unsigned last);
     Ref<Group> Find(Guid const& group) const;
-    void Renumber(QueueLock const& lock, std::size_t from);
 
     ImmutableString const mStation;
     std::vector<Ref<Group>> mGroups;
+    unsigned mCounted = 0;  // so many from the first one know their places
     std::unordered_map<Guid, Ref<Group>> mGroupsByID;
 };
 }  // namespace RWTBatch

@@ -165,8 +165,8 @@ bool HasDetails(GroupState const& state) {
     return state.client != kClient_None || !state.project.empty() || state.range.in != state.range.out ||
            !state.settings.IsEmpty() || state.footage || !state.open || state.showFiles;
 }
-void StoreDetails(BE::DataWriter writer, GroupState const& state) {
-    if (state.hadPlace) writer.WriteValue(kPlace, state.index);
+void StoreDetails(BE::DataWriter writer, GroupState const& state, unsigned place) {
+    if (state.hadPlace) writer.WriteValue(kPlace, place);
     Write(writer, kClient, state.client);
     Write(writer, kProject, state.project);
     Write(writer, kIn, state.range.in);
@@ -199,7 +199,7 @@ void Group::Store(BE::DataWriter& writer, PresetTable* presets) const {
     else
         writer.WriteObject(kCreator, state.creator);
     if (state.info) WriteMedia(writer.OpenObject(kMedia), *state.info, state.stamp);
-    if (!presets || HasDetails(state)) StoreDetails(writer.OpenObject(kDetails), state);
+    if (!presets || HasDetails(state)) StoreDetails(writer.OpenObject(kDetails), state, GetIndex());
     BE::DataWriter outputs = writer.OpenObject(kOutputs);
     for (auto const& output : mOutputs) output->Store(outputs.AppendElement(kOutput), presets);
 }

@@ -22,6 +22,7 @@
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/BE/Backend.h"
 #include "platform/media/qelmediatypes/Timecode.h"
 
 namespace RWTBatch {
@@ -263,6 +264,10 @@ void SourceRun::MakeCommand(Job& job) {
     work.sequence = mSource.sequence;
     if (auto const file = mGroup->GetMediaCreator().Query<FileCreator>()) work.stills = file->GetStills();
     work.footage = mGroup->GetFootageOverrideSettings();
+    if (BE::GetBackend()->GetWriteXMPIDOnImport())
+        work.identifier = "urn:uuid:" + qelcore::utility::UTF16to8(job.output->GetGuid().AsString());
+    work.captions = CPreferences::GetInstance()->GetIncludeCaptionsOnImport();
+    work.mayGoOn = [this] { return !mChildren.IsStopped(); };
     {
         QueueLock const lock;
         OutputState const& state = job.output->Locked(lock);

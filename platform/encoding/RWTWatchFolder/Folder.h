@@ -29,6 +29,7 @@ public:
     UTF16String GetOutputSummary() const override;
 
     std::uint32_t GetOutputCount() const override { return std::uint32_t(mOutputs.size()); }
+    bool IsEmpty() const override { return mOutputs.empty() && mUnlisted.empty(); }
     bool GetOutput(std::uint32_t index, WatchFolderOutput& output) const override;
     std::uint32_t GetOutputIndex(Guid const& output) const override;
     Ref<ML::IExporterModule> GetFormat(Guid const& output) const override;

@@ -37,6 +37,8 @@ public:
     virtual UTF16String GetOutputSummary() const = 0;
 
     virtual std::uint32_t GetOutputCount() const = 0;
+    // False also while the formats of its outputs are missing on this machine: those are kept, but not listed.
+    virtual bool IsEmpty() const = 0;
     // False: no such one.
     virtual bool GetOutput(std::uint32_t index, WatchFolderOutput& output) const = 0;
     // Unknown: 0xFFFFFFFF.

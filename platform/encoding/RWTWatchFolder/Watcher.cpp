@@ -42,7 +42,9 @@ bool IsWanted(UTF16String const& name) {
 std::int64_t GetWaitingTime() {
     using foundation::CPreferences;
     bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait, true);
-    return (waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime, 5) : 2) * kSecond;
+    constexpr double kUsual = 5, kWithoutWaiting = 2, kLongest = 86400;
+    double const seconds = waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime, kUsual) : kWithoutWaiting;
+    return std::int64_t(std::clamp(seconds, 0.0, kLongest) * kSecond);
 }
 
 // Whether a program on this computer has the file open for writing: it may pause for longer than we wait.

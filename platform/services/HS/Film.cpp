@@ -12,6 +12,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/services/HS/FilmSource.h"
 #include "platform/services/HS/Mpv.h"
+#include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
 
 namespace HS {
 namespace {
@@ -320,6 +321,8 @@ void Film::Open(BE::ISequenceRef sequence) {
     mTarget = 0;
     mIsSeeking = true;
     Ask([sequence, number = ++mOpened](Player& player) { player.Open(sequence, number); });
+    // By the time it plays, an output that is gone has given way to another one.
+    qelaudiodeviceui::WhenReady([] {});
 }
 
 void Film::SetSize(int width, int height) {
@@ -329,7 +332,9 @@ void Film::SetSize(int width, int height) {
 void Film::Play(double speed) {
     char text[32];
     std::snprintf(text, sizeof text, "%.3f", speed);
-    Ask([speed, value = std::string(text)](Player& player) {
+    std::string const output = qelaudiodeviceui::GetOutput();
+    Ask([speed, value = std::string(text), device = output.empty() ? "auto" : "pulse/" + output](Player& player) {
+        player.Set("audio-device", device.c_str());
         player.Set("mute", speed == 1 ? "no" : "yes");
         player.Set("speed", value.c_str());
         player.Set("pause", "no");

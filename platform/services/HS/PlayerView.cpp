@@ -7,10 +7,14 @@
 
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/services/HS/Film.h"
+#include "platform/services/HS/PlayerCommands.h"
+#include "platform/services/HS/TimeText.h"
 #include "platform/services/HS/native/PlayerWidgets.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/workspace/ulk/Commands.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
 
 namespace HS {
 using namespace qelui::controls;
@@ -59,6 +63,7 @@ void PlayerView::MakeControls(bool shown) {
         mFilm->SetSize(size.width(), size.height());
     };
     mScreen->keyPressed = [this](QKeyEvent const& event) {
+        if (RunCommandWithKeys(event)) return true;
         if (event.modifiers() & ~Qt::KeypadModifier) return false;
         switch (event.key()) {
             case Qt::Key_Left: SetPosition(GetPosition() - mFrame); return true;
@@ -78,23 +83,29 @@ void PlayerView::MakeControls(bool shown) {
         if (kind == u"PlayerTimeline") return qelui::native::MakeView(mTimeline);
         return nullptr;
     };
-    Ptr<UI_Node> const content = qelui::ui::UI_NodeBuilder::Build(layout, makeNode);
-    UI_SetLocalRectF(content->UI_GetLocalRectF());
-    content->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
-    ChildPushBack(content);
+    mContent = qelui::ui::UI_NodeBuilder::Build(layout, makeNode);
+    UI_SetLocalRectF(mContent->UI_GetLocalRectF());
+    mContent->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    ChildPushBack(mContent);
 
-    mPlayButton = content->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Play");
-    mPositionText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Position");
-    mStretchText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Stretch");
+    mControls = mContent->GetNodeForID("Controls");
+    mPlayButton = mContent->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Play");
+    mPositionText = mContent->GetTypedControlForID<UI_StaticText>("UI_StaticText_Position");
+    mStretchText = mContent->GetTypedControlForID<UI_StaticText>("UI_StaticText_Stretch");
     for (auto const& [id, code] : {std::pair{"UI_PictureButton_Play", kPlay},
                                    {"UI_PictureButton_In", kSetInPoint},
                                    {"UI_PictureButton_Out", kSetOutPoint}}) {
-        content->GetTypedControlForID<UI_PictureButton>(id)->NotifyWhenChanged(
+        mContent->GetTypedControlForID<UI_PictureButton>(id)->NotifyWhenChanged(
             [this, code = code](qelui::ui::Message*) { PostCommand(code); });
     }
     if (shown) return;
-    content->GetNodeForID("Controls")->UI_Show(false);
+    mControls->UI_Show(false);
     mScreen->setFocusPolicy(Qt::NoFocus);
+}
+
+void PlayerView::UI_SizeChanged(RectF const& area) {
+    UI_SubView::UI_SizeChanged(area);
+    if (mContent) mContent->UI_SetLocalRectF(area);
 }
 
 void PlayerView::SetSource(BE::ISequenceRef sequence) {
@@ -214,6 +225,16 @@ bool PlayerView::GetCommandStatus(int code, bool& enabled, bool& checked, UTF16S
     return true;
 }
 
+// The main window would find them, but a player in a dialog has the same keys.
+bool PlayerView::RunCommandWithKeys(QKeyEvent const& event) {
+    std::string const keys = QKeySequence(event.keyCombination()).toString(QKeySequence::PortableText).toStdString();
+    for (PlayerCommand const& command : kPlayerCommands) {
+        int const id = ulk::uisupport::CommandRegistry::Get().CommandIDForName(command.name, true);
+        if (ulk::uisupport::KeyCommandManager::Get().GetShortcut(id) == keys) return PostCommand(command.code);
+    }
+    return false;
+}
+
 void PlayerView::UI_FocusChanged(qelui::ui::FocusChangeReason reason) {
     UI_SubView::UI_FocusChanged(reason);
     if (reason == qelui::ui::kGained)
@@ -234,18 +255,13 @@ void PlayerView::FilmChanged() {
 void PlayerView::ShowState() {
     double const duration = std::max(mDuration.Seconds(), 1e-9);
     mTimeline->Show(GetPosition().Seconds() / duration, mIn.Seconds() / duration, mOut.Seconds() / duration);
+    mControls->UI_SetDisabled(mDuration == kTime_Zero);
     mPlayButton->SetImageBaseName(mSpeed == 0 ? "Play_Sm" : "Pause_Sm");
-    mPositionText->SetValue(mDuration > kTime_Zero ? MakeTimeText(GetPosition()) : UTF16String());
-    TickTime const stretch = mOut > mIn ? mOut - mIn : mDuration;
-    mStretchText->SetValue(mDuration > kTime_Zero ? MakeTimeText(stretch) : UTF16String());
-}
-
-UTF16String PlayerView::MakeTimeText(TickTime time) const {
-    BE::IMediaInfoRef const info = mSequence->GetMediaInfo();
-    if (mFrame > kTime_Zero) return ZKL::Timecode(time, mSequence->GetFrameRate(), info->timeDisplay).GetString();
-    // Sound has no pictures to count.
-    FrameRate const tenths = FrameRate::FromFraction(10, 1);
-    return ZKL::Timecode(time, tenths, kTimeDisplay_None).GetString();
+    auto const makeText = [this](TickTime time) {
+        return mDuration > kTime_Zero ? MakeTimeText(time, *mSequence->GetMediaInfo()) : UTF16String();
+    };
+    mPositionText->SetValue(makeText(GetPosition()));
+    mStretchText->SetValue(makeText(mOut > mIn ? mOut - mIn : mDuration));
 }
 
 }  // namespace HS

@@ -15,6 +15,8 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 #include "platform/workspace/UIF/Commander.h"
 
+class QKeyEvent;
+
 namespace HS {
 class Film;
 namespace native {
@@ -45,6 +47,7 @@ public:
     bool PostCommand(int code) override;
     bool GetCommandStatus(int code, bool& enabled, bool& checked, UTF16String& menuText) override;
 
+    void UI_SizeChanged(RectF const& area) override;
     void UI_FocusChanged(qelui::ui::FocusChangeReason reason) override;
     bool UI_DoTimerNotify(int id) override;
 
@@ -53,6 +56,7 @@ protected:
 
 private:
     void MakeControls(bool shown);
+    bool RunCommandWithKeys(QKeyEvent const& event);
     void Shuttle(int direction);
     void ShuttleSlowly(int direction);
     void MarkByUser(TickTime in, TickTime out);
@@ -60,7 +64,6 @@ private:
     void FilmChanged();
     void ShowState();
     TickTime GetLastPosition() const;
-    UTF16String MakeTimeText(TickTime time) const;
 
     BE::ISequenceRef mSequence;
     TickTime mDuration;
@@ -74,7 +77,8 @@ private:
     std::int64_t mBackSince = 0;
 
     std::unique_ptr<Film> mFilm;
-    // Belong to their nodes, which are children of this view.
+    Ptr<UI_Node> mContent, mControls;
+    // Belong to their nodes, which are in there.
     native::Screen* mScreen = nullptr;
     native::Timeline* mTimeline = nullptr;
     Ptr<qelui::controls::UI_PictureButton> mPlayButton;

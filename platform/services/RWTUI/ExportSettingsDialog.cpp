@@ -24,7 +24,6 @@ constexpr int kSettingsWidth = 420;
 constexpr int kLeastWidthForTwoColumns = 800;
 
 Ptr<UI_Node> MakeOwnKind(UTF16String const& kind) {
-    if (kind == u"PlayerView") return new SourcePicture;
     if (kind == u"UI_HotTextButton") return new UI_HotTextButton;
     return nullptr;
 }
@@ -54,7 +53,7 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
       mBase(settings.preset),
       mPreset(settings.preset),
       mFormats(EncoderHost::GetVisibleExporters()),
-      mPicture(GetTypedControlForID<SourcePicture>("PlayerView")) {
+      mPlayer(new HS::PlayerView) {
     mParameters =
         std::make_unique<ParameterList>(Control<UI_ScrollView>("UI_ScrollView_Parameters"),
                                         [this](ParameterList::Changes const& changes) { ChangeParameters(changes); });
@@ -83,10 +82,16 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     for (char const* id : {"UI_StaticText_CopyTo", "UI_StaticText_DeliverTo"})
         Control<UI_StaticText>(id).SetTextTruncation(kCutMiddle);
     Control<UI_HotTextButton>("UI_TextButton_Output").SetTextTruncation(kCutMiddle);
+    auto& place = Control<UI_SubView>("UI_SubView_Player");
+    mPlayer->UI_SetNodeID("PlayerView");
+    place.ChildPushBack(mPlayer);
+    mPlayer->UI_SetLocalRectF(place.UI_GetLocalRectF());
+    mPlayer->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
     if (mSettings.source) {
-        mPicture->SetSource(mSettings.source);
+        mPlayer->SetSource(mSettings.source);
         FillRanges();
-        mPicture->SetPosition(GetStretch().in);
+        mPlayer->SetPosition(GetStretch().in);
+        mPlayer->SetMarksChangedFunction([this] { TakeMarks(); });
     }
     ShowWhatTheUseNeeds();
     Control<UI_SubView>("UI_SubView_Body").UI_InstallSizeChangedNotifyFunction([this] { PlaceViews(); });
@@ -101,7 +106,7 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
 
 ExportSettingsDialog::~ExportSettingsDialog() {
     KeepSize();
-    // Views get another size once more when they leave the window, and what they tell then is gone already.
+    // Views that are taken apart change their sizes once more.
     for (char const* id : {"UI_SubView_Body", "UI_ScrollView_Parameters"})
         Control<UI_Node>(id).UI_InstallSizeChangedNotifyFunction({});
 }
@@ -120,7 +125,6 @@ void ExportSettingsDialog::ShowWhatTheUseNeeds() {
     for (char const* id : {"UI_StaticText_Output", "UI_TextButton_Output", "UI_TextButton_Metadata"})
         ShowControl(id, isOutput && !mSettings.severalOutputs);
     ShowControl("UI_SubView_Source", hasSource);
-    ShowControl("PlayerView", hasSource && mSettings.source->GetMediaInfo()->hasVideo);
 
     // A preset alone needs one column.
     PropList const* kept = nullptr;
@@ -142,14 +146,14 @@ void ExportSettingsDialog::KeepSize() const {
     kept->SetIntValue("Height", int(area.height));
 }
 
-// The picture stands beside the settings, or above them where there is no room.
+// The player stands beside the settings, or above them where there is no room.
 void ExportSettingsDialog::PlaceViews() {
     auto& body = Control<UI_SubView>("UI_SubView_Body");
     auto* const layout = static_cast<QBoxLayout*>(native::GetWidget(body)->layout());
-    bool const hasPicture = Control<UI_Node>("UI_SubView_Source").UI_IsShown() && mPicture->UI_IsShown();
-    bool const isWide = hasPicture && body.UI_GetLocalRectF().width >= kLeastWidthForTwoColumns;
+    bool const hasSource = Control<UI_Node>("UI_SubView_Source").UI_IsShown();
+    bool const isWide = hasSource && body.UI_GetLocalRectF().width >= kLeastWidthForTwoColumns;
     layout->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
-    layout->setStretch(0, hasPicture ? 1 : 0);
+    layout->setStretch(0, hasSource ? 1 : 0);
     layout->setStretch(1, isWide ? 0 : 1);
     QWidget* const settings = native::GetWidget(Control<UI_Node>("UI_SubView_Settings"));
     settings->setMinimumWidth(isWide ? kSettingsWidth : 0);

@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "platform/media/ML/Exporter.h"
+#include "platform/services/HS/PlayerView.h"
 #include "platform/services/RWTUI/ParameterList.h"
 #include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/services/RWTUI/SettingsDialog.h"
-#include "platform/services/RWTUI/SourcePicture.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
@@ -69,6 +69,7 @@ private:
     void FillRanges();
     void ShowRange();
     void PickRange();
+    void TakeMarks();
     void TypeMark(qelui::controls::UI_TextEdit* edit);
     RWTBatch::TimeRange GetStretch() const;
     UTF16String ToTimecode(TickTime time) const;
@@ -81,7 +82,7 @@ private:
     std::vector<Ref<ML::IExporterModule>> mFormats;
     std::vector<std::int32_t> mRangeKinds;  // as in their popup
     bool mRenamed = false;                  // by the user, in this dialog
-    Ptr<SourcePicture> mPicture;
+    Ptr<HS::PlayerView> mPlayer;
     std::unique_ptr<ParameterList> mParameters;
 };
 

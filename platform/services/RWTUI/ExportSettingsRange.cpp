@@ -49,7 +49,8 @@ TimeRange ExportSettingsDialog::GetStretch() const {
 void ExportSettingsDialog::ShowRange() {
     auto const kind = std::ranges::find(mRangeKinds, mSettings.info.rangeKind);
     Control<UI_Popup>("UI_Popup_Range").SetValue(kind == mRangeKinds.end() ? 0 : int(kind - mRangeKinds.begin()));
-    TimeRange const stretch = GetStretch();
+    TimeRange const stretch = GetStretch(), marked = mSettings.info.GetRange();
+    mPlayer->SetMarks(marked.in, marked.out);
     Control<UI_TextEdit>("UI_TextEdit_In").SetValue(ToTimecode(stretch.in));
     Control<UI_TextEdit>("UI_TextEdit_Out").SetValue(ToTimecode(stretch.out));
     Control<UI_StaticText>("UI_StaticText_Duration")
@@ -61,7 +62,15 @@ void ExportSettingsDialog::PickRange() {
     mSettings.info.rangeKind = mRangeKinds.at(std::size_t(Control<UI_Popup>("UI_Popup_Range").GetValue()));
     TimeRange& custom = mSettings.info.ranges[kRange_Custom];
     if (mSettings.info.rangeKind == kRange_Custom && custom.in == custom.out) custom = before;
-    mPicture->SetPosition(GetStretch().in);
+    mPlayer->SetPosition(GetStretch().in);
+    Show();
+}
+
+// Without marks it is the whole source again.
+void ExportSettingsDialog::TakeMarks() {
+    auto const [in, out] = mPlayer->GetMarks();
+    mSettings.info.rangeKind = in == out ? kRange_Entire : kRange_Custom;
+    mSettings.info.ranges[kRange_Custom] = {in, out};
     Show();
 }
 
@@ -80,7 +89,7 @@ void ExportSettingsDialog::TypeMark(UI_TextEdit* edit) {
         mSettings.info.rangeKind = kRange_Custom;
         mSettings.info.ranges[kRange_Custom] = stretch;
     }
-    mPicture->SetPosition(isIn ? stretch.in : std::max(stretch.in, stretch.out - frame));
+    mPlayer->SetPosition(isIn ? stretch.in : std::max(stretch.in, stretch.out - frame));
     Show();
 }
 

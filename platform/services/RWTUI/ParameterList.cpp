@@ -143,7 +143,8 @@ ParameterList::Entry ParameterList::MakeSizeEntry(Parameter const& width, Parame
 UTF16String ParameterList::DescribeAbsent(Parameter const& parameter) const {
     bool const follows = parameter.id == kWidth || parameter.id == "video.rate" || parameter.id == "video.par" ||
                          parameter.id == "audio.channels";
-    if (!mSource || !follows) return parameter.absent;
+    bool const isValue = !parameter.absent.empty() && parameter.absent.front() <= u'9';  // it says all by itself
+    if (!mSource || !follows || isValue) return parameter.absent;
     auto const preset = mPreset->Copy(true);
     preset->GetParams()->Set(parameter.id, {});
     EncoderHost::Forecast const forecast = EncoderHost::GetForecast(preset, *mSource, mFootage.get());

@@ -2,13 +2,27 @@
 #include "platform/workspace/ulk/App.h"
 
 namespace qelmediabrowser {
+namespace {
+constexpr char kSettings[] = "MediaBrowser", kStills[] = "ImportStillsAsSequence", kScrub[] = "EnableHoverScrub";
 
-bool GetImportStillsAsSequence() {
+bool IsOn(char const* key, bool atFirst) {
     auto* const app = ulk::app::App::GetApp();
-    PropList const* const settings = app ? app->GetAppSettings()->GetPropertyList("MediaBrowser") : nullptr;
-    int asSequence = 0;
-    if (settings) settings->GetIntValue("ImportStillsAsSequence", asSequence);
-    return asSequence != 0;
+    PropList const* const settings = app ? app->GetAppSettings()->GetPropertyList(kSettings) : nullptr;
+    int value = atFirst;
+    if (settings) settings->GetIntValue(key, value);
+    return value != 0;
 }
+
+void Set(char const* key, bool on) {
+    if (auto* const app = ulk::app::App::GetApp())
+        app->GetAppSettings()->CreatePropertyList(kSettings)->SetIntValue(key, on);
+}
+}  // namespace
+
+bool GetImportStillsAsSequence() { return IsOn(kStills, false); }
+bool GetEnableHoverScrub() { return IsOn(kScrub, true); }
+
+void MediaBrowserView::OnImportStillAsSequence() { Set(kStills, !GetImportStillsAsSequence()); }
+void MediaBrowserView::OnEnableHoverScrub() { Set(kScrub, !GetEnableHoverScrub()); }
 
 }  // namespace qelmediabrowser

@@ -2,20 +2,34 @@
 
 #include <functional>
 #include <list>
+#include <map>
+#include <memory>
 #include <vector>
 
 #include "platform/core/ShortNames.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/media/BE/Project.h"
 #include "platform/media/ShortNames.h"
 #include "platform/services/HS/PlayerOwner.h"
 #include "platform/services/qelmediabrowser/MenuEntry.h"
+#include "platform/services/qelmediabrowser/Places.h"
 #include "platform/services/qelmediabrowser/Provider.h"
 #include "platform/toolkit/ShortNames.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/controls/Choices.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/datatransfer/DragData.h"
 #include "platform/toolkit/qelui/ui/KeyboardEvent.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
+class QEvent;
+
 namespace qelmediabrowser {
+class FileRow;
+class FileTree;
+class Folder;
+
 // A file, a folder or an address of the live link. Without marks both times are zero.
 struct SelectedItem {
     UTF16String path;
@@ -23,6 +37,7 @@ struct SelectedItem {
 };
 
 // The frontend's functions, kept for the life of the program.
+// Called on a worker, with a project of its own: the disk may be slow.
 void SetImportOneFileSharedFxn(
     std::function<int(UTF16String const& path, Ref<BE::IProject> project, std::list<Ref<BE::IProjectItem>>& items)>);
 void SetRequestMBPlayerOwnerSharedFxn(std::function<Ptr<HS::PlayerOwner>(UI_SubView* parent, Ref<BE::IProjectItem> item,
@@ -32,7 +47,8 @@ void SetSelectionDragSharedFxn(
     std::function<void(OS_SendData&, std::vector<UTF16String> const& paths, MBC::ProviderWrapper const*)>);
 void SetMenuEntryHandler(Ptr<MenuEntryHandler>);
 
-class MediaBrowserView : public UI_SubView {
+// Folders and projects as a list, with a player below it.
+class MediaBrowserView : public UI_SubView, private ZKL::Listener {
 public:
     // Clips that the user has looked at join the project.
     explicit MediaBrowserView(Ref<BE::IProject> project);
@@ -56,6 +72,58 @@ public:
     // Each turns its setting on or off.
     void OnImportStillAsSequence();
     void OnEnableHoverScrub();
+
+protected:
+    ~MediaBrowserView() override;
+
+private:
+    class Events;
+
+    void BuildControls();
+    void ListenToMessage(ZKL::Message const& message) override;
+
+    // Reads the place on a worker, then shows it and selects the path, if there is one.
+    void Open(UTF16String const& place, UTF16String const& select = {});
+    void TakeFolder(std::shared_ptr<Folder const> folder, UTF16String const& select);
+    void OpenParent();
+    void OpenRow(FileRow const& row);
+    void ShowPlaces();
+    void FillPlaces();
+
+    bool HandleListEvent(QEvent& event);
+    bool HandleListKey(qelui::ui::KeyboardEvent const& event);
+    void OpenContextMenu(PointF place);
+    void DragSelection();
+
+    void SelectionChanged();
+    void ShowInPlayer(FileRow const* row);
+    void ShowItem(Ref<BE::IProjectItem> item);
+    HS::PlayerView* GetPlayer() const { return mPlayer ? mPlayer->GetView() : nullptr; }
+    // The keys of the player work as soon as a clip is selected.
+    void UpdateCommandTarget();
+    std::vector<UTF16String> GetSelectedPaths() const;
+
+    Ref<BE::IProject> mProject;
+    std::function<void(UTF16String const&, MBC::ProviderWrapper const*)> mSelected;
+    std::function<void(SelectedItem const&, MBC::ProviderWrapper const*)> mDoubleClicked;
+    std::function<bool(UI_Node*, qelui::ui::KeyboardEvent const&)> mKeyPressed;
+
+    std::shared_ptr<Folder const> mFolder;  // null until the first one is read
+    int mOpened = 0;                        // so that a slow folder does not replace a later one
+    std::vector<Places::Place> mPlaces;     // as the popup shows them
+
+    Ptr<FileTree> mTree;
+    Ptr<qelui::controls::UI_Popup> mPlacesPopup;
+    Ptr<qelui::controls::UI_PictureButton> mUpButton, mFavouriteButton;
+    Ptr<qelui::controls::UI_StaticText> mFolderText;
+    Ptr<UI_SubView> mPlayerArea;
+    std::unique_ptr<Events> mEvents;
+
+    Ptr<HS::PlayerOwner> mPlayer;
+    UTF16String mPlayed;  // the clip that the player shows or waits for
+    bool mIsPlayerReady = false;
+    std::map<UTF16String, std::pair<TickTime, TickTime>> mMarks;  // by path
+    qelcore::threads::Reachable<MediaBrowserView> mReachable{*this};
 };
 // Off until the user turns it on.
 bool GetImportStillsAsSequence();

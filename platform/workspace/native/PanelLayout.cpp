@@ -14,6 +14,21 @@ constexpr char kPanels[] = "panels";
 
 // Only unharmed bytes are given to Qt.
 int Checksum(QByteArray const& bytes) { return qChecksum(bytes); }
+
+// The places of the panels that are there. What stands at one that is missing gets the place of that one.
+template <class IsThere> std::vector<PanelPlace> FillGaps(std::vector<PanelPlace> const& places, IsThere isThere) {
+    std::vector<PanelPlace> filled;
+    for (PanelPlace place : places) {
+        if (!isThere(place.tabType)) continue;
+        while (!place.other.empty() && !isThere(place.other)) {
+            auto const other = std::ranges::find(places, place.other, &PanelPlace::tabType);
+            if (other == places.end()) break;
+            place = {place.tabType, other->where, other->other, other->size};
+        }
+        filled.push_back(place);
+    }
+    return filled;
+}
 }  // namespace
 
 PropList PanelWindow::SaveLayout() {
@@ -58,22 +73,22 @@ void PanelWindow::ShowOnly(std::vector<std::string> const& tabTypes, PropList co
     }
 }
 
-void PanelWindow::ApplyLayout(std::vector<PanelPlace> const& places) {
+void PanelWindow::ApplyLayout(std::vector<PanelPlace> const& wanted) {
     std::vector<std::string> open;
-    for (PanelPlace const& place : places) open.push_back(place.tabType);
+    for (PanelPlace const& place : wanted) open.push_back(place.tabType);
     ShowOnly(open, nullptr);
+    auto const places = FillGaps(wanted, [this](std::string const& tabType) { return Find(tabType) != nullptr; });
 
     for (auto const& [type, frame] : mFrames) {
         frame->setFloating(false);
         removeDockWidget(frame);
     }
-    auto const frameOf = [this](std::string const& tabType) { return Find(tabType) ? FindFrame(tabType) : nullptr; };
     // Qt would make a tab of what is put below a group of tabs, so those come last.
     for (bool const behind : {false, true})
         for (PanelPlace const& place : places) {
-            Frame* const frame = frameOf(place.tabType);
-            Frame* const other = frameOf(place.other);
-            if (!frame || behind != (place.where == PanelPlace::Behind)) continue;
+            Frame* const frame = FindFrame(place.tabType);
+            Frame* const other = FindFrame(place.other);
+            if (behind != (place.where == PanelPlace::Behind)) continue;
             if (place.where == PanelPlace::Left)
                 addDockWidget(Qt::LeftDockWidgetArea, frame);
             else if (place.where == PanelPlace::Right)
@@ -86,7 +101,7 @@ void PanelWindow::ApplyLayout(std::vector<PanelPlace> const& places) {
     ShowOpenFrames();
 
     for (PanelPlace const& place : places)
-        if (place.where == PanelPlace::Behind && frameOf(place.other)) frameOf(place.other)->raise();
+        if (place.where == PanelPlace::Behind && FindFrame(place.other)) FindFrame(place.other)->raise();
     ApplySizes(places);
 }
 
@@ -98,14 +113,14 @@ void PanelWindow::ApplySizes(std::vector<PanelPlace> const& places) {
     QList<int> widths;
     for (PanelPlace const& place : places) {
         bool const isColumn = place.where == PanelPlace::Left || place.where == PanelPlace::Right;
-        if (!isColumn || !Find(place.tabType)) continue;
+        if (!isColumn) continue;
         columns.append(FindFrame(place.tabType));
         widths.append(place.size);
     }
     if (!columns.isEmpty()) widths.last() += width() - std::accumulate(widths.begin(), widths.end(), 0);
     resizeDocks(columns, widths, Qt::Horizontal);
     for (PanelPlace const& place : places)
-        if (place.where == PanelPlace::Below && Find(place.tabType) && Find(place.other))
+        if (place.where == PanelPlace::Below && Find(place.other))
             resizeDocks({FindFrame(place.other), FindFrame(place.tabType)}, {height() - place.size, place.size},
                         Qt::Vertical);
 }

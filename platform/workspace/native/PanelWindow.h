@@ -73,7 +73,7 @@ public:
     PropList SaveLayout();
     // false when the list holds no layout; then nothing has changed
     bool LoadLayout(PropList const& saved);
-    void ApplyLayout(std::vector<PanelPlace> const& places);
+    void ApplyLayout(std::vector<PanelPlace> const& wanted);
 
     // asked for each key that no control has used; true: taken
     std::function<bool(QKeyEvent const&)> keyPressed;

@@ -4,13 +4,10 @@
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
+#include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/workspace/qelworkspace/ManagerBase.h"
 #include "platform/workspace/qelworkspace/TabPanel.h"
 #include "platform/workspace/qelworkspace/Workspace.h"
-
-namespace qelui::controls {
-class UI_Popup;
-}
 
 namespace qelworkspace::sharedui {
 // A strip with one popup: the workspaces of the manager.

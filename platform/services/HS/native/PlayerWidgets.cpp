@@ -61,7 +61,7 @@ void Screen::paintEvent(QPaintEvent*) {
     } else {
         painter.fillRect(rect(), mIsSound ? ThemeColor(ui::kPreviewColor) : Qt::black);
         std::string icon;
-        if (mIsSound && ui::UI_NodeManager::Get()->GetResourceManager()->Load("Audio_Lg", "svg", icon)) {
+        if (mIsSound && ui::UI_NodeManager::Get()->GetResourceManager()->Load("Audio_64x64", "svg", icon)) {
             QImage const sign = qelui::native::RenderPicture(icon, qelui::native::ThemeStyleSheet());
             QSizeF const size = sign.deviceIndependentSize();
             painter.drawImage(QPointF((width() - size.width()) / 2, (height() - size.height()) / 2), sign);

@@ -113,6 +113,7 @@ void UI_TextEdit::UI_FocusChanged(ui::FocusChangeReason reason) {
 
 void UI_SearchBox::SetGhostText(UTF16String const& text) {
     mGhostText = text;
+    UI_SetAccessibleName(text);
     StateChanged();
 }
 
@@ -126,9 +127,11 @@ void UI_SearchBox::MakeWidget(NodeWidget& link) {
     field->setClearButtonEnabled(true);
     auto* const searches =
         field->addAction(native::MakeIcon(native::ToolkitPicture("Search_Sm")), QLineEdit::LeadingPosition);
+    searches->setText(native::ToQt(qelcore::ZString("$$$/RWT/Toolkit/Searches=Earlier searches")));
     link.Hear(searches, &QAction::triggered, [this](bool) { OpenSearches(); });
     // The clear button has no signal of its own.
     if (auto* const clear = field->findChild<QAction*>(QStringLiteral("_q_qlineeditclearaction"))) {
+        clear->setText(native::ToQt(qelcore::ZString("$$$/RWT/Toolkit/ClearSearch=Clear")));
         link.Hear(clear, &QAction::triggered, [this](bool) { Search({}); });
     }
 }
@@ -141,7 +144,7 @@ void UI_SearchBox::WriteState(NodeWidget& link) const {
 void UI_SearchBox::ReadState(NodeWidget& link) {
     UI_TextEdit::ReadState(link);
     UTF16String const ghost = native::FromQt(link.As<QLineEdit>()->placeholderText());
-    if (!ghost.empty()) mGhostText = ghost;
+    if (!ghost.empty()) SetGhostText(ghost);
 }
 
 void UI_SearchBox::EndSession(TextEditSessionEnd end) {

@@ -7,7 +7,6 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
-#include "platform/toolkit/qelui/controls/Buttons.h"
 
 namespace qelui::dialogs {
 
@@ -28,6 +27,7 @@ UI_PagedDialog::UI_PagedDialog(UTF16String const& title, ui::UI_Node* owner)
     Ptr<UI_TextButton> const ok = new UI_TextButton, cancel = new UI_TextButton;
     ok->SetText(qelcore::ZString("$$$/RWT/Dialogs/OK=OK"));
     cancel->SetText(qelcore::ZString("$$$/RWT/Dialogs/Cancel=Cancel"));
+    mButtons = {cancel, ok};
     SetOkButton(ok.get());
     SetCancelButton(cancel.get());
     mTitles->SetItemSelectedCallback([this] {
@@ -47,7 +47,7 @@ UI_PagedDialog::UI_PagedDialog(UTF16String const& title, ui::UI_Node* owner)
     all->setHorizontalSpacing(16);
     buttons->setSpacing(8);
     buttons->addStretch();
-    for (auto const& button : {cancel, ok}) buttons->addWidget(native::GetWidget(*button));
+    for (auto const& button : mButtons) buttons->addWidget(native::GetWidget(*button));
     for (Ptr<ui::UI_Node> const& node : std::initializer_list<Ptr<ui::UI_Node>>{mTitles, cancel, ok}) {
         ChildPushBack(node);
     }
@@ -73,6 +73,9 @@ void UI_PagedDialog::AddPage(Ptr<UI_PageBase> page) {
     static_cast<QGridLayout*>(native::GetWidget(*this)->layout())->addWidget(shown, 0, 1);
     ChildPushBack(page);
     page->UI_Show(false);
+    // With the Tab key the buttons come behind the controls of the pages.
+    for (auto const& button : mButtons)
+        QWidget::setTabOrder(native::GetWidget(*this)->previousInFocusChain(), native::GetWidget(*button));
     mPages.push_back(page);
     mTitles->AppendItem(page->GetTitle());
 }

@@ -5,6 +5,7 @@
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/ui/Dialog.h"
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
@@ -61,6 +62,7 @@ private:
     void Activate(size_t page);
 
     Ptr<controls::UI_ListBox> mTitles;
+    std::vector<Ptr<controls::UI_TextButton>> mButtons;  // Cancel and OK
     std::vector<Ptr<UI_PageBase>> mPages;
     size_t mActive = 0;
 };

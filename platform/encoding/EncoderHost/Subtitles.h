@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/encoding/EncoderHost/Cuts.h"
+
+namespace EncoderHost {
+// Subtitles of an output: a file that ffmpeg reads beside the film.
+struct SubtitleTrack {
+    UTF8String path;
+    UTF8String language;  // "eng"; often empty
+};
+
+// Writes the subtitles that are texts in the files of the cuts, each at the time when its picture is shown. A file that
+// cannot be read has none. `mayGoOn` is asked often, since long films take a while.
+std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& files, double speed, Dir const& folder,
+                                          std::function<bool()> const& mayGoOn);
+}  // namespace EncoderHost

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "platform/core/ShortNames.h"
+#include "platform/media/BE/Project.h"
+#include "platform/services/qelmediabrowser/Provider.h"
+
+namespace qelmediabrowser {
+// What the list shows: a file or folder, or a clip or sequence of a project.
+struct Entry {
+    enum Kind : unsigned char { kFolder, kProject, kClip, kSequence };
+
+    UTF16String name;
+    UTF16String path;  // or the address in its project
+    Kind kind;
+    friend bool operator==(Entry const&, Entry const&) = default;
+};
+
+// A folder, or a project that opens like one. Filled once, by a worker.
+class Folder : public MBC::ProviderWrapper {
+public:
+    // Looks at the disk, which may take long. A place that is gone gives way to the nearest folder above it.
+    static std::shared_ptr<Folder const> Read(UTF16String path);
+
+    UTF16String const& GetPath() const { return mPath; }
+    std::vector<Entry> const& GetEntries() const { return mEntries; }
+    bool IsReadable() const { return mIsReadable; }
+    Entry const* Find(UTF16String const& path) const;
+    // Empty when there is none under that address.
+    Ref<BE::IProjectItem> FindItem(UTF16String const& address) const;
+
+    // The list knows what its entries are. Nobody needs to ask the disk for a menu.
+    bool OnMenuItemID(unsigned id, std::vector<UTF16String> const& paths) const override;
+    bool OnMenuItemIDStatus(unsigned id, std::vector<UTF16String> const& paths, bool& enabled) const override;
+    bool HasProjectItems() const override { return mIsProject; }
+    bool AcceptsProjectItem(UTF16String const& path) const override { return mItems.contains(path); }
+
+private:
+    void ReadFiles();
+    void ReadProject();
+
+    UTF16String mPath;
+    std::vector<Entry> mEntries;
+    std::map<UTF16String, Ref<BE::IProjectItem>> mItems;  // by address
+    bool mIsProject = false;
+    bool mIsReadable = false;
+};
+}  // namespace qelmediabrowser

@@ -1,0 +1,370 @@
+#include "platform/services/qelmediabrowser/MediaBrowserView.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QWidget>
+#include <algorithm>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/services/qelmediabrowser/FileTree.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/ui/NodeBuilder.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
+#include "platform/toolkit/qelui/utility/Menu.h"
+#include "platform/workspace/UIF/Commander.h"
+
+namespace qelmediabrowser {
+using namespace qelui::controls;
+using qelcore::debug::RunGuarded;
+using qelcore::threads::AsyncExecutor;
+
+namespace {
+// What the frontend does for every browser.
+struct Shared {
+    std::function<int(UTF16String const&, Ref<BE::IProject>, std::list<Ref<BE::IProjectItem>>&)> importFile;
+    std::function<Ptr<HS::PlayerOwner>(UI_SubView*, Ref<BE::IProjectItem>, bool, RectI const&)> requestPlayer;
+    std::function<void(OS_SendData&, std::vector<UTF16String> const&, MBC::ProviderWrapper const*)> fillDrag;
+    Ptr<MenuEntryHandler> menuEntries;
+};
+Shared& GetShared() {
+    static auto& shared = *new Shared;
+    return shared;
+}
+}  // namespace
+
+void SetImportOneFileSharedFxn(
+    std::function<int(UTF16String const&, Ref<BE::IProject>, std::list<Ref<BE::IProjectItem>>&)> function) {
+    GetShared().importFile = std::move(function);
+}
+void SetRequestMBPlayerOwnerSharedFxn(
+    std::function<Ptr<HS::PlayerOwner>(UI_SubView*, Ref<BE::IProjectItem>, bool, RectI const&)> function) {
+    GetShared().requestPlayer = std::move(function);
+}
+void SetSelectionDragSharedFxn(
+    std::function<void(OS_SendData&, std::vector<UTF16String> const&, MBC::ProviderWrapper const*)> function) {
+    GetShared().fillDrag = std::move(function);
+}
+void SetMenuEntryHandler(Ptr<MenuEntryHandler> handler) { GetShared().menuEntries = std::move(handler); }
+
+// Hears what the list would keep for itself.
+class MediaBrowserView::Events : public QObject {
+public:
+    Events(MediaBrowserView& view, QWidget* list) : mView(view) {
+        list->installEventFilter(this);
+        for (QWidget* const child : list->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) {
+            child->setMouseTracking(true);
+            child->installEventFilter(this);
+        }
+        connect(qApp, &QApplication::focusChanged, this, [this] { mView.UpdateCommandTarget(); });
+    }
+
+    bool eventFilter(QObject*, QEvent* event) override {
+        bool isUsed = false;
+        RunGuarded("An event of the media browser", [&] { isUsed = mView.HandleListEvent(*event); });
+        return isUsed;
+    }
+
+private:
+    MediaBrowserView& mView;
+};
+
+MediaBrowserView::MediaBrowserView(Ref<BE::IProject> project) : mProject(project) {
+    BuildControls();
+    ZKL::StationUtils::AddListener(ZKL::kStation_AppResume, this);
+    Open(Places::GetStart());
+    // The frontend's functions come after the view.
+    mReachable.GetLink().Tell([](MediaBrowserView& view) { view.ShowItem({}); });
+}
+
+MediaBrowserView::~MediaBrowserView() {
+    mReachable.End();
+    LeaveAllStations();
+    mEvents.reset();
+}
+
+void MediaBrowserView::BuildControls() {
+    std::string layout;
+    qelui::ui::UI_NodeManager::Get()->GetResourceManager()->Load("MediaBrowserView", "xml", layout);
+    Ptr<UI_Node> const content = qelui::ui::UI_NodeBuilder::Build(
+        layout, [](UTF16String const& kind) -> Ptr<UI_Node> { return kind == u"FileTree" ? new FileTree : nullptr; });
+    UI_SetLocalRectF(content->UI_GetLocalRectF());
+    content->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    ChildPushBack(content);
+
+    mTree = content->GetTypedControlForID<FileTree>("FileTree");
+    mPlacesPopup = content->GetTypedControlForID<UI_Popup>("UI_Popup_Places");
+    mUpButton = content->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Up");
+    mFavouriteButton = content->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Favorite");
+    mFolderText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Folder");
+    mPlayerArea = content->GetTypedControlForID<UI_SubView>("PlayerView");
+    mFolderText->SetTextTruncation(kCutMiddle);
+
+    mUpButton->NotifyWhenChanged([this](qelui::ui::Message*) { OpenParent(); });
+    mFavouriteButton->NotifyWhenChanged([this](qelui::ui::Message*) {
+        if (mFolder) Places::ToggleFavourite(mFolder->GetPath());
+        FillPlaces();
+    });
+    mPlacesPopup->NotifyWhenChanged([this](qelui::ui::Message*) {
+        int const chosen = mPlacesPopup->GetValue();
+        if (chosen >= 0 && std::size_t(chosen) < mPlaces.size()) Open(mPlaces[std::size_t(chosen)].path);
+    });
+    mTree->SetRowsSelectionChangedCallback([this](Rows const&) { SelectionChanged(); });
+    mTree->SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char) {
+        if (row) OpenRow(static_cast<FileRow&>(*row));
+    });
+    mTree->SetRowContextMenuCallback([this](Row row, PointF place) {
+        if (row && !mTree->IsRowSelected(row)) mTree->SelectRow(row, true);
+        if (row) OpenContextMenu(place);
+    });
+    mTree->SetSelectedRowsBeingDraggedCallback([this] { DragSelection(); });
+    mEvents = std::make_unique<Events>(*this, qelui::native::GetWidget(*mTree));
+    FillPlaces();
+}
+
+void MediaBrowserView::SetMediaItemSelectedCallback(
+    std::function<void(UTF16String const&, MBC::ProviderWrapper const*)> callback) {
+    mSelected = std::move(callback);
+}
+void MediaBrowserView::SetMediaItemDoubleClickedCallback(
+    std::function<void(SelectedItem const&, MBC::ProviderWrapper const*)> callback) {
+    mDoubleClicked = std::move(callback);
+}
+void MediaBrowserView::SetKeyboardEventCallback(
+    std::function<bool(UI_Node*, qelui::ui::KeyboardEvent const&)> callback) {
+    mKeyPressed = std::move(callback);
+}
+
+// ---- folders
+
+void MediaBrowserView::Open(UTF16String const& place, UTF16String const& select) {
+    // Each has a worker of its own: one that hangs on a dead drive keeps nobody from going elsewhere.
+    auto const worker = std::make_shared<AsyncExecutor>();
+    worker->AsyncCall([link = mReachable.GetLink(), number = ++mOpened, place, select] {
+        std::shared_ptr<Folder const> folder;
+        RunGuarded("Reading a folder", [&] { folder = Folder::Read(place); });
+        link.Tell([=](MediaBrowserView& view) {
+            if (folder && view.mOpened == number) view.TakeFolder(folder, select);
+        });
+    });
+}
+
+void MediaBrowserView::TakeFolder(std::shared_ptr<Folder const> folder, UTF16String const& select) {
+    bool const isSame = mFolder && mFolder->GetPath() == folder->GetPath() &&
+                        mFolder->GetEntries() == folder->GetEntries() && mFolder->IsReadable() == folder->IsReadable();
+    if (!isSame) {
+        mFolder = folder;
+        mTree->Show(folder);
+        mFolderText->SetValue(folder->GetPath());
+        mFolderText->UI_SetToolTip(folder->GetPath());
+        mUpButton->UI_SetDisabled(folder->GetPath() == u"/");
+        FillPlaces();
+    }
+    if (select.empty()) return;
+    if (Row const row = mTree->FindRow(select)) {
+        mTree->SelectRow(row, true);
+        mTree->ScrollRowIntoView(row);
+    }
+}
+
+void MediaBrowserView::OpenParent() {
+    if (mFolder && mFolder->GetPath() != u"/") Open(Dir(mFolder->GetPath()).Parent().FullPath(), mFolder->GetPath());
+}
+
+void MediaBrowserView::FillPlaces() {
+    mPlaces = Places::List();
+    mPlacesPopup->DeleteAllItems();
+    int shown = -1;
+    for (std::size_t i = 0; i < mPlaces.size(); ++i) {
+        mPlacesPopup->AddItem(mPlaces[i].name);
+        if (shown < 0 && mFolder && mPlaces[i].path == mFolder->GetPath()) shown = int(i);
+    }
+    mPlacesPopup->SetValue(shown);
+    bool const isFavourite = mFolder && Places::IsFavourite(mFolder->GetPath());
+    mFavouriteButton->SetImageBaseName(isFavourite ? "FavoriteOn_Sm" : "Favorite_Sm");
+}
+
+void MediaBrowserView::OnNewRecentDirectory() {
+    if (!mFolder) return;
+    Places::AddRecent(mFolder->GetPath());
+    FillPlaces();
+}
+
+// The user may have changed files elsewhere, or plugged in a drive.
+void MediaBrowserView::ListenToMessage(ZKL::Message const& message) {
+    if (!message.As<ZKL::ApplicationResumedMessage>()) return;
+    if (mFolder) Open(mFolder->GetPath());
+    FillPlaces();
+}
+
+void MediaBrowserView::SelectItemByPath(UTF16String const& path) {
+    if (!path.empty()) Open(Dir(path).Parent().FullPath(), Dir(path).FullPath());
+}
+
+// ---- the list
+
+std::vector<SelectedItem> MediaBrowserView::GetSelected() const {
+    std::vector<SelectedItem> items;
+    for (FileRow const* const row : mTree->GetSelectedFiles()) {
+        auto const marks = mMarks.find(row->entry.path);
+        auto const [in, out] = marks == mMarks.end() ? std::pair<TickTime, TickTime>() : marks->second;
+        items.push_back({row->entry.path, in, out});
+    }
+    return items;
+}
+
+std::vector<UTF16String> MediaBrowserView::GetSelectedPaths() const {
+    std::vector<UTF16String> paths;
+    for (FileRow const* const row : mTree->GetSelectedFiles()) paths.push_back(row->entry.path);
+    return paths;
+}
+
+bool MediaBrowserView::OnSelectAll() {
+    mTree->SelectAllRows();
+    return mTree->CountRows(true) > 0;
+}
+
+bool MediaBrowserView::OnDeselectAll() {
+    bool const hadSelection = !mTree->GetSelectedRows().empty();
+    mTree->DeselectAllRows();
+    return hadSelection;
+}
+
+bool MediaBrowserView::OnSelectAllStatus(bool& enabled, bool&, UTF16String&) const {
+    enabled = mTree->CountRows(true) > 0;
+    return true;
+}
+
+bool MediaBrowserView::OnDeselectAllStatus(bool& enabled, bool&, UTF16String&) const {
+    enabled = !mTree->GetSelectedRows().empty();
+    return true;
+}
+
+void MediaBrowserView::OpenRow(FileRow const& row) {
+    Entry const entry = row.entry;
+    if (entry.kind == Entry::kFolder || entry.kind == Entry::kProject) return Open(entry.path);
+    auto const marks = mMarks.find(entry.path);
+    auto const [in, out] = marks == mMarks.end() ? std::pair<TickTime, TickTime>() : marks->second;
+    auto const folder = mFolder;
+    if (mDoubleClicked) mDoubleClicked({entry.path, in, out}, folder.get());
+}
+
+bool MediaBrowserView::HandleListEvent(QEvent& event) {
+    switch (event.type()) {
+        case QEvent::KeyPress: return HandleListKey(qelui::native::MakeKeyboardEvent(static_cast<QKeyEvent&>(event)));
+        case QEvent::MouseMove: {
+            auto const& move = static_cast<QMouseEvent const&>(event);
+            if (move.buttons() || !GetEnableHoverScrub()) return false;
+            QPointF const place = qelui::native::GetWidget(*mTree)->mapFromGlobal(move.globalPosition());
+            mTree->Scrub({float(place.x()), float(place.y())});
+            return false;
+        }
+        case QEvent::Leave: mTree->EndScrub(); return false;
+        default: return false;
+    }
+}
+
+bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
+    if (mKeyPressed && mKeyPressed(mTree.get(), event)) return true;
+    constexpr unsigned char kAlt = 0x10;
+    auto const selected = mTree->GetSelectedFiles();
+    switch (event.key) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (selected.size() == 1) OpenRow(*selected[0]);
+            return true;
+        case Qt::Key_Backspace: OpenParent(); return true;
+        case Qt::Key_Up:
+            if (event.modKeys != kAlt) return false;
+            OpenParent();
+            return true;
+        case Qt::Key_F5:
+            if (mFolder) Open(mFolder->GetPath());
+            return true;
+        default: return false;
+    }
+}
+
+void MediaBrowserView::OpenContextMenu(PointF place) {
+    Ptr<MenuEntryHandler> const handler = GetShared().menuEntries;
+    std::vector<UTF16String> const paths = GetSelectedPaths();
+    auto const folder = mFolder;
+    if (!handler || paths.empty()) return;
+    Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
+    for (MBC::MenuEntry const& entry : handler->GetDefaultContextMenuEntries())
+        menu->AppendItem(entry.text, int(entry.id), handler->OnMenuEntryStatus(entry, paths, folder.get()));
+    int const chosen = qelui::ui::UI_DoContextMenu(*menu, *mTree, place);
+    if (auto const entry = chosen ? handler->GetMenuEntryByID(unsigned(chosen)) : nullptr)
+        handler->OnMenuEntry(*entry, paths, folder.get());
+}
+
+void MediaBrowserView::DragSelection() {
+    auto const folder = mFolder;
+    OS_SendData data;
+    if (GetShared().fillDrag) GetShared().fillDrag(data, GetSelectedPaths(), folder.get());
+    if (!data.GetContent().empty()) data.DoDragAndDrop(qelui::datatransfer::kCopy);
+}
+
+// ---- the player
+
+void MediaBrowserView::SelectionChanged() {
+    auto const selected = mTree->GetSelectedFiles();
+    FileRow const* const single = selected.size() == 1 ? selected[0] : nullptr;
+    if (single && mSelected) mSelected(single->entry.path, mFolder.get());
+    bool const isClip = single && (single->entry.kind == Entry::kClip || single->entry.kind == Entry::kSequence);
+    ShowInPlayer(isClip ? single : nullptr);
+}
+
+void MediaBrowserView::ShowInPlayer(FileRow const* row) {
+    UTF16String const path = row ? row->entry.path : UTF16String();
+    if (path == mPlayed) return UpdateCommandTarget();
+    mPlayed = path;
+    mIsPlayerReady = false;
+    if (!row) return ShowItem({});
+    if (mFolder->HasProjectItems()) return ShowItem(mFolder->FindItem(path));
+    if (!GetShared().importFile) return;
+    auto const worker = std::make_shared<AsyncExecutor>();
+    worker->AsyncCall([link = mReachable.GetLink(), path, import = GetShared().importFile] {
+        BE::IMediaInfoRef info;
+        RunGuarded("Reading a clip", [&] {
+            std::list<Ref<BE::IProjectItem>> items;
+            if (import(path, BE::CreateProject(u""), items) < 0 || items.empty()) return;
+            if (auto const media = BE::ProjectItemUtils::GetMedia(items.front())) info = media->GetMediaInfo();
+        });
+        link.Tell([=](MediaBrowserView& view) {
+            if (view.mPlayed == path) view.ShowItem(info ? view.mProject->AddMedia(info) : Ref<BE::IProjectItem>());
+        });
+    });
+}
+
+void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item) {
+    if (!mPlayer && GetShared().requestPlayer) {
+        RectF const area = mPlayerArea->UI_GetLocalRectF();
+        mPlayer = GetShared().requestPlayer(mPlayerArea.get(), item, false, {0, 0, int(area.width), int(area.height)});
+        GetPlayer()->SetMarksChangedFunction([this] {
+            if (!mPlayed.empty()) mMarks[mPlayed] = GetPlayer()->GetMarks();
+        });
+    } else if (mPlayer) {
+        mPlayer->SetProjectItem(item);
+    }
+    if (!mPlayer) return;
+    mIsPlayerReady = bool(item);
+    if (auto const marks = mMarks.find(mPlayed); item && marks != mMarks.end()) {
+        GetPlayer()->SetMarks(marks->second.first, marks->second.second);
+        mPlayer->SetStartPosition();
+    }
+    UpdateCommandTarget();
+}
+
+void MediaBrowserView::UpdateCommandTarget() {
+    HS::PlayerView* const player = GetPlayer();
+    if (!player || player->UI_HasKeyboardFocus()) return;
+    bool const isMeant = mIsPlayerReady && mTree->UI_HasKeyboardFocus();
+    if (isMeant)
+        UIF::Commander::SetTarget(player);
+    else if (UIF::Commander::GetTarget() == player)
+        UIF::Commander::SetTarget(nullptr);
+}
+
+}  // namespace qelmediabrowser

@@ -1,0 +1,108 @@
+#include "platform/services/qelmediabrowser/Places.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/workspace/ulk/App.h"
+
+namespace qelmediabrowser {
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+
+namespace {
+constexpr char kSettings[] = "MediaBrowser", kFavourite[] = "Favorite", kRecent[] = "Recent";
+constexpr std::size_t kMostRecent = 8;
+
+std::vector<UTF16String> ReadFolders(std::string const& key) {
+    std::vector<UTF16String> folders;
+    auto* const app = ulk::app::App::GetApp();
+    PropList const* const settings = app ? app->GetAppSettings()->GetPropertyList(kSettings) : nullptr;
+    UTF8String folder;
+    for (int i = 0; settings && settings->GetStringValue(key + std::to_string(i), folder) && !folder.empty(); ++i)
+        folders.push_back(UTF8to16(folder));
+    return folders;
+}
+
+void WriteFolders(std::string const& key, std::vector<UTF16String> const& folders) {
+    auto* const app = ulk::app::App::GetApp();
+    if (!app) return;
+    PropList& settings = *app->GetAppSettings()->CreatePropertyList(kSettings);
+    for (std::size_t i = 0; i < folders.size(); ++i)
+        settings.SetStringValue(key + std::to_string(i), UTF16to8(folders[i]));
+    settings.SetStringValue(key + std::to_string(folders.size()), {});
+}
+
+// The system writes blanks and the like in names as "\040".
+std::string Unescape(std::string const& text) {
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        bool const isCode = text[i] == '\\' && i + 3 < text.size();
+        plain += isCode ? char(std::strtol(text.substr(i + 1, 3).c_str(), nullptr, 8)) : text[i];
+        if (isCode) i += 3;
+    }
+    return plain;
+}
+
+// What the user has plugged in or connected to.
+std::vector<UTF16String> FindDrives() {
+    std::vector<UTF16String> drives;
+    std::ifstream mounts("/proc/self/mounts");
+    for (std::string line, device, place; std::getline(mounts, line);) {
+        std::istringstream(line) >> device >> place;
+        for (char const* const parent : {"/media/", "/run/media/", "/mnt/"})
+            if (place.starts_with(parent)) drives.push_back(UTF8to16(Unescape(place)));
+    }
+    return drives;
+}
+
+UTF16String GetHome() {
+    char const* const home = std::getenv("HOME");
+    return home && *home ? Dir(UTF8to16(home)).FullPath() : UTF16String(u"/");
+}
+}  // namespace
+
+std::vector<Places::Place> Places::List() {
+    std::vector<Place> places{
+        {qelcore::ZString("$$$/RWT/MediaBrowser/Home=Home"), GetHome()},
+        {qelcore::ZString("$$$/RWT/MediaBrowser/Documents=Documents"), Dir::UserDocsDir().FullPath()}};
+    auto drives = FindDrives();
+    drives.insert(drives.begin(), u"/");
+    for (auto const& folders : {ReadFolders(kFavourite), ReadFolders(kRecent), drives}) {
+        if (!folders.empty()) places.emplace_back();
+        for (UTF16String const& folder : folders) {
+            UTF16String const name = Dir(folder).Name();
+            places.push_back(
+                {name.empty() ? qelcore::ZString("$$$/RWT/MediaBrowser/Computer=Computer") : name, folder});
+        }
+    }
+    return places;
+}
+
+bool Places::IsFavourite(UTF16String const& folder) {
+    auto const folders = ReadFolders(kFavourite);
+    return std::ranges::find(folders, folder) != folders.end();
+}
+
+void Places::ToggleFavourite(UTF16String const& folder) {
+    auto folders = ReadFolders(kFavourite);
+    if (std::erase(folders, folder) == 0) folders.push_back(folder);
+    WriteFolders(kFavourite, folders);
+}
+
+void Places::AddRecent(UTF16String const& folder) {
+    auto folders = ReadFolders(kRecent);
+    std::erase(folders, folder);
+    folders.insert(folders.begin(), folder);
+    if (folders.size() > kMostRecent) folders.resize(kMostRecent);
+    WriteFolders(kRecent, folders);
+}
+
+UTF16String Places::GetStart() {
+    auto const folders = ReadFolders(kRecent);
+    return folders.empty() ? GetHome() : folders.front();
+}
+
+}  // namespace qelmediabrowser
