@@ -107,6 +107,11 @@ PresetRow PresetsUIItem::GetPresetsUIItemParentRow() const {
     return dynamic_cast<PresetsUIItem*>(GetParentRow().get());
 }
 
+bool PresetsUIItem::IsInItsParent() const {
+    auto const parent = GetParentRow();
+    return parent && std::ranges::any_of(parent->GetChildRows(), [this](auto const& row) { return row.get() == this; });
+}
+
 void PresetsUIItem::ForEachRow(std::function<void(PresetsUIItem&)> const& visit) {
     visit(*this);
     for (auto const& child : GetCompleteChildRowList()) static_cast<PresetsUIItem&>(*child).ForEachRow(visit);

@@ -87,6 +87,7 @@ public:
     bool StandsFor(EncoderHost::ProxyPreset const& preset) const;
 
     PresetRow GetPresetsUIItemParentRow() const;
+    bool IsInItsParent() const;  // a removed row names it too
     // Also those that a search hides.
     qelui::controls::Rows const& GetCompleteChildRowList() const { return GetChildRows(); }
     unsigned GetCompleteChildRowCount() const { return CountChildRows(); }

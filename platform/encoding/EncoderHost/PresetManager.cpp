@@ -66,18 +66,21 @@ std::mutex& GetFilesMutex() {
 
 void GiveEachAnID(Presets& presets) {
     std::map<Guid, Ref<StoredPreset>> owners;
-    for (auto& preset : presets) {
+    for (auto const& preset : ReadFolder(SystemPresetDir())) owners.emplace(preset->GetUniqueID(), nullptr);
+    std::size_t const systemCount = owners.size();
+    for (auto const& preset : presets) {
         auto const [place, isFirst] = owners.try_emplace(preset->GetUniqueID(), preset);
         if (isFirst) continue;
         auto const age = [](auto const& of) { return qelcore::filesupport::FileStamp::Of(of->GetFilePath()).time; };
-        bool const isOlder = age(preset) < age(place->second);
+        bool const isOlder = place->second && age(preset) < age(place->second);
         Ref<StoredPreset> const other = isOlder ? place->second : preset;
         if (isOlder) place->second = preset;
-        UTF16String const path = other->GetFilePath();
-        FileBasedPresetHandler::WritePresetToFile(other->Copy(false), path);
+        // When the disk takes nothing it is tried again the next time.
+        (void)FileBasedPresetHandler::WritePresetToFile(other->Copy(false), other->GetFilePath());
     }
     // Anew: what was written, and what could not be.
-    if (owners.size() < presets.size()) presets = ReadFolder(RWT::foundation::AppUtils::GetUserPresetDir());
+    if (owners.size() < systemCount + presets.size())
+        presets = ReadFolder(RWT::foundation::AppUtils::GetUserPresetDir());
 }
 
 class PresetManager : public virtual IPresetManager {
@@ -118,8 +121,7 @@ public:
         File const file(preset->GetFilePath());
         {
             std::scoped_lock const lock(GetFilesMutex());
-            if (!IsUserPresetFile(file) || !DeleteWhileItHolds(file, preset->GetUniqueID()))
-                return ZKL::kResult_Failed;
+            if (!IsUserPresetFile(file) || !DeleteWhileItHolds(file, preset->GetUniqueID())) return ZKL::kResult_Failed;
         }
         ZKL::StationUtils::BroadcastMessage(
             GetPresetManagerStationID(),

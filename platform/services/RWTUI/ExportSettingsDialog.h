@@ -36,6 +36,7 @@ private:
 
     // ExportSettingsDialog.cpp: the window, and what is exported
     void ShowWhatTheUseNeeds();
+    void OnlyLook();
     void KeepSize() const;
     void PlaceViews();
     void Show();
