@@ -208,10 +208,10 @@ TEST_F(PreferencePages, WarningsComeAgain) {
 }
 
 TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
-    UI_Node& window = *Tree().UI_GetRootNode();
+    // Other panels still look at folders and devices meanwhile.
     auto const look = [&] {
         qelui::testhelp::RunEvents();
-        return qelui::native::GetWidget(window)->grab().toImage();
+        return qelui::native::GetWidget(Tree())->grab().toImage();
     };
     // Presets and folders come a moment after the start.
     QImage before = look();
