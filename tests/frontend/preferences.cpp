@@ -9,6 +9,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Import/MoveOrDeleteDialog.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -211,6 +212,8 @@ TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
         qelui::testhelp::RunEvents();
         return qelui::native::GetWidget(window)->grab().toImage();
     };
+    // The presets come into their panel bit by bit.
+    WaitFor([] { return RWT::Frontend::GetPresetsUIManager()->GetCurrentUpdateProgress() == 1; });
     QImage const before = look();
     for (int const key : {kEscape, kReturn}) {
         Change(
