@@ -190,6 +190,9 @@ TEST_F(EncodingPanel, ShowsSeveralOutputsAsTilesAlsoWhenItOpensLate) {
         }
         return text;
     };
+    // It fills the window, whatever stands beside it otherwise.
+    mPanel->GetWorkspace()->SetFocusedTabPanel(mPanel.get());
+    mPanel->GetWorkspace()->ToggleMaximization();
     QWidget* const window = qelui::native::GetWidget(*mPanel)->window();
     window->resize(1600, 800);
     RunEvents();

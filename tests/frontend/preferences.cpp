@@ -10,6 +10,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Import/MoveOrDeleteDialog.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -213,13 +214,7 @@ TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
         qelui::testhelp::RunEvents();
         return qelui::native::GetWidget(Tree())->grab().toImage();
     };
-    // Presets and folders come a moment after the start.
-    QImage before = look();
-    WaitFor([&] {
-        QTest::qWait(500);
-        QImage const former = std::exchange(before, look());
-        return former == before;
-    });
+    QImage const before = look();
     for (int const key : {kEscape, kReturn}) {
         Change(
             PreferenceDialog::kPage_Appearance,

@@ -26,8 +26,8 @@ void SessionFixture::Restart(std::function<void()> meanwhile) {
     app::Profile::Open();
     mSession = std::make_unique<app::Session>();
     mSession->OpenWindow();
-    // As on a usual screen: Qt's offscreen one has no room for all panels.
-    qelui::native::MainWindow()->resize(1700, 1000);
+    // All columns of all panels can be seen and clicked.
+    qelui::native::MainWindow()->resize(2400, 900);
     qelui::testhelp::RunEvents();
 }
 
