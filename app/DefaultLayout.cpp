@@ -7,7 +7,7 @@ std::vector<qelworkspace::workspace::PanelPlace> DefaultLayout() {
     using namespace RWT::Frontend;
     using Place = qelworkspace::workspace::PanelPlace;
     return {{sPanelTabType_MediaBrowser, Place::Left, {}, 430},
-            {sPanelTabType_Presets, Place::Below, sPanelTabType_MediaBrowser, 430},
+            {sPanelTabType_Presets, Place::Below, sPanelTabType_MediaBrowser, 330},
             {sPanelTabType_Queue, Place::Right, {}, 850},
             {sPanelTabType_Encoding, Place::Below, sPanelTabType_Queue, 300},
             {sPanelTabType_WatchFolders, Place::Behind, sPanelTabType_Queue, 0}};

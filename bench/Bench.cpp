@@ -30,12 +30,16 @@ double Median(std::vector<double> values) {
 
 // False: the goal was missed.
 bool Run(Row const& row) {
-    std::vector<double> ours, peer;
+    std::vector<double> ours, peer, ratios;
     for (int turn = 0; turn < row.turns; ++turn) {
+        // Other programs slow both down. Each is compared with its neighbour, and they take turns at being first.
+        bool const peerIsFirst = turn % 2 == 1;
+        if (peerIsFirst) peer.push_back(row.peer());
         ours.push_back(row.ours());
-        peer.push_back(row.peer());
+        if (!peerIsFirst) peer.push_back(row.peer());
+        ratios.push_back(ours.back() / peer.back());
     }
-    double const ratio = Median(ours) / Median(peer);
+    double const ratio = Median(ratios);
     bool const reached = ratio <= row.goal;
     std::printf("%-58s %9.3f %-2s %9.3f %-2s %7.3f %7.3f%s\n", row.work.c_str(), Median(ours), row.unit.c_str(),
                 Median(peer), row.unit.c_str(), ratio, row.goal, reached ? "" : "  missed");

@@ -59,6 +59,7 @@ private:
 void MoveToEnd(RWTFrontendMain& main) {
     std::vector<ItemIDInfo> entries;
     main.GetBatchTree()->GetOnlySelectedBatchGroups(entries);
+    NoRowsSelected const deselected(main.GetBatchTree());
     RWT::UIUtils::ExecuteAndPostCmd(new Move(entries, GetBatchInstance()->GetItemGroupCount(), true),
                                     RWT::ZDeed_MoveQItems);
 }

@@ -142,7 +142,11 @@ void User::Drag::Leave() {
 void User::DragRows(UI_MultiColumnTree& tree, std::function<void(Drag&)> moves) {
     controls::Rows const selected = tree.GetSelectedRows();
     if (selected.empty()) throw std::runtime_error("no row is selected");
-    QPoint const start = PointOf(tree, selected.front(), 0);
+    QWidget& viewport = *AreaOf(tree).viewport();
+    // A press on a control would be for that control.
+    QPoint start = PointOf(tree, selected.front(), 0);
+    for (unsigned position = 1; position < tree.GetNumberOfColumns() && viewport.childAt(start); ++position)
+        start = PointOf(tree, selected.front(), position);
     bool ran = false;
     auto const former = native::SetDragRunner([&](datatransfer::OS_SendData const& data, int allowed) {
         ran = true;
@@ -151,7 +155,6 @@ void User::DragRows(UI_MultiColumnTree& tree, std::function<void(Drag&)> moves) 
         drag.Leave();
         return drag.effect;
     });
-    QWidget& viewport = *AreaOf(tree).viewport();
     hand::Press(viewport, start);
     hand::Move(viewport, start + QPoint(0, 2 * QApplication::startDragDistance()));
     native::SetDragRunner(former);

@@ -189,6 +189,19 @@ TEST(BadDays, StillsThatAreThereAlready) {
     EXPECT_EQ(ToUTF8(other->GetOutputPath()), others / "b_1.png");
 }
 
+TEST(BadDays, AShorterSequenceReplacesTheWholeOldOne) {
+    support::TempFolder const folder;
+    RWT::foundation::CPreferences::GetInstance()->Set("IncrementOutputFilePath", false);
+    for (int number = 10; number <= 40; ++number)
+        support::WriteFile(folder / "a_000" + std::to_string(number) + ".png", "old");
+    // A date, and no picture of the sequence.
+    support::WriteFile(folder / "a_20260101.png", "somebody's");
+    AddFile(support::PlainClip(), {{folder / "a.png", SmallPreset("png")}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Names(folder.Path()).size(), 26u);
+    EXPECT_EQ(support::ReadFile(folder / "a_20260101.png"), "somebody's");
+}
+
 // A number follows the name that was meant, never another number, unless that is part of the source's name.
 TEST(BadDays, ResultsThatAreEncodedAgain) {
     support::TempFolder const folder;

@@ -1,9 +1,14 @@
 // The export settings of outputs in the queue: what the user changes there is what he gets.
 #include <gmock/gmock.h>
 
+#include "frontend/src/Core/FrontendMain.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/services/HS/PlayerView.h"
+#include "platform/services/RWTUI/SettingsDialog.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
@@ -33,7 +38,9 @@ protected:
         bool wasOpen = false;
         answers.Dialog([&](UI_Dialog& dialog) {
             wasOpen = true;
-            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);  // the encoder does not take it meanwhile
+            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);      // the encoder does not take it meanwhile
+            dialog.UI_SetGlobalStructureRect({0, 0, 1100, 900});  // else the hand would have to scroll
+            qelui::testhelp::RunEvents();
             act(dialog);
             User::Click(*dialog.GetTypedControlForID<UI_TextButton>(button));
         });
@@ -75,7 +82,9 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
         Type(dialog, "video.bitrate", u"0,4");
         EXPECT_THAT(Summary(dialog), testing::HasSubstr("160x120, 50 fps, 400 kbps"));
         EXPECT_THAT(Summary(dialog), testing::HasSubstr("about 0.5 MB"));
-        Type(dialog, "UI_TextEdit_In", u"00:00:02:00");
+        auto* const player = dialog.GetTypedControlForID<HS::PlayerView>("PlayerView");
+        player->SetPosition({2 * kTicksPerSecond});
+        User::Click(*player->GetNodeForID("UI_PictureButton_In"));
         Type(dialog, "UI_TextEdit_Out", u"00:00:04:00");
         User::Click(*dialog.GetTypedControlForID<UI_Checkbox>("UI_Checkbox_Audio"));
     });
@@ -93,6 +102,10 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     EXPECT_EQ(output->GetPreset()->GetUniqueID(), before->GetUniqueID());
     ASSERT_TRUE(RunCommand("Edit.Redo"));
     EXPECT_THAT(Text(RowOf(output)), testing::HasSubstr("Custom"));
+    Restart();
+    auto const restored = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->GetPreset();
+    EXPECT_EQ(restored->GetName(), u"Custom");
+    EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
 }
 
 TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
@@ -106,7 +119,67 @@ TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
         Pick(dialog, "UI_Popup_Format", u"H.264");
         EXPECT_THAT(Summary(dialog), testing::StartsWith("H.264 High, 640x360"));
     });
-    EXPECT_EQ(UTF16to8(output->GetOutputPath()).substr(output->GetOutputPath().size() - 4), ".mp4");
+    // Also the next time, and the file gets the ending of the format.
+    Edit(output, [](UI_Dialog& dialog) {
+        Pick(dialog, "UI_Popup_Format", u"WebM");
+        EXPECT_THAT(Summary(dialog), testing::StartsWith("VP9, 640x360"));
+    });
+    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::EndsWith(".webm"));
+    std::string const renamed = mFolder / "other.mp4";
+    Edit(output, [&](UI_Dialog& dialog) {
+        Answers answers;
+        answers.Files({File(UTF8to16(mFolder / "other.webm"))});
+        User::Click(*dialog.GetNodeForID("UI_TextButton_Output"));
+        Pick(dialog, "UI_Popup_Format", u"H.264");
+    });
+    EXPECT_EQ(UTF16to8(output->GetOutputPath()), renamed);
+}
+
+TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {
+    Output const output = Add(Film(), {u"Phone"})->GetItemAt(0);
+    std::vector<std::string> titles;
+    auto const edit = [&](char const* button, std::function<void(UI_Dialog&)> act) {
+        Edit(output, [&](UI_Dialog& dialog) {
+            Answers answers;
+            answers.Dialog([&](UI_Dialog& metadata) {
+                titles.push_back(UTF16to8(metadata.GetTypedControlForID<UI_TextEdit>("UI_TextEdit_Title")->GetValue()));
+                act(metadata);
+                User::Click(*metadata.GetTypedControlForID<UI_TextButton>(button));
+            });
+            User::Click(*dialog.GetNodeForID("UI_TextButton_Metadata"));
+        });
+    };
+    edit("UI_TextButton_Cancel", [](UI_Dialog& metadata) { Type(metadata, "UI_TextEdit_Title", u"Not this one"); });
+    EXPECT_TRUE(output->GetOutputMetadata().IsEmpty());
+    edit("UI_TextButton_OK", [](UI_Dialog& metadata) {
+        Type(metadata, "UI_TextEdit_Title", u"");
+        Type(metadata, "UI_TextEdit_Artist", u"Us");
+    });
+    edit("UI_TextButton_OK", [](UI_Dialog&) {});
+    EXPECT_THAT(titles, testing::ElementsAre("Holidays", "Holidays", ""));
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(Probe(output, "format_tags=title,artist"), "Us\n");
+}
+
+TEST_F(ExportSettings, IncludeMetadataThatIsEditedAlone) {
+    Output const output = Add(Film(), {u"ProRes 422 Proxy"})->GetItemAt(0);
+    Tree().SelectRows({RowOf(output)});
+    auto const edit = [](char const* button) {
+        Answers answers;
+        answers.Dialog([=](UI_Dialog& metadata) {
+            Type(metadata, "UI_TextEdit_Title", u"Sea");
+            User::Click(*metadata.GetTypedControlForID<UI_TextButton>(button));
+        });
+        GetFrontendMain().Query<RWTFrontendMain>()->DoMetadata();
+    };
+    edit("UI_TextButton_Cancel");
+    EXPECT_TRUE(output->GetOutputMetadata().IsEmpty());
+    edit("UI_TextButton_OK");
+    EXPECT_EQ(EncoderHost::GetMetadataTexts(output->GetOutputMetadata()).title, u"Sea");
+    TickTime start;
+    bool dropFrame = false;
+    EXPECT_TRUE(EncoderHost::GetStartTimeCode(output->GetOutputMetadata(), start, dropFrame));
+    EXPECT_EQ(start, TickTime{3600 * kTicksPerSecond});
 }
 
 TEST_F(ExportSettings, LeaveNothingBehindWhenTheUserChangesNothing) {
@@ -130,4 +203,70 @@ TEST_F(ExportSettings, LeaveNothingBehindWhenTheUserChangesNothing) {
     EXPECT_EQ(output->GetItemInfo().rangeKind, kRange_Entire);
     EXPECT_EQ(output->GetOutputPath(), path);
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+}
+
+// In the place of the dialog: the user accepts this at once.
+struct Accepts : RWT::IRWTSettingsDlg {
+    static inline std::function<void(RWT::ExportSettings&)> change;
+    int RunModal(UI_Node*, UTF16String const&, RWT::ExportSettings& settings) override {
+        change(settings);
+        return 0;
+    }
+};
+
+TEST_F(ExportSettings, OfARefusedPresetChangeNothing) {
+    ZKL::RegisterClass(kRWTSettingsUIClassID, [] { return Ref<ZKL::ZKLUnknown>(new Accepts); });
+    Source const project = Add(Film(), {u"High Quality"});
+    Output const output = project->GetItemAt(0);
+    BE::IMediaInfoRef info;
+    MF::BinaryData data;
+    BE::ISequenceRef sequence;
+    std::ignore = project->GetMediaCreator()->CreateMediaInfo(info, data, sequence);
+    project->SetMediaCreator(Ref<IMediaCreator>(new SequenceCreator(sequence)));  // nobody can copy its files
+    auto const before = output->GetExporterParams();
+    UTF16String const path = output->GetOutputPath();
+    Accepts::change = [](RWT::ExportSettings& settings) {
+        settings.preset = settings.preset->Copy(false);
+        settings.preset->SetIngestPreset(true);
+        settings.preset->SetIngestSettings({u"/cards", false, {}, {}});
+        settings.info.rangeKind = kRange_Custom;
+        settings.info.ranges[kRange_Custom] = {{}, {kTicksPerSecond}};
+        settings.outputPath = u"/elsewhere.mp4";
+    };
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    Click(RowOf(output), "H.264");
+    EXPECT_EQ(output->GetItemInfo().rangeKind, kRange_Entire);
+    EXPECT_EQ(output->GetExporterParams().AsText(), before.AsText());
+    EXPECT_EQ(output->GetOutputPath(), path);
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+}
+
+TEST_F(ExportSettings, OfSeveralSourcesShareThePresetAndKeepTheirStretches) {
+    ZKL::RegisterClass(kRWTSettingsUIClassID, [] { return Ref<ZKL::ZKLUnknown>(new Accepts); });
+    Output const first = Add(Film(), {u"High Quality"})->GetItemAt(0);
+    Output const second = Add(Film(), {u"High Quality"})->GetItemAt(0);
+    UTF16String const names[]{first->GetOutputPath(), second->GetOutputPath()};
+    Accepts::change = [](RWT::ExportSettings& settings) {
+        EXPECT_TRUE(settings.severalOutputs);
+        settings.preset = settings.preset->Copy(false);
+        settings.preset->GetParams()->Set("video.quality", "30");
+        settings.info.rangeKind = kRange_Custom;
+        settings.info.ranges[kRange_Custom] = {{}, {kTicksPerSecond}};
+    };
+    Tree().SelectRows({RowOf(first), RowOf(second)});
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kCancel);
+    Tree().EditEncodeSettings();
+    EXPECT_EQ(second->GetPreset()->GetParams()->Get("video.quality"), "18");
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    RowOf(second)->LaunchEncodeSettingsDlgHelper();
+    for (Output const& output : {first, second}) {
+        EXPECT_EQ(output->GetPreset()->GetParams()->Get("video.quality"), "30");
+        EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    }
+    EXPECT_EQ(first->GetItemInfo().rangeKind, kRange_Entire);
+    EXPECT_EQ(second->GetItemInfo().rangeKind, kRange_Custom);
+    EXPECT_EQ(first->GetOutputPath(), names[0]);
+    EXPECT_EQ(second->GetOutputPath(), names[1]);
 }

@@ -61,6 +61,8 @@ protected:
             dynamic_cast<PreferenceDialog&>(dialog).SetActivePage(page);
             Pages pages{dialog, answers};
             changes(pages);
+            // Return would press a button that was just used once more, so he clicks into the list of pages first.
+            User::Click(*dialog.GetChild(0));
             User::Press(key);
         });
         ASSERT_TRUE(RunCommand("Edit.Preferences"));
@@ -78,8 +80,9 @@ protected:
         return UTF16to8(output->GetOutputPath());
     }
     static std::string FormatTag(std::string const& path, std::string const& tag) {
-        return support::RunProgram(
+        std::string const line = support::RunProgram(
             {"ffprobe", "-v", "error", "-show_entries", "format_tags=" + tag, "-of", "csv=p=0", path});
+        return line.substr(0, line.find('\n'));
     }
 };
 
@@ -204,7 +207,10 @@ TEST_F(PreferencePages, WarningsComeAgain) {
 
 TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
     UI_Node& window = *Tree().UI_GetRootNode();
-    auto const look = [&] { return qelui::native::GetWidget(window)->grab().toImage(); };
+    auto const look = [&] {
+        qelui::testhelp::RunEvents();
+        return qelui::native::GetWidget(window)->grab().toImage();
+    };
     QImage const before = look();
     for (int const key : {kEscape, kReturn}) {
         Change(
@@ -218,7 +224,6 @@ TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
             key);
         EXPECT_EQ(look() == before, key == kEscape);
     }
-    QImage const bright = look();
     Restart();
     EXPECT_FALSE(qelui::ui::Theme::Get()->IsDark());
 }
@@ -298,7 +303,7 @@ TEST_F(PreferencePages, MediaComeInAsTheUserSays) {
 TEST_F(PreferencePages, RefuseFoldersThatCannotTakeTheCache) {
     UTF16String const before = BE::GetBackend()->GetCacheFilesFolder();
     Change(PreferenceDialog::kPage_Media, [&](Pages& pages) {
-        pages.answers.Folder(Dir(u"/proc"));
+        pages.answers.Folder(Dir(UTF8to16(mFolder / "gone")));
         pages.answers.Box(qelui::dialogs::messagebox::kOK);
         pages.Click("UI_TextButtonBrowseScratchDisk");
     });
@@ -354,7 +359,7 @@ TEST_F(PreferencePages, NewOutputsFollowTheMetadataChoices) {
         return Add(Copy(clip, name), {u"ProRes 422 Proxy"})->GetItemAt(0);
     };
     std::string const before = Encode(output("a.mov"));
-    EXPECT_EQ(FormatTag(before, "comment"), "Secret\n");
+    EXPECT_EQ(FormatTag(before, "comment"), "Secret");
     Change(PreferenceDialog::kPage_Metadata, [&](Pages& pages) {
         EXPECT_TRUE(pages.Control<UI_Node>("UI_TextButtonEditThinningTemplate").UI_IsDisabled());
         pages.answers.Dialog([](UI_Dialog& dialog) {
@@ -368,7 +373,7 @@ TEST_F(PreferencePages, NewOutputsFollowTheMetadataChoices) {
     });
     Output const thinned = output("b.mov");
     std::string const path = Encode(thinned);
-    EXPECT_EQ(FormatTag(path, "title"), "Own\n");
+    EXPECT_EQ(FormatTag(path, "title"), "Own");
     EXPECT_EQ(FormatTag(path, "comment"), "");
     std::string const id = UTF16to8(thinned->GetGuid().AsString());
     EXPECT_THAT(support::ReadFile(path), HasSubstr(id));

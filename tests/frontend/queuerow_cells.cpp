@@ -2,11 +2,11 @@
 #include <gmock/gmock.h>
 
 #include "frontend/src/Core/PopupLink.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/toolkit/TestHelp.h"
 #include "tests/toolkit/ShownWindow.h"
 

@@ -235,7 +235,9 @@ TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {
 
 TEST_F(Panels, TheUserMovesOneByItsTitle) {
     QDockWidget& presets = Dock("Presets");
+    QTest::mouseClick(&Edit("Presets"), Qt::LeftButton);
     DragTo("Log", *presets.titleBarWidget(), {20, 8}, presets);
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Presets"));
     EXPECT_GT(presets.x(), Dock("Media").x());
 }
 

@@ -39,15 +39,24 @@ MF::BinaryData MakeExporterParams(ExportSettings const& settings, MF::BinaryData
     return params;
 }
 
+MF::BinaryData MakeMetadata(ExportSettings const& settings) {
+    MF::BinaryData packet = settings.metadata;
+    TickTime const start = settings.info.startTimeCode + settings.info.GetRange().in;
+    if (!packet.IsEmpty()) EncoderHost::PropagateInternalPropertiesToXMP(packet, {start});
+    return packet;
+}
+
 void ApplySettingsChanges(IBatchItem& output, ExportSettings const& settings) {
     output.SetExporterParams(MakeExporterParams(settings, output.GetExporterParams()));
-    if (!settings.severalOutputs) output.SetOutputMetadata(settings.metadata);
+    if (!settings.severalOutputs) output.SetOutputMetadata(MakeMetadata(settings));
     output.SetMetadataSettings(settings.metadataSettings);
     output.SetItemInfo(settings.info);
 }
 }  // namespace
 
 void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings, std::vector<ItemIDInfo> const& items) {
+    // Another format gives the file another ending, which is no new name.
+    UTF16String const path = mBatchItem->GetOutputPath();
     // A refused preset changes nothing at all.
     std::vector<ItemIDInfo> others = items;
     std::erase_if(others, [&](ItemIDInfo const& item) {
@@ -66,7 +75,7 @@ void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings,
     if (!others.empty())
         UIUtils::ExecuteAndPostCmd(new PresetChangeCmd(others, settings.preset, format), ZDeed_ChangePreset);
     if (settings.severalOutputs || settings.preset->IsIngestPreset()) return;
-    if (!settings.outputPath.empty() && settings.outputPath != mBatchItem->GetOutputPath())
+    if (!settings.outputPath.empty() && settings.outputPath != path)
         UpdateOutputFileName(settings.outputPath, settings.replaceExisting);
 }
 

@@ -53,6 +53,7 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
     settings.presetType = mPresets.GetPresetType();
     settings.exporterParams = mBatchItem->GetExporterParams();
     settings.metadata = mBatchItem->GetOutputMetadata();
+    settings.sourceMetadata = mBatchGroup->GetSourceMetadata();
     settings.metadataSettings = mBatchItem->GetMetadataSettings();
     settings.outputPath = mBatchItem->GetOutputPath();
     settings.replaceExisting = mBatchItem->GetReplaceExisting();

@@ -1,27 +1,17 @@
 #include "platform/encoding/EncoderHost/OutputTags.h"
 
 #include <algorithm>
-#include <array>
 #include <fstream>
-#include <utility>
 
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/EncoderHost/MetadataPacket.h"
+#include "platform/encoding/EncoderHost/SourceTags.h"
 #include "platform/media/qelmediatypes/Timecode.h"
-
-extern "C" {
-#include <libavformat/avformat.h>
-}
 
 namespace EncoderHost {
 namespace {
 using qelcore::utility::UTF16to8;
-using TagMap = std::map<UTF8String, UTF8String>;
-
-// What ffmpeg calls the properties of a packet.
-constexpr std::array<std::pair<char const*, char const*>, 4> kTagNames{
-    {{"title", "title"}, {"comment", "description"}, {"artist", "creator"}, {"copyright", "rights"}}};
 
 UTF8String PropertyOf(UTF8String const& tag) {
     for (auto const& [name, property] : kTagNames)
@@ -34,17 +24,6 @@ MetadataPacket ReadPacket(UTF16String const& path) {
     std::ifstream file(UTF16to8(path), std::ios::binary);
     std::string const text{std::istreambuf_iterator<char>(file), {}};
     return MetadataPacket(text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size()));
-}
-
-TagMap ReadSourceTags(UTF16String const& path) {
-    TagMap tags;
-    AVFormatContext* file = nullptr;
-    if (path.empty() || avformat_open_input(&file, FileURL(path).c_str(), nullptr, nullptr) < 0) return tags;
-    for (AVDictionaryEntry const* tag = nullptr;
-         (tag = av_dict_get(file->metadata, "", tag, AV_DICT_IGNORE_SUFFIX)) != nullptr;)
-        tags[tag->key] = tag->value;
-    avformat_close_input(&file);
-    return tags;
 }
 
 UTF8String Escaped(UTF8String const& text) {
@@ -73,8 +52,11 @@ bool OutputTags::KeepsSourceTags() const {
 void OutputTags::ReadTags() {
     EncodeJob const& job = mOutput.job;
     MetadataPacket packet(job.metadata);
-    if (!job.exportTemplate.empty()) packet.KeepOnly(ReadPacket(job.exportTemplate));
-    bool const saysNothing = packet.IsEmpty();
+    bool const hasTemplate = !job.exportTemplate.empty();
+    MetadataPacket const allowed = ReadPacket(job.exportTemplate);
+    if (hasTemplate) packet.KeepOnly(allowed);
+    // Whoever has edited a film's metadata has decided about each text, also that there is none.
+    bool const isEdited = !job.metadata.IsEmpty();
     if (!job.identifier.empty()) packet.SetText("dc:identifier", job.identifier);
 
     if (KeepsSourceTags() && !job.preservationRule.empty()) {
@@ -84,14 +66,14 @@ void OutputTags::ReadTags() {
     }
     if (Has(kMetadata_Embed)) {
         for (auto const& [tag, property] : kTagNames)
-            if (UTF8String const text = packet.GetText(property); !text.empty()) mTags[tag] = text;
+            if (isEdited && (!hasTemplate || allowed.Has(property))) mTags[tag] = packet.GetText(property);
         if (mOutput.format.embedsPacket && !packet.IsEmpty()) mTags["xmp"] = packet.ToData().AsText();
     }
 
     bool const wanted = Has(kMetadata_Sidecar) || (Has(kMetadata_Embed) && !mOutput.format.embedsPacket);
     if (!wanted) return;
     // Who asks for a file beside the film finds there what the source says about itself.
-    if (Has(kMetadata_Sidecar) && saysNothing && !Has(kMetadata_ExcludeSource)) {
+    if (Has(kMetadata_Sidecar) && !isEdited && !Has(kMetadata_ExcludeSource)) {
         TagMap const tags = ReadSourceTags(mOutput.sourceFile);
         for (auto const& [tag, property] : kTagNames)
             if (auto const found = tags.find(tag); found != tags.end())

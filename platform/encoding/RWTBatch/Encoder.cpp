@@ -377,6 +377,7 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         OutputState& state = output->Locked(lock);
         onlyCopied = std::exchange(state.copying, false) && outcome.status == kStatus_Done;
         state.encodingTime = mWatch.Seconds();
+        state.result = outcome.status;
         state.errorText = outcome.text;
         state.writtenFiles = outcome.files;
         if (IsDone(outcome.status)) state.progress = 1;

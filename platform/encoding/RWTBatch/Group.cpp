@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
+#include "platform/encoding/EncoderHost/SourceTags.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/Queue.h"
@@ -299,9 +300,13 @@ UTF16String Group::GetThumbnailPath() const {
 
 MF::BinaryData Group::GetSourceMetadata() const {
     BE::IMediaInfoRef const info = GetInfo();
-    if (!info || info->startTime == kTime_Invalid) return {};
     MF::BinaryData packet;
-    EncoderHost::PropagateInternalPropertiesToXMP(packet, {info->startTime});
+    if (!info) return packet;
+    if (info->startTime != kTime_Invalid)
+        EncoderHost::PropagateInternalPropertiesToXMP(packet, {info->startTime});
+    // The same texts that a film of this source carries while nobody has edited them.
+    if (auto const file = GetMediaCreator().Query<FileCreator>(); file && !file->IsStillSequence())
+        EncoderHost::SetMetadataTexts(packet, EncoderHost::ReadSourceTexts(file->GetPath()));
     return packet;
 }
 

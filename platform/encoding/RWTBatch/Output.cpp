@@ -41,7 +41,9 @@ UTF16String RenameForPreset(UTF16String const& path, UTF16String const& basePath
 }
 
 // What is reset keeps its last result, in case the reset is taken back; the next encode clears it.
-bool HasRun(BatchItemStatusType status) { return !Waits(status) && status != kStatus_Skipped; }
+bool ShowsResult(OutputState const& state) {
+    return Encodes(state.status) || (!Waits(state.status) && state.status == state.result);
+}
 }  // namespace
 
 EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format) {
@@ -200,7 +202,7 @@ int Output::GetPreEncodingState() const {
 
 float Output::GetProgress() const {
     QueueLock const lock;
-    return HasRun(mState.status) ? mState.progress : 0;
+    return ShowsResult(mState) ? mState.progress : 0;
 }
 
 double Output::GetEncodingTime() const {
@@ -210,7 +212,7 @@ double Output::GetEncodingTime() const {
 
 UTF16String Output::GetErrorText() const {
     QueueLock const lock;
-    return HasRun(mState.status) ? mState.errorText : UTF16String();
+    return ShowsResult(mState) ? mState.errorText : UTF16String();
 }
 
 bool Output::IsIngestJob() const {

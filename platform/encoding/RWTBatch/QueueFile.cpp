@@ -247,6 +247,7 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     Read(reader, kPath, state.path);
     Read(reader, kStatus, state.status);
     if (Encodes(state.status)) state.status = kStatus_Ready;
+    state.result = state.status;
     if (presets) {
         std::int32_t number = -1;
         Read(reader, kPreset, number);

@@ -64,12 +64,23 @@ bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
 namespace {
 // Stills have numbers behind the name of their output.
 bool IsStills(Output const& output) { return EncoderHost::GetXMPFlags(output.GetExporter()) & EncoderHost::kXMPNone; }
+
+UTF16String GetPicture(UTF16String const& path, std::size_t number) {
+    UTF16String const extension = GetExtensionPart(path);
+    UTF16String const digits = UTF8to16(std::to_string(number));
+    UTF16String const zeros(digits.size() < 5 ? 5 - digits.size() : 0, u'0');
+    return path.substr(0, path.size() - extension.size()) + u"_" + zeros + digits + extension;
+}
 }  // namespace
 
 UTF16String GetFirstFile(Output const& output, UTF16String const& path) {
-    if (!IsStills(output)) return path;
-    UTF16String const extension = GetExtensionPart(path);
-    return path.substr(0, path.size() - extension.size()) + u"_00001" + extension;
+    return IsStills(output) ? GetPicture(path, 1) : path;
+}
+
+void DeleteFollowingPictures(Output const& output, UTF16String const& path, std::size_t count) {
+    if (!IsStills(output)) return;
+    // Behind a gap stand numbers that mean something else, such as dates.
+    while (IsThere(GetPicture(path, ++count)) && File(GetPicture(path, count)).Delete()) continue;
 }
 
 UTF16String GetPlaceOfSidecar(File const& sidecar, UTF16String const& path) {

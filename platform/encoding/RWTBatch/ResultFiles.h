@@ -23,6 +23,8 @@ UTF16String GetFirstFile(Output const& output, UTF16String const& path);
 UTF16String GetPlaceOfSidecar(File const& sidecar, UTF16String const& path);
 // The files that this output could replace there. There may be no sidecar.
 std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String const& path, File const& sidecar);
+// What a longer sequence has left behind the `count` pictures that took its place.
+void DeleteFollowingPictures(Output const& output, UTF16String const& path, std::size_t count);
 
 struct FileMove {
     UTF16String from, to;

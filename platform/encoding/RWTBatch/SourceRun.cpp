@@ -436,6 +436,8 @@ bool SourceRun::MoveResults(Job const& job, std::vector<File> const& results, st
     for (FileMove const& move : moves) moved.push_back(move.to);
     File const& sidecar = job.command.sidecar;
     if (sidecar.Exists()) moves.push_back({sidecar.FullPath(), GetPlaceOfSidecar(sidecar, job.path)});
-    return MoveTogether(moves, job.replaces);
+    if (!MoveTogether(moves, job.replaces)) return false;
+    if (job.replaces) DeleteFollowingPictures(*job.output, job.path, results.size());
+    return true;
 }
 }  // namespace RWTBatch

@@ -9,7 +9,6 @@ extern "C" {
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
-#include <mutex>
 #include <string_view>
 
 #include "platform/core/qelcore/Debug.h"
@@ -45,10 +44,8 @@ Result LookAt(UTF8String const& path) {
 
 }  // namespace
 
-void TraceLibraryMessages() {
-    static std::once_flag sOnce;
-    std::call_once(sOnce, [] { av_log_set_callback(TraceMessage); });
-}
+// Each time: the player's library takes the messages for itself, and leaves them to the terminal when it goes.
+void TraceLibraryMessages() { av_log_set_callback(TraceMessage); }
 
 Result MediaFile::Open(UTF16String const& path) {
     TraceLibraryMessages();

@@ -6,6 +6,7 @@
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/media/MF/BinaryData.h"
+#include "platform/media/ML/Exporter.h"
 #include "platform/toolkit/ShortNames.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
@@ -17,6 +18,10 @@ namespace Dialogs {
 // sidecar
 int DisplayMetadataDialog(UI_Node* owner, MF::BinaryData& packet, RWTBatch::MetadataSettings& settings,
                           std::uint32_t lockedOptions);
+// The same for an output of this format. While its packet is empty it shows what the film carries anyway. True when
+// something has changed.
+bool EditOutputMetadata(UI_Node* owner, Ref<ML::IExporterModule> format, MF::BinaryData const& sourceMetadata,
+                        MF::BinaryData& packet, RWTBatch::MetadataSettings& settings);
 // An empty path makes a new template. savedPath lies in the folder of its kind and ends in ".xmp".
 int DisplayMetadataTemplateExportDialog(UI_Node* owner, bool exportTemplate, UTF16String const& path,
                                         UTF16String& savedPath);

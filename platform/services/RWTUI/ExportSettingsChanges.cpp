@@ -46,7 +46,10 @@ bool HaveSameSettings(IPreset const& a, IPreset const& b) {
 }
 
 // Values of other codecs stay while the dialog is open, so that going back to a codec brings them back.
-void DropWhatHasNoMeaning(IPreset const& preset) {
+void FinishCustomPreset(IPreset& preset) {
+    EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
+    if (!ingest.presetName.empty()) ingest.presetName = kCustomName;
+    preset.SetIngestSettings(ingest);
     auto const params = preset.GetParams();
     std::vector<Parameter> const parameters = GetParameters(preset);
     for (UTF8String const& id : params->GetIDs())
@@ -68,29 +71,34 @@ template <class Act> void ExportSettingsDialog::Change(Act act) {
 RWT::ExportSettings ExportSettingsDialog::GetResult() const {
     ExportSettings result = mSettings;
     result.preset = mPreset;
-    if (mPreset != mBase) DropWhatHasNoMeaning(*mPreset);
+    if (mPreset != mBase) FinishCustomPreset(*mPreset);
     if (mSettings.use == ExportSettings::kPreset)
         result.presetName = Control<UI_TextEdit>("UI_TextEdit_Name").GetValue();
     else if (mPreset != mSettings.preset)
         result.presetType = mChoice.GetPresetType();
     result.outputPath = mRenamed ? GetOutputPath() : mSettings.outputPath;
-    result.cuePoints = EncoderHost::GetCuePoints(mSettings.exporterParams);
     return result;
-}
-
-void ExportSettingsDialog::SetBase(IPresetRef preset) {
-    mBase = mPreset = preset;
-    Show();
 }
 
 void ExportSettingsDialog::ChangeParameters(ParameterList::Changes const& changes) {
     Change([&](IPreset& preset) {
         for (auto const& [id, value] : changes) preset.GetParams()->Set(id, value);
-        if (!preset.IsIngestPreset()) return;
-        EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
-        ingest.presetName = kCustomName;
-        preset.SetIngestSettings(ingest);
     });
+}
+
+// Of a preset that is called "Custom" already, everything.
+std::vector<UTF8String> ExportSettingsDialog::GetChangedByHand() const {
+    bool const isAll = mBase == mSettings.preset && mSettings.presetType == RWT::kPresetType_Custom;
+    auto const now = mPreset->GetParams();
+    auto const before = isAll ? Ref<MF::IExporterParamContainer>(new MF::IExporterParamContainer) : mBase->GetParams();
+    std::vector<UTF8String> changed;
+    // Another format has other codecs, but may do without picture or sound as well.
+    for (char const* codec : {"video.codec", "audio.codec"})
+        if (now->Get(codec).empty() && (isAll || !before->Get(codec).empty())) changed.push_back(codec);
+    for (auto const& ids : {before->GetIDs(), now->GetIDs()})
+        for (UTF8String const& id : ids)
+            if (before->Get(id) != now->Get(id) && !id.ends_with(".codec")) changed.push_back(id);
+    return changed;
 }
 
 // What the user has changed by hand stays, as far as the new format can have it.
@@ -102,13 +110,8 @@ void ExportSettingsDialog::PickFormat() {
         mBase->GetExporterFileType() == format->GetFileType() && mBase->GetExporterClassID() == format->GetClassID();
     if (isSame || !first) return Show();
 
-    auto const before = mBase->GetParams(), now = mPreset->GetParams();
-    std::vector<UTF8String> changed;
-    for (char const* id : {"video.codec", "audio.codec"})
-        if (before->Get(id) != now->Get(id) && now->Get(id).empty()) changed.push_back(id);
-    for (auto const& ids : {before->GetIDs(), now->GetIDs()})
-        for (UTF8String const& id : ids)
-            if (before->Get(id) != now->Get(id) && !id.ends_with(".codec")) changed.push_back(id);
+    std::vector<UTF8String> const changed = GetChangedByHand();
+    auto const now = mPreset->GetParams();
     mBase = mPreset = first;
     if (changed.empty()) return Show();
     Change([&](IPreset& preset) {
@@ -125,7 +128,8 @@ void ExportSettingsDialog::PickPreset() {
     IPresetRef const picked = mChoice.GetPresetAt(Control<UI_Popup>("UI_Popup_Preset").GetValue());
     if (!picked || picked == mPreset) return Show();
     // The object that the caller gave comes back to him.
-    SetBase(picked->GetUniqueID() == mSettings.preset->GetUniqueID() ? mSettings.preset : picked);
+    mBase = mPreset = picked->GetUniqueID() == mSettings.preset->GetUniqueID() ? mSettings.preset : picked;
+    Show();
 }
 
 void ExportSettingsDialog::Switch(char const* codec, char const* checkbox) {
@@ -188,7 +192,7 @@ UTF16String ExportSettingsDialog::AskForFolder(UTF16String const& present) {
 // Under the ending of the format that is chosen now.
 UTF16String ExportSettingsDialog::GetOutputPath() const {
     UTF16String const& path = mSettings.outputPath;
-    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
+    ML::IExporterModuleRef const format = GetFormat();
     if (path.empty() || !format) return path;
     return path.substr(0, path.size() - ZKL::PathUtils::GetExtensionPart(path).size()) + u'.' +
            format->GetFileExtension();
@@ -209,8 +213,8 @@ void ExportSettingsDialog::ChooseOutput() {
 }
 
 void ExportSettingsDialog::EditMetadata() {
-    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
-    Dialogs::DisplayMetadataDialog(this, mSettings.metadata, mSettings.metadataSettings, 0);
+    Dialogs::EditOutputMetadata(this, GetFormat(), mSettings.sourceMetadata, mSettings.metadata,
+                                mSettings.metadataSettings);
 }
 
 }  // namespace RWTUI

@@ -1,6 +1,7 @@
 #include "platform/services/RWTUI/ExportSettingsDialog.h"
 
 #include <QBoxLayout>
+#include <QScreen>
 #include <QWidget>
 #include <algorithm>
 
@@ -57,36 +58,8 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     mParameters =
         std::make_unique<ParameterList>(Control<UI_ScrollView>("UI_ScrollView_Parameters"),
                                         [this](ParameterList::Changes const& changes) { ChangeParameters(changes); });
-    Hear("UI_Popup_Format", &ExportSettingsDialog::PickFormat);
-    Hear("UI_Popup_Preset", &ExportSettingsDialog::PickPreset);
-    Hear("UI_Checkbox_Video", &ExportSettingsDialog::SwitchVideo);
-    Hear("UI_Checkbox_Audio", &ExportSettingsDialog::SwitchAudio);
-    Hear("UI_Checkbox_Copy", &ExportSettingsDialog::SwitchCopy);
-    Hear("UI_Checkbox_Transcode", &ExportSettingsDialog::SwitchTranscode);
-    Hear("UI_Checkbox_Deliver", &ExportSettingsDialog::SwitchDelivery);
-    Hear("UI_TextButton_CopyTo", &ExportSettingsDialog::ChooseCopyFolder);
-    Hear("UI_TextButton_DeliverTo", &ExportSettingsDialog::ChooseDeliveryFolder);
-    Hear("UI_TextButton_Output", &ExportSettingsDialog::ChooseOutput);
-    Hear("UI_TextButton_Metadata", &ExportSettingsDialog::EditMetadata);
-    Hear("UI_Popup_Range", &ExportSettingsDialog::PickRange);
-    for (char const* id : {"UI_TextEdit_In", "UI_TextEdit_Out"}) {
-        auto* const edit = &Control<UI_TextEdit>(id);
-        edit->NotifyWhenChanged([this, edit](qelui::ui::Message*) { TypeMark(edit); });
-    }
-    SetOkButton(&Control<UI_TextButton>("UI_TextButton_OK"));
-    SetCancelButton(&Control<UI_TextButton>("UI_TextButton_Cancel"));
-
-    for (ML::IExporterModuleRef const& format : mFormats)
-        Control<UI_Popup>("UI_Popup_Format").AddItem(format->GetDisplayName());
-    Control<UI_TextEdit>("UI_TextEdit_Name").SetValue(mSettings.presetName);
-    for (char const* id : {"UI_StaticText_CopyTo", "UI_StaticText_DeliverTo"})
-        Control<UI_StaticText>(id).SetTextTruncation(kCutMiddle);
-    Control<UI_HotTextButton>("UI_TextButton_Output").SetTextTruncation(kCutMiddle);
-    auto& place = Control<UI_SubView>("UI_SubView_Player");
-    mPlayer->UI_SetNodeID("PlayerView");
-    place.ChildPushBack(mPlayer);
-    mPlayer->UI_SetLocalRectF(place.UI_GetLocalRectF());
-    mPlayer->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    ConnectControls();
+    FillControls();
     if (mSettings.source) {
         mPlayer->SetSource(mSettings.source);
         FillRanges();
@@ -105,11 +78,55 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     if (isPreset && mSettings.presetType == RWT::kPresetType_System) OnlyLook();
 }
 
+void ExportSettingsDialog::ConnectControls() {
+    Hear("UI_Popup_Format", &ExportSettingsDialog::PickFormat);
+    Hear("UI_Popup_Preset", &ExportSettingsDialog::PickPreset);
+    Hear("UI_Checkbox_Video", &ExportSettingsDialog::SwitchVideo);
+    Hear("UI_Checkbox_Audio", &ExportSettingsDialog::SwitchAudio);
+    Hear("UI_Checkbox_Copy", &ExportSettingsDialog::SwitchCopy);
+    Hear("UI_Checkbox_Transcode", &ExportSettingsDialog::SwitchTranscode);
+    Hear("UI_Checkbox_Deliver", &ExportSettingsDialog::SwitchDelivery);
+    Hear("UI_TextButton_CopyTo", &ExportSettingsDialog::ChooseCopyFolder);
+    Hear("UI_TextButton_DeliverTo", &ExportSettingsDialog::ChooseDeliveryFolder);
+    Hear("UI_TextButton_Output", &ExportSettingsDialog::ChooseOutput);
+    Hear("UI_TextButton_Metadata", &ExportSettingsDialog::EditMetadata);
+    Hear("UI_Popup_Range", &ExportSettingsDialog::PickRange);
+    for (char const* id : {"UI_TextEdit_In", "UI_TextEdit_Out"}) {
+        auto* const edit = &Control<UI_TextEdit>(id);
+        edit->NotifyWhenChanged([this, edit](qelui::ui::Message*) { TypeMark(edit); });
+    }
+    SetOkButton(&Control<UI_TextButton>("UI_TextButton_OK"));
+    SetCancelButton(&Control<UI_TextButton>("UI_TextButton_Cancel"));
+}
+
+void ExportSettingsDialog::FillControls() {
+    for (ML::IExporterModuleRef const& format : mFormats)
+        Control<UI_Popup>("UI_Popup_Format").AddItem(format->GetDisplayName());
+    Control<UI_TextEdit>("UI_TextEdit_Name").SetValue(mSettings.presetName);
+    for (auto const& [control, label] : {std::pair{"UI_Popup_Format", "UI_StaticText_Format"},
+                                         {"UI_Popup_Preset", "UI_StaticText_Preset"},
+                                         {"UI_TextEdit_Name", "UI_StaticText_Name"},
+                                         {"UI_Popup_Range", "UI_StaticText_Range"}})
+        Control<UI_Node>(control).UI_SetAccessibleName(Control<UI_StaticText>(label).GetValue());
+    for (char const* id : {"UI_StaticText_CopyTo", "UI_StaticText_DeliverTo"})
+        Control<UI_StaticText>(id).SetTextTruncation(kCutMiddle);
+    Control<UI_HotTextButton>("UI_TextButton_Output").SetTextTruncation(kCutMiddle);
+    auto& place = Control<UI_SubView>("UI_SubView_Player");
+    mPlayer->UI_SetNodeID("PlayerView");
+    place.ChildPushBack(mPlayer);
+    mPlayer->UI_SetLocalRectF(place.UI_GetLocalRectF());
+    mPlayer->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+}
+
 ExportSettingsDialog::~ExportSettingsDialog() {
     KeepSize();
     // Views that are taken apart change their sizes once more.
     for (char const* id : {"UI_SubView_Body", "UI_ScrollView_Parameters"})
         Control<UI_Node>(id).UI_InstallSizeChangedNotifyFunction({});
+}
+
+ML::IExporterModuleRef ExportSettingsDialog::GetFormat() const {
+    return EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
 }
 
 void ExportSettingsDialog::ShowControl(char const* id, bool show) const { Control<UI_Node>(id).UI_Show(show); }
@@ -134,7 +151,10 @@ void ExportSettingsDialog::ShowWhatTheUseNeeds() {
     int width = hasSource ? 1100 : 480, height = 720;
     if (kept && kept->GetIntValue("Width", width)) kept->GetIntValue("Height", height);
     SetMinimumSize(460, 420);
-    native::GetWidget(*this)->resize(width, height);
+    // On a small screen there is room for the buttons too.
+    constexpr QSize kFrame(0, 40);
+    QWidget* const window = native::GetWidget(*this);
+    window->resize(QSize(width, height).boundedTo(window->screen()->availableSize() - kFrame));
 }
 
 // Nobody shall set what is then not kept. The list can still be scrolled.
@@ -190,7 +210,7 @@ void ExportSettingsDialog::Show() {
 }
 
 void ExportSettingsDialog::ShowFormats() {
-    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
+    ML::IExporterModuleRef const format = GetFormat();
     auto const at = std::ranges::find(mFormats, format);
     auto& popup = Control<UI_Popup>("UI_Popup_Format");
     popup.SetValue(at == mFormats.end() ? -1 : int(at - mFormats.begin()));
@@ -201,12 +221,13 @@ void ExportSettingsDialog::ShowFormats() {
     File const file(GetOutputPath());
     output.SetText(file.Name());
     output.UI_SetToolTip(file.FullPath());
+    bool const takesMetadata = (EncoderHost::GetXMPFlags(format) & EncoderHost::kXMPNone) == 0;
+    ShowControl("UI_TextButton_Metadata", output.UI_IsShown() && takesMetadata);
 }
 
 // Most formats hold picture and sound. Who does without one of them needs the other.
 void ExportSettingsDialog::ShowSwitches() {
-    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
-    auto const parameters = EncoderHost::GetParameters(format, mPreset->GetParams());
+    auto const parameters = EncoderHost::GetParameters(GetFormat(), mPreset->GetParams());
     bool const video = mPreset->GetExportsVideo(), audio = mPreset->GetExportsAudio();
     auto const show = [&](char const* id, char const* codec, bool isOn, bool isOtherOn) {
         auto const found = std::ranges::find(parameters, codec, &EncoderHost::Parameter::id);

@@ -29,12 +29,15 @@ public:
 private:
     using Button = void (ExportSettingsDialog::*)();
     void Hear(char const* id, Button pressed);
+    ML::IExporterModuleRef GetFormat() const;
     template <class T> T& Control(char const* id) const {
         return *const_cast<ExportSettingsDialog*>(this)->GetTypedControlForID<T>(id);
     }
     void ShowControl(char const* id, bool show) const;
 
     // ExportSettingsDialog.cpp: the window, and what is exported
+    void ConnectControls();
+    void FillControls();
     void ShowWhatTheUseNeeds();
     void OnlyLook();
     void KeepSize() const;
@@ -47,8 +50,8 @@ private:
 
     // ExportSettingsChanges.cpp: what the user does
     template <class Act> void Change(Act act);
-    void SetBase(EncoderHost::IPresetRef preset);
     void ChangeParameters(ParameterList::Changes const& changes);
+    std::vector<UTF8String> GetChangedByHand() const;
     void PickFormat();
     void PickPreset();
     void SwitchVideo() { Switch("video.codec", "UI_Checkbox_Video"); }

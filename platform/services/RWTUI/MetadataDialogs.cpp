@@ -120,6 +120,26 @@ int Dialogs::DisplayMetadataDialog(UI_Node* owner, MF::BinaryData& packet, RWTBa
     return response;
 }
 
+bool Dialogs::EditOutputMetadata(UI_Node* owner, Ref<ML::IExporterModule> format, MF::BinaryData const& sourceMetadata,
+                                 MF::BinaryData& packet, RWTBatch::MetadataSettings& settings) {
+    MF::BinaryData const shown = packet.IsEmpty() ? sourceMetadata : packet;
+    RWTBatch::MetadataSettings shownSettings = settings;
+    // These files take a few texts, but no packet: it stands beside them, whatever the user wants.
+    bool const needsSidecar = (EncoderHost::GetXMPFlags(format) & EncoderHost::kXMPSidecarOnly) != 0;
+    std::uint32_t const locked = needsSidecar ? EncoderHost::kMetadata_Sidecar : 0u;
+    shownSettings.options |= locked;
+    MF::BinaryData edited = shown;
+    RWTBatch::MetadataSettings editedSettings = shownSettings;
+    if (DisplayMetadataDialog(owner, edited, editedSettings, locked) != 1) return false;
+    auto const texts = EncoderHost::GetMetadataTexts(edited), before = EncoderHost::GetMetadataTexts(shown);
+    bool const isSame =
+        std::ranges::all_of(kFields, [&](Field const& field) { return texts.*field.text == before.*field.text; });
+    if (isSame && editedSettings == shownSettings) return false;
+    packet = edited;
+    settings = editedSettings;
+    return true;
+}
+
 int Dialogs::DisplayMetadataTemplateExportDialog(UI_Node* owner, bool exportTemplate, UTF16String const& path,
                                                  UTF16String& savedPath) {
     using namespace qelcore::filesupport;

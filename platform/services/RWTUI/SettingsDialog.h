@@ -41,10 +41,10 @@ struct ExportSettings {
     // Only the kind of the range and the custom range can change.
     RWTBatch::BatchItemInfo info;
     MF::BinaryData exporterParams;
-    // Those that exporterParams hold when the dialog ends.
+    // Those that the user has set here. None: the chapters follow the markers of the source.
     std::vector<EncoderHost::CuePoint> cuePoints;
-    // The output's own metadata.
-    MF::BinaryData metadata;
+    // The output's own metadata; empty until somebody edits it. Then the film has those of the source.
+    MF::BinaryData metadata, sourceMetadata;
     RWTBatch::MetadataSettings metadataSettings;
     UTF16String outputPath;
     // The user agreed to lose the file that is there.

@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
-#include <set>
+#include <unordered_map>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -61,22 +61,26 @@ FileTree::FileTree() : UI_MultiColumnTree(2, kRowHeight) {
 }
 
 void FileTree::Show(std::shared_ptr<Folder const> folder) {
-    std::set<UTF16String> selected;
-    for (FileRow const* const row : GetSelectedFiles()) selected.insert(row->entry.path);
+    // What is still there keeps its row, with the picture.
+    std::unordered_map<UTF16String, Row> former;
+    for (Row const& row : GetTopLevelRows()) former.emplace(static_cast<FileRow&>(*row).entry.path, row);
+    Rows const selected = GetSelectedRows();
     mFolder = std::move(folder);
     EndScrub();
     mFreeWorkers.clear();
     for (std::size_t i = 0; i < kWorkers; ++i)
         mFreeWorkers.push_back(std::make_shared<qelcore::threads::AsyncExecutor>());
 
-    Rows rows, stillSelected;
-    if (mFolder) rows.reserve(mFolder->GetEntries().size());
-    for (std::size_t i = 0; mFolder && i < mFolder->GetEntries().size(); ++i) {
-        rows.push_back(new FileRow(mFolder->GetEntries()[i]));
-        if (selected.contains(mFolder->GetEntries()[i].path)) stillSelected.push_back(rows.back());
+    Rows rows;
+    rows.reserve(mFolder->GetEntries().size());
+    for (Entry const& entry : mFolder->GetEntries()) {
+        auto const found = former.find(entry.path);
+        auto* const row = found == former.end() ? nullptr : static_cast<FileRow*>(found->second.get());
+        if (row && row->details == FileRow::kAsked) row->details = FileRow::kUnknown;
+        rows.push_back(row && row->entry == entry ? row : new FileRow(entry));
     }
     SetTopLevelRows(std::move(rows));
-    SelectRows(stillSelected);
+    SelectRows(selected);
     UI_Invalidate();
 }
 
@@ -105,7 +109,7 @@ void FileTree::LayoutRows() {
 // The name gets what the length leaves. In a narrow panel the length goes.
 void FileTree::FitColumns() {
     float const width = GetRowsArea().width;
-    constexpr float kNarrow = 230;
+    constexpr float kNarrow = 300;
     float const length = width < kNarrow ? 1 : kLengthWidth;
     float const name = std::max(width - length, 1.f);
     if (GetColumnWidth(0) != name) SetColumnWidth(0, name);

@@ -30,7 +30,7 @@ class FileTree : public qelui::controls::UI_MultiColumnTree {
 public:
     FileTree();
 
-    // Null while it is being read. What was selected stays so when it is still there.
+    // What was selected stays so when it is still there.
     void Show(std::shared_ptr<Folder const> folder);
     FileRow* FindRow(UTF16String const& path) const;
     std::vector<FileRow*> GetSelectedFiles() const;  // from top to bottom

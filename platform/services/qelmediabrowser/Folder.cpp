@@ -1,7 +1,9 @@
 #include "platform/services/qelmediabrowser/Folder.h"
 
+#include <dirent.h>
+#include <sys/stat.h>
+
 #include <algorithm>
-#include <filesystem>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -16,13 +18,21 @@ using qelcore::utility::UTF8to16;
 namespace {
 constexpr unsigned kImport = 0x4D424349, kStitch = 0x4D424343, kWatch = 0x4D424357, kReveal = 0x4D424352;
 
-// For names in Latin letters and digits, which are most, the order of file managers is quick to find.
-void SortByName(std::vector<Entry>& entries) {
-    std::ranges::sort(entries, [](Entry const& a, Entry const& b) {
-        bool const aFirst = a.kind == Entry::kFolder, bFirst = b.kind == Entry::kFolder;
-        if (aFirst != bFirst) return aFirst;
-        return qelcore::utility::CaseInsensitive::NaturalStringLessThan(a.name, b.name);
-    });
+// More than a screen shows.
+constexpr std::size_t kFirst = 60, kMany = 1000;
+
+bool StandsBefore(Entry const& a, Entry const& b) {
+    bool const aFirst = a.kind == Entry::kFolder, bFirst = b.kind == Entry::kFolder;
+    if (aFirst != bFirst) return aFirst;
+    return qelcore::utility::CaseInsensitive::NaturalStringLessThan(a.name, b.name);
+}
+
+// What the folder itself says about an entry costs nothing; a link has to be followed.
+unsigned char GetType(DIR* folder, dirent const& file) {
+    if (file.d_type != DT_LNK && file.d_type != DT_UNKNOWN) return file.d_type;
+    struct stat status {};
+    if (fstatat(dirfd(folder), file.d_name, &status, 0) != 0) return DT_UNKNOWN;
+    return S_ISDIR(status.st_mode) ? DT_DIR : S_ISREG(status.st_mode) ? DT_REG : DT_UNKNOWN;
 }
 
 UTF16String MakeAddress(UTF16String const& project, Guid const& id) {
@@ -30,35 +40,47 @@ UTF16String MakeAddress(UTF16String const& project, Guid const& id) {
 }
 }  // namespace
 
-std::shared_ptr<Folder const> Folder::Read(UTF16String path) {
+std::shared_ptr<Folder const> Folder::Read(UTF16String path, Take const& takeFirst) {
     auto const folder = std::make_shared<Folder>();
     while (path.size() > 1 && !ZKL::PathUtils::ExistsOnDisk(path)) path = Dir(path).Parent().FullPath();
     folder->mPath = path.empty() ? u"/" : path;
     folder->mIsProject = ML::ImportableFileTypeUtils::IsFennickProject(path) && !ZKL::PathUtils::IsDirectory(path);
-    folder->mIsProject ? folder->ReadProject() : folder->ReadFiles();
+    folder->mIsProject ? folder->ReadProject() : folder->ReadFiles(takeFirst);
     return folder;
 }
 
-void Folder::ReadFiles() {
-    namespace fs = std::filesystem;
+void Folder::ReadFiles(Take const& takeFirst) {
     if (!ZKL::PathUtils::IsDirectory(mPath)) mPath = Dir(mPath).Parent().FullPath();
-    std::error_code error;
-    fs::directory_iterator files(UTF16to8(mPath), error);
-    mIsReadable = !error;
-    UTF16String const prefix = ZKL::PathUtils::AddTrailingSlash(mPath);
-    for (; files != fs::directory_iterator(); files.increment(error)) {
-        std::string const name = files->path().filename().native();
-        if (name.starts_with('.')) continue;
-        UTF16String const wide = UTF8to16(name);
-        // What the folder itself says about an entry costs nothing; a link has to be followed.
-        if (files->is_directory(error))
-            mEntries.push_back({wide, prefix + wide, Entry::kFolder});
-        else if (ML::ImportableFileTypeUtils::IsFennickProject(wide))
-            mEntries.push_back({wide, prefix + wide, Entry::kProject});
-        else if (EncoderHost::IsImportableFile(wide) && files->is_regular_file(error))
-            mEntries.push_back({wide, prefix + wide, Entry::kClip});
+    std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(UTF16to8(mPath).c_str()), closedir);
+    mIsReadable = bool(folder);
+    mEntries.reserve(kMany);
+    while (dirent const* const file = folder ? readdir(folder.get()) : nullptr) {
+        if (file->d_name[0] == '.') continue;
+        UTF16String const name = UTF8to16(file->d_name);
+        unsigned char const type = GetType(folder.get(), *file);
+        if (type == DT_DIR)
+            mEntries.push_back({name, {}, Entry::kFolder});
+        else if (ML::ImportableFileTypeUtils::IsFennickProject(name))
+            mEntries.push_back({name, {}, Entry::kProject});
+        else if (type == DT_REG && EncoderHost::IsImportableFile(name))
+            mEntries.push_back({name, {}, Entry::kClip});
     }
-    SortByName(mEntries);
+    if (takeFirst && mEntries.size() >= kMany) {
+        auto const first = std::make_shared<Folder>();
+        first->mPath = mPath;
+        first->mIsReadable = true;
+        first->mEntries.resize(kFirst);
+        std::ranges::partial_sort_copy(mEntries, first->mEntries, StandsBefore);
+        first->AddPaths();
+        takeFirst(first);
+    }
+    std::ranges::sort(mEntries, StandsBefore);
+    AddPaths();
+}
+
+void Folder::AddPaths() {
+    UTF16String const prefix = ZKL::PathUtils::AddTrailingSlash(mPath);
+    for (Entry& entry : mEntries) entry.path = prefix + entry.name;
 }
 
 void Folder::ReadProject() {

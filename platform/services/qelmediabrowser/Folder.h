@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <vector>
@@ -22,8 +23,10 @@ struct Entry {
 // A folder, or a project that opens like one. Filled once, by a worker.
 class Folder : public MBC::ProviderWrapper {
 public:
-    // Looks at the disk, which may take long. A place that is gone gives way to the nearest folder above it.
-    static std::shared_ptr<Folder const> Read(UTF16String path);
+    using Take = std::function<void(std::shared_ptr<Folder const>)>;
+    // Looks at the disk, which may take long. A place that is gone gives way to the nearest folder above it. Of a large
+    // folder `takeFirst` gets what stands at its top, before the whole is in order.
+    static std::shared_ptr<Folder const> Read(UTF16String path, Take const& takeFirst = {});
 
     UTF16String const& GetPath() const { return mPath; }
     std::vector<Entry> const& GetEntries() const { return mEntries; }
@@ -39,7 +42,8 @@ public:
     bool AcceptsProjectItem(UTF16String const& path) const override { return mItems.contains(path); }
 
 private:
-    void ReadFiles();
+    void ReadFiles(Take const& takeFirst);
+    void AddPaths();
     void ReadProject();
 
     UTF16String mPath;

@@ -142,11 +142,12 @@ void MediaBrowserView::Open(UTF16String const& place, UTF16String const& select)
     // Each has a worker of its own: one that hangs on a dead drive keeps nobody from going elsewhere.
     auto const worker = std::make_shared<AsyncExecutor>();
     worker->AsyncCall([link = mReachable.GetLink(), number = ++mOpened, place, select] {
-        std::shared_ptr<Folder const> folder;
-        RunGuarded("Reading a folder", [&] { folder = Folder::Read(place); });
-        link.Tell([=](MediaBrowserView& view) {
-            if (folder && view.mOpened == number) view.TakeFolder(folder, select);
-        });
+        auto const take = [=](std::shared_ptr<Folder const> const& folder) {
+            link.Tell([=](MediaBrowserView& view) {
+                if (view.mOpened == number) view.TakeFolder(folder, select);
+            });
+        };
+        RunGuarded("Reading a folder", [&] { take(Folder::Read(place, take)); });
     });
 }
 

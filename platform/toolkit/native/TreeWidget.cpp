@@ -499,7 +499,10 @@ void TreeWidget::timerEvent(QTimerEvent* event) {
     if (event->timerId() != mDragScroll.timerId() || !mTree) return QAbstractScrollArea::timerEvent(event);
     // Faster with time: there may be thousands of rows.
     int const rows = 1 + mDragScrolls++ / 15;
-    verticalScrollBar()->setValue(verticalScrollBar()->value() + mDragScrollStep * rows * int(mTree->mRowHeight));
+    int const before = verticalScrollBar()->value();
+    verticalScrollBar()->setValue(before + mDragScrollStep * rows * int(mTree->mRowHeight));
+    // At the end the place below the pointer stays what it is.
+    if (verticalScrollBar()->value() == before) return mDragScroll.stop();
     // The next move or drop says what is under the pointer now.
     mTree->SetDragOverRow(nullptr);
     mTree->SetDragBetweenIndex(-2);

@@ -77,6 +77,8 @@ protected:
     }
     void mouseMoveEvent(QMouseEvent* event) override {
         update();
+        // A dock that is pulled out is hidden for a moment.
+        if (event->buttons() & Qt::LeftButton) mWindow.TakeKeyboardFrom(mDragged ? mDragged.data() : &mFrame);
         HandOn(*event);
     }
     void mouseReleaseEvent(QMouseEvent* event) override {

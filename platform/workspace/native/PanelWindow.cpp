@@ -119,7 +119,6 @@ void PanelWindow::Open(TabType type) {
     BringToFront(*Find(type.tabType));
 }
 
-// Before a dock goes out of sight. Otherwise Qt would hand the keyboard, and so the focus, to just any other panel.
 void PanelWindow::TakeKeyboardFrom(QDockWidget const* dock) {
     if (FrameAround(QApplication::focusWidget()) == dock) setFocus();
 }

@@ -68,6 +68,8 @@ public:
     TabPanel* LastTouched() const { return mLastTouched; }
     void SetFocused(TabPanel* panel);
     void SetTargetTypes(std::vector<std::string> tabTypes);
+    // Before a dock goes out of sight. Otherwise Qt would hand the keyboard, and so the focus, to just any other panel.
+    void TakeKeyboardFrom(QDockWidget const* dock);
 
     // places and states of all panels
     PropList SaveLayout();
@@ -102,7 +104,6 @@ private:
     void PlaceNewFrame(Frame& frame);
     void ShowOpenFrames();
     void EndMaximization();
-    void TakeKeyboardFrom(QDockWidget const* dock);
     void KeepState(TabPanel& panel);
     void UpdateTitles();
 

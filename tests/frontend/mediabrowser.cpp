@@ -1,0 +1,152 @@
+// The media browser under the user's hands, from the first folder to the finished film.
+#include <gmock/gmock.h>
+
+#include <Qt>
+#include <filesystem>
+
+#include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Panels/MediaBrowserUIManager.h"
+#include "platform/core/qelcore/Debug.h"
+#include "platform/media/BE/MediaInfo.h"
+#include "platform/services/qelmediabrowser/FileTree.h"
+#include "platform/toolkit/TestHelp.h"
+#include "tests/frontend/QueueRows.h"
+#include "tests/support/Clips.h"
+
+using namespace RWT::Frontend;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelmediabrowser::Entry;
+using qelui::testhelp::User;
+using testing::ElementsAre;
+
+class MediaBrowser : public QueueRows {
+protected:
+    MediaBrowser() {
+        qelcore::debug::DebugDatabase::SetEntry("Player.Sound", "null");
+        std::string const clip = support::MakeClip("fivesteps.mp4", {"-f", "lavfi", "-i", "testsrc2=d=2:s=320x180:r=25",
+                                                                     "-f", "lavfi", "-i", "sine=d=2", "-shortest"});
+        std::filesystem::create_directories(mFolder / "Rushes/Day 1");
+        for (char const* const name : {"Rushes/take2.mp4", "Rushes/take10.mp4", "Rushes/Day 1/inner.mp4"})
+            std::filesystem::copy_file(clip, mFolder / name);
+        Reveal("Rushes");
+    }
+
+    void Reveal(std::string const& name) {
+        GetMediaBrowserUIManager()->RevealInMediaBrowser(UTF8to16(mFolder / name));
+        WaitFor([&] { return Selected() == std::vector<std::string>{name}; });
+    }
+    qelmediabrowser::FileTree& List() {
+        return *OpenPanel(sPanelTabType_MediaBrowser.c_str())
+                    ->GetTypedControlForID<qelmediabrowser::FileTree>("FileTree");
+    }
+    std::vector<std::string> Selected() {
+        std::vector<std::string> paths;
+        for (auto const* const row : List().GetSelectedFiles())
+            paths.push_back(std::filesystem::relative(UTF16to8(row->entry.path), mFolder.Path()));
+        return paths;
+    }
+    std::vector<std::string> Sources() {
+        std::vector<std::string> names;
+        for (auto const& row : Tree().GetTopLevelRows())
+            if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(row.get()))
+                names.push_back(UTF16to8(File(source->GetBatchGrpRef()->GetSourcePath()).Name()));
+        return names;
+    }
+    // Opens the folder that is selected, and goes to its last clip.
+    void OpenLastClip() {
+        List().UI_GainKeyboardFocus();
+        User::Press(Qt::Key_Return);
+        WaitFor([&] { return List().CountRows(true) == 3; });
+        User::Press(Qt::Key_End);
+        WaitFor([] { return MediaBrowserUIManager::GetCurrentPlayerView() != nullptr; });
+    }
+};
+
+TEST_F(MediaBrowser, AMarkedStretchIsDraggedIntoTheQueueAndEncoded) {
+    OpenLastClip();
+    EXPECT_THAT(Selected(), ElementsAre("Rushes/take10.mp4"));
+    HS::PlayerView& player = *MediaBrowserUIManager::GetCurrentPlayerView();
+    User::Click(*player.GetNodeForID("Screen"));
+    auto const step = [&](int pictures) {
+        for (int i = 0; i < pictures; ++i) User::Press(Qt::Key_Right);
+    };
+    step(7);
+    User::Press(Qt::Key_I);
+    step(12);
+    User::Press(Qt::Key_O);
+
+    // The marks belong to the file.
+    List().UI_GainKeyboardFocus();
+    User::Press(Qt::Key_Up);
+    WaitFor([&] { return player.GetMarks() == std::pair(kTime_Zero, kTime_Zero); });
+    User::Press(Qt::Key_End);
+    constexpr std::int64_t kFrame = kTicksPerSecond / 25;
+    WaitFor([&] { return player.GetMarks() == std::pair(TickTime{7 * kFrame}, TickTime{20 * kFrame}); });
+
+    User::DragRows(List(), [&](User::Drag& drag) { drag.Drop(Tree(), {40, 60}); });
+    WaitFor([&] { return Sources().size() == 1; });
+    Output const output = static_cast<BatchUIItemFolderGroup&>(*Tree().GetRow(0)).GetBatchGrpRef()->GetItemAt(0);
+    ASSERT_TRUE(RunCommand("File.StartQueue"));
+    WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
+    EXPECT_EQ(support::RunProgram({"ffprobe", "-v", "error", "-count_frames", "-select_streams", "v", "-show_entries",
+                                   "stream=nb_read_frames", "-of", "csv=p=0", UTF16to8(output->GetOutputPath())}),
+              "13\n");
+}
+
+TEST_F(MediaBrowser, TheMenuTakesFoldersWithAllThatTheyHold) {
+    // The dialog with the progress closes by itself.
+    auto const before = qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+        constexpr int kImport = 0x4D424349;
+        return run.menu ? std::optional(kImport) : std::nullopt;
+    });
+    User::ContextMenu(List(), List().FindRow(UTF8to16(mFolder / "Rushes")));
+    qelui::dialogs::SetModalHook(before);
+    WaitFor([&] { return Sources().size() == 3; });
+    EXPECT_THAT(Sources(), testing::UnorderedElementsAre("take2.mp4", "take10.mp4", "inner.mp4"));
+}
+
+TEST_F(MediaBrowser, CommandsFollowTheFocus) {
+    EXPECT_FALSE(AskCommand("MediaBrowser.SetInPoint").enabled);
+    OpenLastClip();
+    EXPECT_TRUE(AskCommand("MediaBrowser.SetInPoint").enabled);
+    EXPECT_TRUE(RunCommand("Edit.SelectAll"));
+    EXPECT_EQ(Selected().size(), 3u);
+    EXPECT_FALSE(AskCommand("MediaBrowser.SetInPoint").enabled);
+
+    PressPanel(sPanelTabType_Queue.c_str());
+    RunCommand("Edit.DeselectAll");
+    EXPECT_EQ(Selected().size(), 3u);
+    List().UI_GainKeyboardFocus();
+    EXPECT_TRUE(RunCommand("Edit.DeselectAll"));
+    EXPECT_EQ(Selected().size(), 0u);
+}
+
+TEST_F(MediaBrowser, AClipOfAProjectIsItsFile) {
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(mFolder / "Rushes/take2.mp4"), info), ZKL::kResult_OK);
+    auto const project = BE::CreateProject(u"Show");
+    project->AddMedia(info);
+    ASSERT_EQ(BE::WriteProject(project, File(UTF8to16(mFolder / "show.mlt"))), ZKL::kResult_OK);
+    Reveal("show.mlt");
+    User::DoubleClickRow(List(), List().GetRow(1));
+    qelui::controls::Row clip;
+    WaitFor([&] {
+        for (auto const& row : List().GetTopLevelRows()) {
+            auto const& entry = static_cast<qelmediabrowser::FileRow&>(*row).entry;
+            if (entry.kind == Entry::kClip && entry.path.starts_with(u"TXSource")) clip = row;
+        }
+        return clip != nullptr;
+    });
+    User::DoubleClickRow(List(), clip);
+    WaitFor([&] { return Sources().size() == 1; });
+    EXPECT_THAT(Sources(), ElementsAre("take2.mp4"));
+}
+
+TEST_F(MediaBrowser, FilesFromTheDesktopAreDroppedOnTheQueue) {
+    OS_SendData data;
+    data.PutFiles({File(UTF8to16(mFolder / "Rushes/take2.mp4"))}, {Dir(UTF8to16(mFolder / "Rushes/Day 1"))});
+    EXPECT_EQ(User::DragFromOutside(data).Drop(Tree(), {40, 60}), qelui::datatransfer::kCopy);
+    WaitFor([&] { return Sources().size() == 2; });
+    EXPECT_THAT(Sources(), testing::UnorderedElementsAre("take2.mp4", "inner.mp4"));
+}

@@ -1,0 +1,60 @@
+// What the media browser finds on the disk, whatever lies there.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "platform/media/BE/MediaInfo.h"
+#include "platform/services/qelmediabrowser/Folder.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelmediabrowser::Entry;
+using qelmediabrowser::Folder;
+using testing::ElementsAre;
+
+namespace {
+std::vector<std::string> Names(Folder const& folder) {
+    std::vector<std::string> names;
+    for (Entry const& entry : folder.GetEntries())
+        names.push_back(UTF16to8(entry.name) + (entry.kind == Entry::kFolder ? "/" : ""));
+    return names;
+}
+}  // namespace
+
+TEST(MediaFolder, ShowsFoldersFirstAndOnlyWhatCanBeImported) {
+    support::TempFolder const disk;
+    for (char const* const folder : {"zoo", "Rushes", ".cache"}) std::filesystem::create_directory(disk / folder);
+    for (char const* const file : {"take10.mov", "Take2.mov", "notes.doc", ".hidden.mov", "bad\xff.mp4", "show.mlt"})
+        support::WriteFile(disk / file, "x");
+    std::filesystem::create_directory_symlink(disk.Path(), disk / "ring");
+    std::filesystem::create_symlink("/nowhere.mov", disk / "lost.mov");
+    auto const folder = Folder::Read(UTF8to16(disk.Path()));
+    EXPECT_THAT(Names(*folder),
+                ElementsAre("ring/", "Rushes/", "zoo/", "bad\xff.mp4", "show.mlt", "Take2.mov", "take10.mov"));
+    // A place that has gone.
+    EXPECT_EQ(Folder::Read(UTF8to16(disk / "zoo/a/b.mov"))->GetPath(), UTF8to16(disk / "zoo"));
+    // A project that is none.
+    EXPECT_FALSE(Folder::Read(UTF8to16(disk / "show.mlt"))->IsReadable());
+}
+
+TEST(MediaFolder, OpensAProjectWithItsClipsAndSequences) {
+    support::TempFolder const disk;
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(support::PlainClip()), info), ZKL::kResult_OK);
+    auto const project = BE::CreateProject(u"Show");
+    project->AddMedia(info);
+    project->AddSequence(BE::SequenceFactory::CreateSequence(u"Trailer", info, {{info->path, {}, info->duration}}));
+    ASSERT_EQ(BE::WriteProject(project, File(UTF8to16(disk / "show.mlt"))), ZKL::kResult_OK);
+
+    auto const folder = Folder::Read(UTF8to16(disk / "show.mlt"));
+    ASSERT_EQ(folder->GetEntries().size(), 2u);
+    for (Entry const& entry : folder->GetEntries()) {
+        auto const item = qelmediabrowser::GetProjectItemFromProvider(entry.path, folder.get());
+        ASSERT_TRUE(item);
+        EXPECT_TRUE(folder->AcceptsProjectItem(entry.path));
+        EXPECT_EQ(bool(BE::ProjectItemUtils::GetSequence(item)), entry.kind == Entry::kSequence);
+        EXPECT_TRUE(entry.path.starts_with(u"TXSource://local@" + UTF8to16(disk / "show.mlt") + u"/"));
+    }
+}

@@ -1,0 +1,45 @@
+// Which descriptions leave with a film: templates that the user makes and changes.
+#include <gmock/gmock.h>
+
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/ExporterParams.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/services/RWTUI/Dialogs.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/controls/TextEdit.h"
+#include "tests/support/TestFolders.h"
+
+using namespace qelui::controls;
+using qelcore::utility::UTF16to8;
+using qelui::testhelp::Answers;
+using qelui::testhelp::User;
+
+TEST(MetadataTemplates, KeepWhatIsTicked) {
+    auto const kept = [](UTF16String const& path) {
+        std::string const packet = support::ReadFile(UTF16to8(path));
+        auto const texts = EncoderHost::GetMetadataTexts({packet.data(), packet.size()});
+        std::string found;
+        for (UTF16String const& text : {texts.title, texts.artist, texts.copyright, texts.comment})
+            found += text.empty() ? '-' : 'x';
+        return found;
+    };
+    auto const edit = [](UTF16String const& path, char16_t const* name, char const* checkbox) {
+        Answers answers;
+        answers.Dialog([=](UI_Dialog& dialog) {
+            User::Type(*dialog.GetNodeForID("UI_TextEdit_Name"), name);
+            User::Click(*dialog.GetNodeForID(checkbox));
+            User::Click(*dialog.GetNodeForID("UI_TextButton_OK"));
+        });
+        UTF16String saved;
+        EXPECT_EQ(RWTUI::Dialogs::DisplayMetadataTemplateExportDialog(nullptr, true, path, saved), 1);
+        return saved;
+    };
+    Dir const folder = RWT::foundation::AppUtils::GetXMPTemplateFolderDir(true);
+    UTF16String const made = edit({}, u"For/Anna", "UI_Checkbox_Comment");
+    EXPECT_EQ(made, folder.FullPath() + u"/For-Anna.xmp");
+    EXPECT_EQ(kept(made), "xxx-");
+    UTF16String const renamed = edit(made, u"Anna", "UI_Checkbox_Title");
+    EXPECT_EQ(kept(renamed), "-xx-");
+    EXPECT_EQ(folder.Files(), std::vector{File(renamed)});
+}
