@@ -9,9 +9,12 @@
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetCommands.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "tests/frontend/PresetBrowser.h"
+#include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
 
 using namespace RWT::Frontend;
@@ -64,6 +67,16 @@ protected:
     void Undo() { ASSERT_TRUE(RunCommand("Edit.Undo")); }
     void Redo() { ASSERT_TRUE(RunCommand("Edit.Redo")); }
 
+    PointF PointOf(PresetRow row) {
+        unsigned const index = unsigned(Tree().GetOpenedRowIndex(row));
+        return Tree().ContentToTree({20, (float(index) + 0.5f) * Tree().GetRowHeight()});
+    }
+    void DropFile(std::string const& path, PresetRow target) {
+        qelui::datatransfer::OS_SendData data;
+        data.PutFiles({::File(UTF8to16(path))}, {});
+        User::DragFromOutside(data).Drop(Tree(), PointOf(target));
+        RunEvents();
+    }
     static UI_TextEdit* FieldWithFocus() {
         for (auto* node = UI_Node::UI_GetKeyboardFocusLeafNode(); node; node = node->UI_GetParentNode())
             if (auto* const field = dynamic_cast<UI_TextEdit*>(node)) return field;
@@ -438,14 +451,10 @@ TEST_F(OwnPresets, CopiesAndRenamesByHandAreUnderstood) {
 TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     PresetRow const films = Group(u"Films"), inner = Group(u"Inner", films), web = Create(u"Web");
     ExpandAll();
-    auto const placeOf = [&](PresetRow row) {
-        unsigned const index = unsigned(Tree().GetOpenedRowIndex(row));
-        return Tree().ContentToTree({20, (float(index) + 0.5f) * Tree().GetRowHeight()});
-    };
     auto const drag = [&](PresetRow row, PresetRow target) {
         Select({row});
         int effect = 0;
-        User::DragRows(Tree(), [&](User::Drag& drag) { effect = drag.Drop(Tree(), placeOf(target)); });
+        User::DragRows(Tree(), [&](User::Drag& drag) { effect = drag.Drop(Tree(), PointOf(target)); });
         RunEvents();
         return effect;
     };
@@ -461,11 +470,28 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
 
     support::TempFolder folder;
     support::WriteFile(folder / "New.epr", PresetText("New"));
-    qelui::datatransfer::OS_SendData data;
-    data.PutFiles({::File(UTF8to16(folder / "New.epr"))}, {});
-    User::DragFromOutside(data).Drop(Tree(), placeOf(inner));
-    RunEvents();
+    DropFile(folder / "New.epr", inner);
     EXPECT_EQ(PlaceOf("New"), "User Presets & Groups/Films/Inner");
+}
+
+TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
+    PresetRow const row = Create(u"Web");
+    DropFile(support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"}), row);
+    auto const queue = RWTBatch::GetBatchInstance();
+    ASSERT_EQ(queue->GetItemGroupCount(), 1u);
+    Guid const id = row->GetProxyPreset().GetUniqueID();
+    EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID(), id);
+    Rename(row, u"TV");  // it is still the same
+
+    Answers answers;
+    answers.Box(box::kNo);
+    answers.Box(box::kYes);
+    for (bool const isThere : {true, false}) {
+        Select({row});
+        ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
+        EXPECT_EQ(Find("TV") != nullptr, isThere);
+    }
+    EXPECT_EQ(answers.Seen().size(), 2u);
 }
 
 TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
