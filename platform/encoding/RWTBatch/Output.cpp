@@ -431,6 +431,9 @@ UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule
     UTF16String folder;
     preferences->Get(RWT::foundation::sUseOutputFilePath, useFolder);
     if (useFolder) preferences->Get(RWT::foundation::sOutputFilePath, folder);
+    // In the watch folder itself a result would arrive as a new file, so it goes where the others of its source are.
+    if (folder.empty() && group.GetClientAppType() == kClient_WatchFolder)
+        if (IBatchItemRef const other = group.GetItemAt(0)) folder = File(other->GetOutputPath()).Parent().FullPath();
     if (folder.empty()) folder = group.GetSourceFolder();
     if (folder.empty() || (Dir(folder).Exists() && !Dir(folder).IsWriteable())) folder = Dir::UserDocsDir().FullPath();
 
