@@ -76,6 +76,18 @@ TEST(HDRFilm, KeepsItsColoursWhereTheResultCannotSayThatItIsOne) {
         check(film, preset);
 }
 
+// Films for UHD television have its colours also without HDR.
+TEST(WideColours, BecomeThoseOfOrdinaryResults) {
+    std::vector<int> const original = PatchesOf(MakeClip("chart.png", Lavfi(kChart) + Strings{"-frames:v", "1"}));
+    std::string const film = HDRChart("bt2020-10");
+    for (char16_t const* preset : {u"PNG Sequence", u"High Quality"}) {
+        TestJob job(film);
+        EXPECT_THAT(PatchesOf(EncodeFirst(SystemPreset(preset), job)),
+                    testing::Pointwise(testing::DoubleNear(5), original))
+            << UTF16to8(preset);
+    }
+}
+
 TEST(HDRFilm, StaysOneInTenBits) {
     for (char16_t const* preset : {u"2160p Ultra HD HEVC 10-bit", u"ProRes 422", u"DNxHR HQX 10-bit"}) {
         TestJob job(HDRChart("smpte2084"));

@@ -38,7 +38,9 @@ protected:
         bool wasOpen = false;
         answers.Dialog([&](UI_Dialog& dialog) {
             wasOpen = true;
-            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);  // the encoder does not take it meanwhile
+            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);      // the encoder does not take it meanwhile
+            dialog.UI_SetGlobalStructureRect({0, 0, 1100, 900});  // else the hand would have to scroll
+            qelui::testhelp::RunEvents();
             act(dialog);
             User::Click(*dialog.GetTypedControlForID<UI_TextButton>(button));
         });
@@ -104,6 +106,17 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     auto const restored = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->GetPreset();
     EXPECT_EQ(restored->GetName(), u"Custom");
     EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
+}
+
+TEST_F(ExportSettings, HaveTheKeysForThemselvesAlsoWhileAListIsOpen) {
+    Output const output = Add(Film())->GetItemAt(0), other = Add(Film())->GetItemAt(0);
+    Edit(output, [&](UI_Dialog& dialog) {
+        constexpr unsigned char kCtrl = 4;
+        User::Click(*dialog.GetTypedControlForID<UI_Popup>("UI_Popup_Format"));
+        User::Press('A', kCtrl);
+        EXPECT_FALSE(Tree().IsRowSelected(RowOf(other).get()));
+        User::Press(0x01000000);  // Escape
+    });
 }
 
 TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {

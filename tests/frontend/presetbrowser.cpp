@@ -13,7 +13,7 @@
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
-#include "tests/support/SessionFixture.h"
+#include "tests/frontend/PresetBrowser.h"
 
 using namespace RWT::Frontend;
 using qelcore::utility::UTF16to8;
@@ -27,80 +27,6 @@ using testing::IsSupersetOf;
 using testing::Not;
 using Lines = std::vector<std::string>;
 namespace fs = std::filesystem;
-
-class PresetBrowser : public SessionFixture {
-protected:
-    PresetBrowser() { Settle(); }
-
-    PresetsUIManager& Manager() { return *GetPresetsUIManager(); }
-    template <class T> T& Control(std::string const& id) {
-        return *OpenPanel(sPanelTabType_Presets.c_str())->GetTypedControlForID<T>(id);
-    }
-    PresetsUI& Tree() { return Control<PresetsUI>("PresetTree"); }
-
-    // Until workers and main thread have nothing to do for the tree.
-    void Settle() {
-        WaitFor([this] { return Manager().GetCurrentUpdateProgress() == 1; });
-        for (int turn = 0; turn < 3; ++turn) {
-            EXPECT_TRUE(qelcore::threads::WaitForExecutors(10000));
-            RunEvents();
-        }
-    }
-    void StartAgain(std::function<void()> meanwhile = {}) {
-        Restart(meanwhile);
-        Settle();
-    }
-
-    static std::string File(std::string const& name) {
-        return UTF16to8(RWTBatch::GetUserPresetsPath()) + "/" + name + ".epr";
-    }
-    static std::string PresetText(std::string const& name, std::string const& folder = {},
-                                  Guid const& id = Guid::CreateUnique(), std::string const& more = {}) {
-        return "<preset version=\"1\" id=\"" + UTF16to8(id.AsString()) + "\" name=\"" + name + "\" format=\"h264\"" +
-               (folder.empty() ? "" : " folder=\"" + folder + "\"") + more +
-               "><video width=\"1280\" height=\"720\" bitrate=\"3\"/><audio bitrate=\"128\"/></preset>";
-    }
-    static void Write(std::string const& name, std::string const& folder = {}) {
-        support::WriteFile(File(name), PresetText(name, folder));
-    }
-    // The engine says so when it has written one.
-    void ListsChanged() {
-        Manager().OnUserPresetListChanged();
-        Settle();
-    }
-
-    // All rows that can be seen or scrolled to, "  " in front for each group around them.
-    Lines Shown() {
-        Lines lines;
-        for (auto const& row : Tree().GetOpenedRows()) {
-            std::string line = UTF16to8(static_cast<PresetsUIItem&>(*row).GetPresetName());
-            for (auto above = row->GetParentRow(); above; above = above->GetParentRow()) line.insert(0, "  ");
-            lines.push_back(line);
-        }
-        return lines;
-    }
-    PresetRow Find(std::string const& name) {
-        PresetRow found;
-        for (PresetRow const& top : {Manager().GetUserPresetsFolder(), Manager().GetSystemPresetsFolder()})
-            top->ForEachRow([&](PresetsUIItem& row) {
-                if (!found && row.GetPresetName() == UTF8to16(name)) found = &row;
-            });
-        return found;
-    }
-    // "User Presets & Groups/Web/Films"
-    std::string PlaceOf(std::string const& name) {
-        std::string place;
-        PresetRow row = Find(name);
-        for (row = row ? row->GetPresetsUIItemParentRow() : row; row; row = row->GetPresetsUIItemParentRow())
-            place.insert(0, (row->GetParentRow() ? "/" : "") + UTF16to8(row->GetPresetName()));
-        return place;
-    }
-    void Search(char16_t const* text) {
-        User::Type(Control<qelui::controls::UI_TextEditSearch>("SearchField"), text);
-        RunEvents();
-    }
-    void ExpandAll() { ASSERT_TRUE(RunCommand("Preset.ExpandAll")); }
-};
 
 namespace {
 std::string const kUser = "User Presets &amp; Groups/";
@@ -342,7 +268,7 @@ TEST_F(PresetBrowser, BadFilesCostNothing) {
         Write("good");
     });
     EXPECT_TRUE(Find("good") && Find("unnamed") && Find("slashes") && Find("levels") && Find("Phone"));
-    EXPECT_TRUE(!Find("one") != !Find("two"));
+    EXPECT_TRUE(Find("one") && Find("two"));  // the second has an id of its own now
     for (char const* name : {"half", "huge", "deep", "newer", "folder"}) EXPECT_FALSE(Find(name)) << name;
     std::string const place = PlaceOf("levels");
     StartAgain([&] { fs::remove(File("good")); });

@@ -123,6 +123,7 @@ TEST_F(Player, ShowsTheCutsOfASequence) {
                                             {u"/gone.mp4", {}, {2 * kFrame}},
                                             {film, {}, {6 * kFrame}}};
     mPlayer->SetSource(BE::SequenceFactory::CreateSequence(u"Sequence", Read(StepsClip()), cuts));
+    WaitFor([&] { return Shown() == 5; });
     for (auto const& [place, picture] : {std::pair{0, 5},
                                          {4, 9},
                                          {5, kBlack},

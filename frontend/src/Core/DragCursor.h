@@ -5,7 +5,13 @@
 namespace RWT::UIUtils {
 
 // What the pointer says while something is dragged over a view of ours.
-enum DragCursor { kCursor_Replace = 101, kCursor_Add = 103, kCursor_Move = 104, kCursor_Refused = 105 };
+enum DragCursor {
+    kCursor_Replace = 101,
+    kCursor_Alias = 102,
+    kCursor_Add = 103,
+    kCursor_Move = 104,
+    kCursor_Refused = 105
+};
 
 inline void ShowDragCursor(DragCursor cursor) { Frontend::GetFrontendResMgr()->SetCursor(cursor); }
 inline void EndDragCursor() { Frontend::GetFrontendResMgr()->SetCursor(ResourceManager::kNormal); }

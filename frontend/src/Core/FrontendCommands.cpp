@@ -48,6 +48,15 @@ std::vector<CommandRow> CommandTable() {
     auto const watchRows = [=](Main& main) {
         return watchFolders(main) || main.GetWatchFolderOutputsSelectionCount() > 0;
     };
+    // Removed are all of the selected presets or none; duplicated are those that can be.
+    auto const removesPresets = [](Main&) {
+        Ptr<PresetsUI> const tree = GetPresetsUIManager() ? GetPresetsUIManager()->GetPresetsUITree() : nullptr;
+        return tree && tree->GetAbleToRemoveSelection(false);
+    };
+    auto const duplicatesPresets = [](Main&) {
+        Ptr<PresetsUI> const tree = GetPresetsUIManager() ? GetPresetsUIManager()->GetPresetsUITree() : nullptr;
+        return tree && tree->GetAbleToDuplicateSelection(true);
+    };
     return {
         {"File.Add", &Main::OnCommandFileAdd, always},
         {"File.AddFNKSequence", {}, {}},
@@ -95,18 +104,21 @@ std::vector<CommandRow> CommandTable() {
         {"Edit.Cut", &Main::OnCommandEditCut, &Main::OnCommandEnabledCut},
         {"Edit.Copy", &Main::OnCommandEditCopy, &Main::OnCommandEnabledCopy},
         {"Edit.Paste", &Main::OnCommandEditPaste, &Main::OnCommandEnabledPaste},
-        {"Edit.Duplicate", Does([](Main& main) { main.DoDuplicate(false); }),
-         When([=](Main& main) { return inQueue(main, &BatchUI::AbleToDuplicateSelection); })},
+        {"Edit.Duplicate", Does([](Main& main) { main.DoDuplicate(false); }), When([=](Main& main) {
+             return inQueue(main, &BatchUI::AbleToDuplicateSelection) ||
+                    (main.GetPresetsHaveFocus() && removesPresets(main));
+         })},
         {"Edit.DuplicateQueue", Does([](Main& main) { main.DoDuplicate(true); }),
          When([=](Main& main) { return allows(main, &BatchUI::AbleToDuplicateSelection); })},
-        {"Edit.DuplicatePresets", {}, {}},
+        {"Edit.DuplicatePresets", Does(&Main::DoDuplicatePresets), When(duplicatesPresets)},
         {"Edit.Remove", Does([](Main& main) { main.DoRemove(false); }), When([=](Main& main) {
-             return inQueue(main, &BatchUI::AbleToRemoveSelection) || (inWatchFolders(main) && watchRows(main));
+             return inQueue(main, &BatchUI::AbleToRemoveSelection) || (inWatchFolders(main) && watchRows(main)) ||
+                    (main.GetPresetsHaveFocus() && removesPresets(main));
          })},
         {"Edit.RemoveQueue", Does([](Main& main) { main.DoRemove(true); }),
          When([=](Main& main) { return allows(main, &BatchUI::AbleToRemoveSelection); })},
         {"Edit.RemoveWatchFolder", Does(&Main::DoRemoveWatchFolder), When(watchRows)},
-        {"Edit.RemovePresets", {}, {}},
+        {"Edit.RemovePresets", Does(&Main::DoRemovePresets), When(removesPresets)},
         {"Edit.SelectAll", &Main::OnCommandEditSelectAll, &Main::OnCommandEnabledSelectAll},
         {"Edit.DeselectAll", &Main::OnCommandEditDeselectAll, &Main::OnCommandEnabledDeselectAll},
         {"Edit.SkipSelection", Does(&Main::DoSkipSelection),

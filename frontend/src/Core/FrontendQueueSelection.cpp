@@ -34,6 +34,7 @@ bool IsFromAudioApplication(IBatchItemGroupRef const& group) {
 }  // namespace
 
 void RWTFrontendMain::DoDuplicate(bool queueOnly) {
+    if (!queueOnly && GetPresetsHaveFocus()) return DoDuplicatePresets();
     if (!mBatchTree || (!queueOnly && !GetQueueHasFocus()) || !mBatchTree->AbleToDuplicateSelection()) return;
     auto const isRefused = [this](IBatchItemRef const& output) {
         return !output || !mBatchTree->AbleToDuplicateSelectedItem(output, IsOfWatchFolder(*output));
@@ -62,6 +63,8 @@ void RWTFrontendMain::DoRemove(bool queueOnly) {
         if (mBatchTree && mBatchTree->AbleToRemoveSelection()) DoRemove(entries);
     } else if (GetWatchFoldersHaveFocus()) {
         DoRemoveWatchFolder();
+    } else if (GetPresetsHaveFocus()) {
+        DoRemovePresets();
     }
 }
 

@@ -13,7 +13,7 @@ bool RunSettingsDialog(UI_Node* owner, UTF16String const& title, ExportSettings&
     return answer == 0;
 }
 
-bool RunPresetSettingsDialog(UI_Node* owner, EncoderHost::IPresetRef& preset, UTF16String& name) {
+bool RunPresetSettingsDialog(UI_Node* owner, EncoderHost::IPresetRef& preset, UTF16String& name, bool canChange) {
     char const* const title =
         preset->IsIngestPreset()
             ? "$$$/RWT/Frontend/PresetsRow_IngestSettingsTitleAndName=Ingest Preset Settings \"@0\""
@@ -21,7 +21,7 @@ bool RunPresetSettingsDialog(UI_Node* owner, EncoderHost::IPresetRef& preset, UT
     ExportSettings settings;
     settings.use = ExportSettings::kPreset;
     settings.preset = preset;
-    settings.presetType = kPresetType_User;
+    settings.presetType = canChange ? kPresetType_User : kPresetType_System;
     settings.presetName = preset->GetName();
     if (!RunSettingsDialog(owner, ZString(title, {settings.presetName}), settings)) return false;
     preset = settings.preset;

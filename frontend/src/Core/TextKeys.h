@@ -9,6 +9,9 @@ inline constexpr char const* ZDeed_CreatePresetAlias = "$$$/RWT/Frontend/Deed_Cr
 inline constexpr char const* ZDeed_ImportPreset = "$$$/RWT/Frontend/Deed_ImportPreset=Import Preset";
 inline constexpr char const* ZDeed_ImportPresets = "$$$/RWT/Frontend/Deed_ImportPresets=Import Presets";
 inline constexpr char const* ZDeed_CreatePreset = "$$$/RWT/Frontend/Deed_CreatePreset=Create Preset";
+inline constexpr char const* ZDeed_EditPreset = "$$$/RWT/Frontend/Deed_EditPreset=Edit Preset";
+inline constexpr char const* ZDeed_RenamePreset = "$$$/RWT/Frontend/Deed_RenamePreset=Rename Preset";
+inline constexpr char const* ZDeed_RenameGroup = "$$$/RWT/Frontend/Deed_RenameGroup=Rename Group";
 inline constexpr char const* ZDeed_RemovePreset = "$$$/RWT/Frontend/Deed_RemovePreset=Remove Preset";
 inline constexpr char const* ZDeed_RemovePresets = "$$$/RWT/Frontend/Deed_RemovePresets=Remove Presets";
 inline constexpr char const* ZDeed_RemoveGroup = "$$$/RWT/Frontend/Deed_RemoveGroup=Remove Group";

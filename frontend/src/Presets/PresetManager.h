@@ -124,8 +124,10 @@ public:
     // ---- PresetManagerRows.cpp: rows moved, taken out and put back. `rows` and `parents` belong together.
 
     void DoMovePresetsUIItems(PresetRows const& rows, PresetRows const& parents);
-    void DoRemovePresetsUIItems(PresetRows const& rows, bool storeForUndo);
-    void DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo);
+    // The rows that had to stay, because their files could not be deleted.
+    PresetRows DoRemovePresetsUIItems(PresetRows const& rows, bool storeForUndo);
+    // False: a file could not be written, and all of the rows are out of the tree as before.
+    bool DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo);
 
     // ---- PresetManagerAliases.cpp
 
@@ -140,25 +142,29 @@ public:
         UTF16String name;
         PresetRow folder;  // null: the preset's own
         char const* deedKey = nullptr;
-        File file;                  // it is there already; empty: a new one is written
         bool openSettings = false;  // cancelling them takes the new preset back
     };
-    // `errorKey` is a text to show, or null.
+    // Gives the preset a file and a row. `errorKey` is a text to show, or null.
     Result DoNewUserPresetForPresetRef(EncoderHost::IPresetRef preset, NewPreset const& wanted, char const*& errorKey,
                                        PresetRow& row);
     // Of a file that is not there yet, in the folder of the user's presets.
     static UTF16String CreateFreeUserPresetFilePath(UTF16String const& name);
-    Result DoCreateNewPreset(PresetRow source, PresetRow folder, bool openSettings, bool nameAsCopy, bool ingest,
-                             PresetRow& row);
+    // A preset that is in this file under this name: with what the file's name has behind it, such as a number.
+    static UTF16String GetNameInFile(UTF16String const& name, File const& file);
+    // A copy of the source, or else of the selected preset, or else of the one that was used last. Null: it could not
+    // be made, and the user knows.
+    PresetRow DoCreateNewPreset(PresetRow source, PresetRow folder, bool openSettings, bool nameAsCopy, bool ingest);
     void DoCreateNewPreset(PresetRows const& sources, PresetRow folder);
+    // With an empty name it is a "New Group".
     PresetRow DoCreateGroupFolder(PresetRow parent, bool startRename, UTF16String const& name);
     UTF16String GetNextFreeNewFolderName(UTF16String const& name);
     PresetRows DoCreateDuplicate(PresetRows const& rows);
 
     // ---- PresetManagerImport.cpp, PresetManagerExport.cpp
 
-    Result DoImportPreset(UTF16String const& path, bool importInPlace);
-    bool DeleteUserPresetFromDisk(PresetRow row);
+    // A copy of the file becomes a preset of the user. False: it is none, and he knows.
+    bool DoImportPreset(UTF16String const& path);
+    // Of a single row the path is the file, else the folder.
     Result DoExportPreset(PresetRows const& rows, UTF16String const& path);
     PresetRows GetSelectedPresetsFolderResolved(bool includeSystemFolders) const;
 
@@ -192,6 +198,9 @@ private:
     static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, bool isSystem,
                                KnownIDs const& known, Population const& population, Manager const& manager);
 
+    // ---- PresetManagerChanges.cpp
+    void FollowPresetInFile(EncoderHost::IPresetRef preset);
+
     // ---- PresetManagerFolders.cpp
     void InitializeLocalizedSystemFolderNames();
     void AddLocalizedSystemFolderName(char const* key);
@@ -202,6 +211,7 @@ private:
     void SetupCommandHandlers();
     bool GetSameFolderStateOpened(bool collapse) const;
     PresetRow GetClickedOrSelectedPreset() const;
+    PresetRow GetRowToRename(int id) const;
     bool OnCommandPresetCreatePreset(int);
     bool OnCommandPresetCreateIngestPreset(int);
     bool OnCommandPresetCreateGroup(int);

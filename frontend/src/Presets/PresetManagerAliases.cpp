@@ -1,10 +1,31 @@
 #include <algorithm>
 
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetCommands.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 
 // An alias knows its preset, not the row in which the preset stands.
 namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
+
+PresetRows PresetsUIManager::DoCreateAlias(PresetRows const& rows, PresetRow folder) {
+    PresetRows aliases;
+    for (PresetRow const& row : rows) {
+        if (!row || !row->GetParentRow() || row->GetIsFolder()) continue;
+        PresetRow const alias =
+            new PresetsUIItem(mPresetsUITree, row->GetProxyPreset(), row->GetFormatName(),
+                              row->GetPresetType() == kPresetType_System, PresetsUIItem::kItem_Alias);
+        if (InsertPresetsUIItem(alias, folder) >= 0) aliases.push_back(alias);
+    }
+    if (aliases.empty()) return aliases;
+    UIUtils::PostUndoRedoCmd(Ptr<Command>(new PresetUIItemCreateAliasCmd(aliases)).get(), true,
+                             ZDeed_CreatePresetAlias);
+    if (mPresetsUITree) mPresetsUITree->SelectRows({aliases.begin(), aliases.end()});
+    SaveTreeStructureSoon();
+    return aliases;
+}
 
 PresetRow PresetsUIManager::GetOriginItemForAlias(PresetRow alias) const {
     return alias && alias->GetItemType() == PresetsUIItem::kItem_Alias ? FindRow(alias->GetProxyPreset()) : nullptr;

@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <utility>
 
 #include "frontend/src/Presets/PresetManager.h"
@@ -54,26 +56,43 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
         });
     mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = mReachable.GetLink()] {
         std::unordered_set<UTF16String> deleted;
+        std::unordered_set<Guid> missing;
         std::vector<IPresetRef> others;  // in files that held another preset
         for (ProxyPreset const& preset : presets) {
             UTF16String const path = preset.GetPresetFilePath();
             if (path.empty()) continue;
             IPresetRef const present = FileBasedPresetHandler::ReadPresetFromFile(path);
-            if (present && present->GetUniqueID() != preset.GetUniqueID())
+            if (present && present->GetUniqueID() != preset.GetUniqueID()) {
                 others.push_back(present);
-            else if (!present && IsDeleted(path))
+            } else if (!present && IsDeleted(path)) {
                 deleted.insert(path);
+                missing.insert(preset.GetUniqueID());
+            }
         }
         if (deleted.empty() && others.empty()) return;
+        // Some only have another name now.
+        for (ProxyPreset const& preset : GetAllUserPresets())
+            if (missing.contains(preset.GetUniqueID())) others.push_back(preset.GetPreset());
         manager.Tell([deleted = std::move(deleted), others = std::move(others)](PresetsUIManager& alive) {
-            for (IPresetRef const& preset : others)
-                if (PresetRow const row = alive.FindRow(CreateProxyPresetFromPreset(preset)))
-                    row->DoUpdateItemFromPreset(preset);
+            for (IPresetRef const& preset : others) alive.FollowPresetInFile(preset);
+            // The user has worked on meanwhile.
+            std::unordered_set<UTF16String> gone;
+            std::ranges::copy_if(deleted, std::inserter(gone, gone.end()), IsDeleted);
             PresetRows rows;
-            for (PresetRow const& group : alive.mMainFolderList) group->DoCheckForDeletedPresetFile(rows, deleted);
+            for (PresetRow const& group : alive.mMainFolderList) group->DoCheckForDeletedPresetFile(rows, gone);
             alive.DoRemovePresetsUIItems(rows, false);
         });
     });
+}
+
+// Its row may know it by another file, or know another preset by its file.
+void PresetsUIManager::FollowPresetInFile(IPresetRef preset) {
+    PresetRow const row = preset ? FindRow(CreateProxyPresetFromPreset(preset)) : nullptr;
+    if (!row || !File(preset->GetFilePath()).Exists()) return;
+    UTF16String const path = row->GetProxyPreset().GetPresetFilePath();
+    bool const isSameFile = path == preset->GetFilePath();
+    bool const isSamePreset = row->GetProxyPreset().GetUniqueID() == preset->GetUniqueID();
+    if (isSameFile != isSamePreset && (isSameFile || IsDeleted(path))) row->DoUpdateItemFromPreset(preset);
 }
 
 }  // namespace RWT::Frontend

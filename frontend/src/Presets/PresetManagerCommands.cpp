@@ -22,9 +22,19 @@ void PresetsUIManager::SetupCommandHandlers() {
         bool (Manager::*enabler)(EnablementParms&);
     };
     Row const rows[] = {
+        {"Preset.CreatePreset", &Manager::OnCommandPresetCreatePreset, nullptr},
+        {"Preset.CreateIngestPreset", &Manager::OnCommandPresetCreateIngestPreset, nullptr},
+        {"Preset.CreateGroup", &Manager::OnCommandPresetCreateGroup, nullptr},
+        {"Preset.CreateAlias", &Manager::OnCommandPresetCreateAlias, &Manager::OnCommandEnabledPresetCreateAlias},
+        {"Preset.Import", &Manager::OnCommandPresetImport, nullptr},
+        {"Preset.Export", &Manager::OnCommandPresetExport, &Manager::OnCommandEnabledPresetExport},
         {"Preset.Apply", &Manager::OnCommandPresetApply, &Manager::OnCommandEnabledPresetApply},
         {"Preset.ApplyQueue", &Manager::OnCommandPresetApply, &Manager::OnCommandEnabledPresetApply},
         {"Preset.ApplyWatchFolder", &Manager::OnCommandPresetApply, &Manager::OnCommandEnabledPresetApply},
+        {"Preset.Rename", &Manager::OnCommandPresetRename, &Manager::OnCommandEnabledPresetRename},
+        {"Preset.RenamePreset", &Manager::OnCommandPresetRename, &Manager::OnCommandEnabledPresetRename},
+        {"Preset.RenameGroup", &Manager::OnCommandPresetRename, &Manager::OnCommandEnabledPresetRename},
+        {"Preset.EditPreset", &Manager::OnCommandPresetEditPreset, &Manager::OnCommandEnabledPresetEditPreset},
         {"Preset.RevealFile", &Manager::OnCommandPresetRevealFile, &Manager::OnCommandEnabledPresetRevealFile},
         {"Preset.RevealAlias", &Manager::OnCommandPresetRevealAlias, &Manager::OnCommandEnabledPresetRevealAlias},
         {"Preset.ExpandAll", &Manager::OnCommandPresetExpandCollapse, &Manager::OnCommandEnabledPresetExpandCollapse},
@@ -33,7 +43,9 @@ void PresetsUIManager::SetupCommandHandlers() {
     for (Row const& row : rows)
         RegisterCommandFunctions(
             UIUtils::GetCommandID(row.name), [this, handler = row.handler](int id) { return (this->*handler)(id); },
-            [this, enabler = row.enabler](EnablementParms& parms) { return (this->*enabler)(parms); });
+            [this, enabler = row.enabler](EnablementParms& parms) {
+                return enabler ? (this->*enabler)(parms) : OnCommandAlwaysEnabled(parms);
+            });
 }
 
 // While a context menu is open, its row.
@@ -41,6 +53,77 @@ PresetRow PresetsUIManager::GetClickedOrSelectedPreset() const {
     if (!mPresetsUITree) return nullptr;
     PresetRow const clicked = mPresetsUITree->GetCurrentContextClickRow();
     return clicked ? clicked : mPresetsUITree->GetSingleSelectedPreset();
+}
+
+// ---- made
+
+bool PresetsUIManager::OnCommandPresetCreatePreset(int) {
+    UIUtils::ShowPresetBrowserTabPanelFront();
+    DoCreateNewPreset(nullptr, nullptr, true, false, false);
+    return false;
+}
+
+bool PresetsUIManager::OnCommandPresetCreateIngestPreset(int) {
+    UIUtils::ShowPresetBrowserTabPanelFront();
+    DoCreateNewPreset(nullptr, nullptr, true, false, true);
+    return false;
+}
+
+bool PresetsUIManager::OnCommandPresetCreateGroup(int) {
+    UIUtils::ShowPresetBrowserTabPanelFront();
+    DoCreateGroupFolder(nullptr, true, {});
+    return false;
+}
+
+bool PresetsUIManager::OnCommandEnabledPresetCreateAlias(EnablementParms& parms) {
+    PresetsUI::SelectionCounts counts;
+    if (mPresetsUITree) mPresetsUITree->GetSelectedPresetsUIItems(&counts);
+    parms.enabled = counts.nonFolders > 0;
+    return true;
+}
+
+bool PresetsUIManager::OnCommandPresetCreateAlias(int) {
+    if (!mPresetsUITree) return false;
+    PresetRows const rows = mPresetsUITree->GetSelectedPresetsUIItems();
+    if (rows.empty()) return false;
+    PresetRow const clicked = mPresetsUITree->GetCurrentContextClickRow();
+    DoCreateAlias(rows, GetValidUserFolderFormTarget(clicked ? clicked : rows.front()));
+    return false;
+}
+
+// ---- changed
+
+// "Preset.Rename" takes whatever is selected.
+PresetRow PresetsUIManager::GetRowToRename(int id) const {
+    if (!mPresetsUITree) return nullptr;
+    PresetRow row;
+    if (id != UIUtils::GetCommandID("Preset.RenameGroup")) row = mPresetsUITree->GetSingleSelectedPreset();
+    if (!row && id != UIUtils::GetCommandID("Preset.RenamePreset")) row = mPresetsUITree->GetSingleSelectedFolder();
+    return row && row->GetCanChangeName() ? row : nullptr;
+}
+
+bool PresetsUIManager::OnCommandEnabledPresetRename(EnablementParms& parms) {
+    parms.enabled = GetRowToRename(parms.commandId) != nullptr;
+    return true;
+}
+
+bool PresetsUIManager::OnCommandPresetRename(int id) {
+    PresetRow const row = GetRowToRename(id);
+    if (row) mPresetsUITree->DoStartRenameItem(row, false);
+    return row != nullptr;
+}
+
+bool PresetsUIManager::OnCommandEnabledPresetEditPreset(EnablementParms& parms) {
+    PresetRow const row = mPresetsUITree ? mPresetsUITree->GetSingleSelectedPreset() : nullptr;
+    parms.enabled = row && row->GetCanChangeSettings();
+    return true;
+}
+
+bool PresetsUIManager::OnCommandPresetEditPreset(int id) {
+    EnablementParms parms{id, false, false, {}};
+    OnCommandEnabledPresetEditPreset(parms);
+    if (parms.enabled) mPresetsUITree->GetSingleSelectedPreset()->LaunchEncodeSettingsDlgHelper();
+    return parms.enabled;
 }
 
 // ---- given to the sources of the queue, or to watch folders

@@ -42,7 +42,8 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, b
             std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
             if (alive.mPresetsUITree) change.emplace(*alive.mPresetsUITree);
             for (auto const& [preset, info] : found)
-                alive.CreateAndAddItem(preset, info.format, isSystem, nullptr, &info);
+                if (File(preset.GetPresetFilePath()).Exists())  // the user may have removed it meanwhile
+                    alive.CreateAndAddItem(preset, info.format, isSystem, nullptr, &info);
         });
     };
     for (ProxyPreset const& preset : presets) {

@@ -9,7 +9,7 @@ using namespace EncoderHost;
 void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows const& parents) {
     qelui::controls::Rows moved;
     for (std::size_t i = 0; i < rows.size() && i < parents.size(); ++i) {
-        if (!rows[i] || !parents[i] || !rows[i]->GetParentRow()) continue;
+        if (!rows[i] || !parents[i] || !rows[i]->IsInItsParent()) continue;
         if (parents[i]->DoAddAsChild(rows[i]) < 0) continue;  // a group does not go into itself
         rows[i]->GenerateFolderDisplayPath();
         moved.push_back(rows[i]);
@@ -18,15 +18,25 @@ void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows c
     SaveTreeStructureSoon();
 }
 
-void PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool storeForUndo) {
-    if (rows.empty()) return;
+PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool storeForUndo) {
+    PresetRows stayed;
+    if (rows.empty()) return stayed;
     if (mPresetsUITree) mPresetsUITree->DeselectAllRows();
     mRemovalInProgress = storeForUndo;
     // Whatever happens, the next news of presets is heard again.
     std::unique_ptr<bool, void (*)(bool*)> const end(&mRemovalInProgress, [](bool* flag) { *flag = false; });
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
-        if (!parent || !parent->DoRemoveChildByPresetsMgr(row, storeForUndo)) continue;
+        if (!parent) continue;
+        if (!row->IsInItsParent()) {
+            // It went when its file was gone, and may come back with a redo.
+            if (storeForUndo) row->StorePresetSerialized(true);
+            continue;
+        }
+        if (!parent->DoRemoveChildByPresetsMgr(row, storeForUndo)) {
+            stayed.push_back(row);
+            continue;
+        }
         RemoveFromIndex(*row);
         if (storeForUndo) continue;
         if (IPresetRef const preset = row->GetPreset())
@@ -36,20 +46,30 @@ void PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool store
                                          preset->IsIngestPreset()});
     }
     SaveTreeStructureSoon();
+    return stayed;
 }
 
-void PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo) {
-    qelui::controls::Rows restored;
+bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo) {
+    PresetRows restored;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
         if (!parent) continue;
         row->SetPresetsUITree(mPresetsUITree);  // the panel may have been closed and opened meanwhile
-        if (!parent->DoRestoreChildByPresetsMgr(row, restoreFromUndo)) continue;
+        if (!parent->DoRestoreChildByPresetsMgr(row, restoreFromUndo)) {
+            DoRemovePresetsUIItems(restored, restoreFromUndo);
+            return false;
+        }
         AddToIndex(*row);
         restored.push_back(row);
     }
-    if (mPresetsUITree) mPresetsUITree->SelectRows(restored);
+    // Their presets may have other files now.
+    for (PresetRow const& row : restored)
+        row->ForEachRow([this](PresetsUIItem& item) {
+            if (PresetRow const origin = GetOriginItemForAlias(&item)) item.DoUpdateAliasFromOrigin(origin);
+        });
+    if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
     SaveTreeStructureSoon();
+    return true;
 }
 
 }  // namespace RWT::Frontend

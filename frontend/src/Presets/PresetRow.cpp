@@ -107,6 +107,11 @@ PresetRow PresetsUIItem::GetPresetsUIItemParentRow() const {
     return dynamic_cast<PresetsUIItem*>(GetParentRow().get());
 }
 
+bool PresetsUIItem::IsInItsParent() const {
+    auto const parent = GetParentRow();
+    return parent && std::ranges::any_of(parent->GetChildRows(), [this](auto const& row) { return row.get() == this; });
+}
+
 void PresetsUIItem::ForEachRow(std::function<void(PresetsUIItem&)> const& visit) {
     visit(*this);
     for (auto const& child : GetCompleteChildRowList()) static_cast<PresetsUIItem&>(*child).ForEachRow(visit);
@@ -159,7 +164,8 @@ bool PresetsUIItem::GetDoesPresetMatchFolderAttributes(ProxyPreset const& preset
 void PresetsUIItem::GenerateFolderDisplayPath() {
     if (mItemType != kItem_Group) return;
     mProxyPreset = ProxyPreset(PresetsUIManager::GenerateSystemFolderDisplayPath(
-        GetPresetsUIItemParentRow(), mFolderZName, mPresetType == kPresetType_System));
+        GetPresetsUIItemParentRow(), mFolderZName.empty() ? GetPresetName() : mFolderZName,
+        mPresetType == kPresetType_System));
     for (auto const& child : GetCompleteChildRowList()) static_cast<PresetsUIItem&>(*child).GenerateFolderDisplayPath();
 }
 
@@ -198,9 +204,11 @@ bool PresetsUIItem::DoRemoveChildByPresetsMgr(PresetRow child, bool storeForUndo
 }
 
 bool PresetsUIItem::DoRestoreChildByPresetsMgr(PresetRow child, bool restoreFromUndo) {
-    if (DoAddAsChild(child) < 0) return false;
-    if (restoreFromUndo) child->RestorePresetSerialized(true);
-    return true;
+    if (restoreFromUndo && !child->RestorePresetSerialized(true)) {
+        child->StorePresetSerialized(true);
+        return false;
+    }
+    return DoAddAsChild(child) >= 0;
 }
 
 // ---- texts

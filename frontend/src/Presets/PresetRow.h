@@ -87,6 +87,7 @@ public:
     bool StandsFor(EncoderHost::ProxyPreset const& preset) const;
 
     PresetRow GetPresetsUIItemParentRow() const;
+    bool IsInItsParent() const;  // a removed row names it too
     // Also those that a search hides.
     qelui::controls::Rows const& GetCompleteChildRowList() const { return GetChildRows(); }
     unsigned GetCompleteChildRowCount() const { return CountChildRows(); }
@@ -160,15 +161,19 @@ public:
 
     // ---- PresetRowChanges.cpp: the presets behind the rows
 
+    // False: all is as it was. The preset keeps its id, whatever changes.
     bool DoChangePresetName(UTF16String const& name, bool renameStoredPreset);
     bool DoChangePresetSetting(EncoderHost::IPresetRef preset);
+    // The preset has changed elsewhere.
     bool DoUpdateItemFromPreset(EncoderHost::IPresetRef preset);
     void DoUpdateAliasFromOrigin(PresetRow origin);
     bool DoDeleteUserPresetFromDisk();
     // A removed preset lives on as a text in its row, and its file is deleted. False: something could not be stored,
     // and its file is still there.
     bool StorePresetSerialized(bool recurse);
+    // False: something could not be written, and its text is still here.
     bool RestorePresetSerialized(bool recurse);
+    // True when the user accepted and his settings are kept. Those of the system can only be looked at.
     bool LaunchEncodeSettingsDlgHelper();
 
 protected:
@@ -178,6 +183,8 @@ private:
     void SetText(PresetColumn column, UTF16String const& text);
     void SetProxyPreset(EncoderHost::ProxyPreset const& preset);
     void SetFolderName(UTF16String const& name);
+    bool IsUsersPreset() const;
+    bool ReplacePreset(EncoderHost::IPresetRef preset);
     bool ResolvesFolder(bool includeSystemFolders) const;
     void CreateViews();
     void PlaceName();

@@ -1,6 +1,10 @@
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/PresetSettingsDialog.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetCommands.h"
 #include "frontend/src/Presets/PresetManager.h"
-#include "frontend/src/Presets/PresetRow.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -13,12 +17,56 @@ namespace {
 ImmutableString const kPresetsUIItemKey_PresetStorage{"PresetStorage"};
 }
 
+// One that lies among the user's presets can be changed and deleted, also where the tree shows it with the system's.
+bool PresetsUIItem::IsUsersPreset() const {
+    return mItemType == kItem_Preset &&
+           (mPresetType == kPresetType_User ||
+            PresetsUIManager::CheckIsExtraZorvaneSystemPresetInUserFolder(mProxyPreset, true));
+}
+
+bool PresetsUIItem::DoChangePresetName(UTF16String const& name, bool renameStoredPreset) {
+    if (!GetCanChangeName()) return false;
+    if (!GetIsFolder() && renameStoredPreset && GetPreset()) {
+        IPresetRef const renamed = GetPreset()->Copy(true);
+        renamed->SetName(name);
+        return ReplacePreset(renamed);
+    }
+    mFolderZName.clear();  // from now on the name is no key
+    SetText(kPresetColumn_Name, name);
+    GenerateFolderDisplayPath();
+    return true;
+}
+
+bool PresetsUIItem::DoChangePresetSetting(IPresetRef preset) {
+    if (!GetCanChangeSettings()) return false;
+    return !GetPreset() || ReplacePreset(preset->Copy(true));
+}
+
+// Under a new name the preset gets a file that is called after it.
+bool PresetsUIItem::ReplacePreset(IPresetRef preset) {
+    IPresetRef const old = GetPreset();
+    auto const format = FindExporter(old->GetExporterFileType(), old->GetExporterClassID());
+    auto* const manager = GetPresetsUIManager();
+    if (!format || !manager) return false;
+    UTF16String const name = preset->GetName();
+    UTF16String const path =
+        name == old->GetName() ? UTF16String() : PresetsUIManager::CreateFreeUserPresetFilePath(name);
+    {
+        std::shared_ptr<void> const end(nullptr, [manager, former = manager->GetBlockReplacePresetMessage()](void*) {
+            manager->SetBlockReplacePresetMessage(former);
+        });
+        manager->SetBlockReplacePresetMessage(true);
+        if (!ZKL::ResultSucceeded(InstantiatePresetManager(format)->ReplaceUserPreset(old, preset, path))) return false;
+    }
+    return DoUpdateItemFromPreset(preset);
+}
+
 bool PresetsUIItem::DoUpdateItemFromPreset(IPresetRef preset) {
-    UTF16String const path = mProxyPreset.GetPresetFilePath();
-    if (mItemType != kItem_Preset || mPresetType != kPresetType_User || path.empty()) return false;
+    if (!IsUsersPreset() || mProxyPreset.GetPresetFilePath().empty()) return false;
+    UTF16String const path = preset->GetFilePath();
     ProxyPreset const former = mProxyPreset;
     mPreset = preset;
-    SetProxyPreset(CreateProxyPresetFromPreset(preset, File(path)));
+    SetProxyPreset(CreateProxyPresetFromPreset(preset, File(path.empty() ? former.GetPresetFilePath() : path)));
     SetText(kPresetColumn_Name, GetAliasName());
     DoUpdatePresetInfos();
     if (auto* const manager = GetPresetsUIManager()) manager->DoUpdateAliasFromOriginPresetsUIItem(this, former);
@@ -39,8 +87,7 @@ void PresetsUIItem::DoUpdateAliasFromOrigin(PresetRow origin) {
 }
 
 bool PresetsUIItem::DoDeleteUserPresetFromDisk() {
-    if (mItemType != kItem_Preset || mPresetType != kPresetType_User || mProxyPreset.GetPresetFilePath().empty())
-        return false;
+    if (!IsUsersPreset() || mProxyPreset.GetPresetFilePath().empty()) return false;
     IPresetRef const preset = GetPreset();
     auto const format =
         preset ? FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID()) : ML::IExporterModuleRef();
@@ -57,7 +104,7 @@ bool PresetsUIItem::StorePresetSerialized(bool recurse) {
             stored = static_cast<PresetsUIItem&>(*child).StorePresetSerialized(true) && stored;
         return stored;
     }
-    if (mItemType != kItem_Preset || mPresetType != kPresetType_User || !GetPreset()) return true;
+    if (!IsUsersPreset() || !GetPreset()) return true;
     mPresetStorage = BE::WriteToXML(GetPreset(), kPresetsUIItemKey_PresetStorage);
     if (!mPresetStorage.empty() && DoDeleteUserPresetFromDisk()) return true;
     mPresetStorage.clear();
@@ -66,15 +113,19 @@ bool PresetsUIItem::StorePresetSerialized(bool recurse) {
 
 bool PresetsUIItem::RestorePresetSerialized(bool recurse) {
     if (GetIsFolder() && recurse) {
-        bool restored = false;
+        bool restored = true;
         for (auto const& child : GetCompleteChildRowList())
-            restored = static_cast<PresetsUIItem&>(*child).RestorePresetSerialized(true) || restored;
+            restored = static_cast<PresetsUIItem&>(*child).RestorePresetSerialized(true) && restored;
         return restored;
     }
-    IPresetRef const preset = mPresetStorage.empty()
-                                  ? IPresetRef()
-                                  : BE::ReadFromXML(mPresetStorage, kPresetsUIItemKey_PresetStorage).Query<IPreset>();
+    if (mPresetStorage.empty()) return true;
+    IPresetRef preset = BE::ReadFromXML(mPresetStorage, kPresetsUIItemKey_PresetStorage).Query<IPreset>();
     if (!preset) return false;
+    // Somebody may have put the same preset into the folder meanwhile.
+    auto* const manager = GetPresetsUIManager();
+    if (PresetRow const other = manager ? manager->FindRow(CreateProxyPresetFromPreset(preset)) : nullptr;
+        other && other != this)
+        preset = preset->Copy(false);
     UTF16String const path = PresetsUIManager::CreateFreeUserPresetFilePath(GetPresetName());
     preset->SetFilePath(path);
     if (!ZKL::ResultSucceeded(FileBasedPresetHandler::WritePresetToFile(preset, path))) return false;
@@ -82,8 +133,26 @@ bool PresetsUIItem::RestorePresetSerialized(bool recurse) {
     ProxyPreset const former = mProxyPreset;
     mPreset = preset;
     SetProxyPreset(CreateProxyPresetFromPreset(preset, File(path)));
-    if (auto* const manager = GetPresetsUIManager()) manager->DoUpdateAliasFromOriginPresetsUIItem(this, former);
+    if (manager) manager->DoUpdateAliasFromOriginPresetsUIItem(this, former);
     return true;
+}
+
+// ---- the settings dialog
+
+bool PresetsUIItem::LaunchEncodeSettingsDlgHelper() {
+    if (!mPresetsUI || !GetCanChangeSettings()) return false;
+    IPresetRef const preset = GetPreset();
+    if (!preset) return false;
+    IPresetRef chosen = preset;
+    UTF16String name = preset->GetName();
+    if (!RunPresetSettingsDialog(mPresetsUI->UI_GetRootNode(), chosen, name, IsUsersPreset())) return false;
+    if (name.empty()) name = preset->GetName();
+    if (chosen == preset && name == preset->GetName()) return true;
+
+    IPresetRef const changed = chosen->Copy(true);
+    changed->SetFolderDisplayPath(mProxyPreset.GetFolderDisplayPath());
+    if (name != changed->GetName()) changed->SetName(name);
+    return UIUtils::ExecuteAndPostCmd(new PresetUIItemEditPresetCmd(this, changed), ZDeed_EditPreset);
 }
 
 }  // namespace RWT::Frontend

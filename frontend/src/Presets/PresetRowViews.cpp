@@ -83,6 +83,34 @@ Ptr<UI_SubView> PresetsUIItem::CalcAndSetOneColumnRowRect() {
     return line;
 }
 
+// ---- the name is edited in its place
+
+void PresetsUIItem::InsertInPlaceEditTextField(Ptr<UI_TextEdit> field) {
+    if (!mNameColView) CreateViews();
+    UI_StaticText& name = *mTextViews[kPresetColumn_Name];
+    field->UI_SetLocalRectF(name.UI_GetLocalRectF(true));
+    field->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+    field->SetMargins(0, 1, 0, 0);
+    field->SetValue(GetPresetName());
+    name.UI_Show(false);
+    mNameColView->ChildPushBack(field);
+}
+
+void PresetsUIItem::RemoveInPlaceEditTextField(Ptr<UI_TextEdit> field) {
+    field->UI_RemoveFromParent();
+    mTextViews[kPresetColumn_Name]->UI_Show();
+}
+
+bool PresetsUIItem::GetMouseClickInPresetName(PointF contentPoint) const {
+    if (!mNameColView) return false;
+    RectF const cell = GetCellRect(mPresetsUI->GetNameColIndex());
+    RectF const name = mTextViews[kPresetColumn_Name]->UI_GetLocalRectF(true);
+    float const x = contentPoint.x - cell.x - name.x, y = contentPoint.y - cell.y - name.y;
+    return x >= 0 && x < name.width && y >= 0 && y < name.height;
+}
+
+// ---- a row whose name goes across all columns
+
 void PresetsUIItem::DoUpdateOneColumnRow() {
     if (mNameColView) CalcAndSetOneColumnRowRect();
 }

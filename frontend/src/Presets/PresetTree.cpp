@@ -35,10 +35,14 @@ PresetsUI::PresetsUI(float rowHeight)
     SetRowVisibilityChangedCallback(
         [this](Row row) { IsRowVisible(row) ? PresetItem(row).InsertViews() : PresetItem(row).RemoveViews(); });
     SetRowsSelectionChangedCallback([this](Rows const&) { SelectionChangeHelper(); });
+    SetRowSingleClickDownCallback([this](Row row, PointF, unsigned char) { OnRowSingleClickDown(row); });
+    SetRowSingleClickUpCallback([this](Row row, PointF point, unsigned char) { OnRowSingleClickUp(row, point); });
     SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char modKeys) { OnRowDoubleClick(row, modKeys); });
     SetRowContextMenuCallback([this](Row row, PointF point) { OnInvokeContextMenu(row, point); });
     SetRowSortingFunction([this](Row const& a, Row const& b) { return OnSortRowIsLessChanged(a, b); });
     SetSelectedRowsBeingDraggedCallback([this] { OnSelectedRowsBeingDragged(); });
+    SetDropSupportCallback(
+        [this](DropAction action, DropSupportData& data) { return OnSelectedRowsBeingDropped(action, data); });
     SetColumnResizedCallback([this](unsigned, float) { OneColumnRowUpdateHelper(); });
     SetColumnMovedCallback([this](unsigned, unsigned) { OneColumnRowUpdateHelper(); });
     SetRowDisclosureChangedCallback([this](Row row, bool open) { OnRowDisclosureChanged(row, open); });

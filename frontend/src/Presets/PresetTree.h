@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "frontend/src/Core/TreeColumns.h"
@@ -86,6 +87,7 @@ public:
     PresetRow GetCurrentContextClickRow() const { return mContextClickRow; }
     void DoStartRenameItem(PresetRow row, bool slow);
     void DoStopRenameItem();
+    bool UI_DoTimerNotify(int id) override;
 
     // ---- PresetTreeDrag.cpp and PresetTreeDrop.cpp
 
@@ -97,15 +99,16 @@ public:
 private:
     void OnSelectedRowsBeingDragged();
     bool OnSelectedRowsBeingDropped(DropAction action, DropSupportData& data);
-    bool OnDragEnter(DropSupportData& data);
-    bool OnDragOver(DropSupportData& data);
-    bool OnDragLeave(DropSupportData& data);
-    bool OnDragDrop(DropSupportData& data);
-    bool OnCalcLocalDropEffect(DropSupportData& data, PresetRow target);
-    bool OnGetPresetsAndBatchFiles(DropSupportData& data, std::vector<File>& presets, std::vector<File>& others) const;
+    int GetEffectOfDraggedRows(PresetRow target) const;
+    void OnRowsDragged(DropAction action, DropSupportData& data);
+    void DropRows(int effect, PresetRow folder);
+    void OnFilesDragged(DropAction action, DropSupportData& data);
+    void DropFiles(PresetRow target, std::vector<Guid> const& presets, qelui::datatransfer::OS_ReceiveData const& data);
+    void OnQueueRowsDragged(DropAction action, DropSupportData& data);
 
     void OnRowSingleClickDown(Row const& row);
     void OnRowSingleClickUp(Row const& row, PointF contentPoint);
+    void StartRenameTimer(PresetRow row, double seconds);
     void OnRowDoubleClick(Row const& row, unsigned char modKeys);
     void OnInvokeContextMenu(Row const& row, PointF treePoint);
     void OnRowDisclosureChanged(Row const& row, bool open);
@@ -122,10 +125,11 @@ private:
     bool mRenamePending = false;
     Ptr<qelui::controls::UI_TextEdit> mNameEdit;
     UTF16String mEditedName;
-    double mClickDownTime = 0;  // milliseconds; 0: the last press was not on a selected row
+    bool mPressedSelectedRow = false;
     int const mRenameTimerID, mEndEditTimerID;
 
-    PresetRows mDraggedRows;  // only while this tree's own drag runs
+    PresetRows mDraggedRows;                  // only while this tree's own drag runs
+    std::optional<bool> mDragCarriesPresets;  // files that are dragged over the tree; looked at once
     SelectionCounts mDragSelectionCounts;
 };
 

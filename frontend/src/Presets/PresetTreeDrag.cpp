@@ -1,3 +1,6 @@
+#include <memory>
+
+#include "frontend/src/Core/DragCursor.h"
 #include "frontend/src/Presets/PresetDragDropData.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/toolkit/qelui/datatransfer/DragData.h"
@@ -23,8 +26,12 @@ void PresetsUI::OnSelectedRowsBeingDragged() {
                  : data.PutAsString(GetDragAndDropType(), text);
     mDraggedRows = rows;
     mDragSelectionCounts = counts;
+    // Until the drag has ended, wherever that is.
+    std::shared_ptr<void> const end(nullptr, [tree = Ptr<PresetsUI>(this)](void*) {
+        tree->mDraggedRows.clear();
+        UIUtils::EndDragCursor();
+    });
     data.DoDragAndDrop(text.empty() ? kMove : kCopy | kMove | kAlias);
-    mDraggedRows.clear();
 }
 
 }  // namespace RWT::Frontend

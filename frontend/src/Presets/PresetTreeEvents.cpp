@@ -1,6 +1,10 @@
+#include <utility>
+
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Presets/PresetCommands.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
@@ -38,15 +42,90 @@ constexpr MenuEntry kContextMenu[] = {
 };
 }  // namespace
 
+// ---- clicks. A slow one on the name of a selected row edits it.
+
+void PresetsUI::OnRowSingleClickDown(Row const& row) { mPressedSelectedRow = row && IsRowSelected(row); }
+
+void PresetsUI::OnRowSingleClickUp(Row const& row, PointF contentPoint) {
+    bool const isSecond = std::exchange(mPressedSelectedRow, false);
+    if (!row || !isSecond || !IsRowSelected(row)) return;
+    PresetRow const item = static_cast<PresetsUIItem*>(row.get());
+    if (item->GetMouseClickInPresetName(contentPoint)) DoStartRenameItem(item, true);
+}
+
 void PresetsUI::OnRowDoubleClick(Row const& row, unsigned char modKeys) {
-    if (!row) return;
+    if (std::exchange(mRenamePending, false)) mRenameRow = nullptr;
+    if (!row || mRenameRow) return;
     if (!IsRowSelected(row)) SelectRow(row, true);
     UIUtils::ExecuteCommandIfEnabled(modKeys == kAlt    ? "Preset.ApplyWatchFolder"
                                      : modKeys == kCtrl ? "Preset.EditPreset"
                                                         : "Preset.Apply");
 }
 
+// ---- a name edited in its row
+
+void PresetsUI::DoStartRenameItem(PresetRow row, bool slow) {
+    constexpr double kSlow = 0.3, kFast = 0.01;
+    if (mRenameRow) return;
+    mRenameRow = row;
+    mRenamePending = true;
+    UI_InstallTimer(slow ? kSlow : kFast, mRenameTimerID);
+}
+
+void PresetsUI::DoStopRenameItem() {
+    mRenamePending = false;
+    if (mRenameRow) EndInPlaceEdit();
+}
+
+bool PresetsUI::UI_DoTimerNotify(int id) {
+    if (id == mEndEditTimerID) {
+        EndInPlaceEdit();
+        return true;
+    }
+    if (id != mRenameTimerID) return UI_MultiColumnTree::UI_DoTimerNotify(id);
+    UI_RemoveTimer(id);
+    bool const isWanted = std::exchange(mRenamePending, false);
+    if (isWanted && mRenameRow && mRenameRow->GetCanChangeName())
+        BeginInPlaceEdit();
+    else if (!mNameEdit)
+        mRenameRow = nullptr;
+    return true;
+}
+
+void PresetsUI::BeginInPlaceEdit() {
+    constexpr double kAtOnce = 0.001;
+    mEditedName.clear();
+    ScrollRowIntoView(mRenameRow);
+    mNameEdit = new UI_TextEdit;
+    mRenameRow->InsertInPlaceEditTextField(mNameEdit);
+    // The field must not go while it tells of its end.
+    mNameEdit->NotifyWhenEditEnds([this](TextEditSessionEnd end, UI_TextEdit* field) {
+        if (field != mNameEdit.get()) return;
+        if (end != kEscape) mEditedName = field->GetValue();
+        UI_InstallTimer(kAtOnce, mEndEditTimerID);
+    });
+    mNameEdit->UI_GainKeyboardFocus();
+    if (auto* const text = UIUtils::GetKeyboardFocusEditTextControl()) text->SelectAll();
+}
+
+void PresetsUI::EndInPlaceEdit() {
+    UI_RemoveTimer(mEndEditTimerID);
+    PresetRow const row = std::exchange(mRenameRow, nullptr);
+    UTF16String const name = std::exchange(mEditedName, {});
+    if (Ptr<UI_TextEdit> const field = std::exchange(mNameEdit, nullptr)) {
+        bool const hadFocus = field->UI_HasKeyboardFocus();
+        row->RemoveInPlaceEditTextField(field);
+        if (hadFocus) UI_GainKeyboardFocus();
+    }
+    if (!row || !row->IsInItsParent() || name.empty() || name == row->GetPresetName()) return;
+    UIUtils::ExecuteAndPostCmd(new PresetUIItemRenamePresetCmd(row, name),
+                               row->GetIsFolder() ? ZDeed_RenameGroup : ZDeed_RenamePreset);
+}
+
+// ---- the context menu
+
 void PresetsUI::OnInvokeContextMenu(Row const& row, PointF treePoint) {
+    if (mRenameRow) return EndInPlaceEdit();
     if (!row) return;
     mContextClickRow = static_cast<PresetsUIItem*>(row.get());
     if (!IsRowSelected(row)) SelectRow(row, true);
@@ -64,6 +143,8 @@ void PresetsUI::OnInvokeContextMenu(Row const& row, PointF treePoint) {
         ulk::uisupport::CommandHandler::CallCommandChain(id);
     mContextClickRow = nullptr;
 }
+
+// ---- groups
 
 void PresetsUI::OnRowDisclosureChanged(Row const& row, bool open) {
     if (qelui::utility::GetCurrentModKeys() == kAlt) open ? DoOpenAllChilds(row, true) : DoCloseAllChilds(row, true);

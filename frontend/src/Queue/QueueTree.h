@@ -55,7 +55,7 @@ public:
     void OneColumnRowUpdateHelper();
     void InvalidateTree() { UI_Invalidate(); }
     void DoThemeChanged();
-    UTF16String GetDragAndDropType() const { return u"RWT_BatchDrag"; }
+    static UTF16String GetDragAndDropType() { return u"RWT_BatchDrag"; }
     ImmutableString GetStationID() const { return mStationID; }
     void SetUndoManager(Ptr<ulk::undo::MultiUndoer> undoManager) { mUndoManager = std::move(undoManager); }
     Ptr<ulk::undo::MultiUndoer> GetUndoManager() const { return mUndoManager; }

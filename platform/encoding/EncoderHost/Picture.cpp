@@ -97,6 +97,8 @@ void FitInside(int width, int height, Picture& picture) {
     picture.height = RoundToEven(picture.height / times);
 }
 
+bool IsHDR(Picture const& picture) { return picture.transfer == "smpte2084" || picture.transfer == "arib-std-b67"; }
+
 // What HDR films store is light. White is as bright as paper beside a lamp, and the little room above it holds all that
 // shines, so that other colours stay what they are.
 FilterChain LightFilters(Picture const& source, Picture const& target, std::string_view pixels, bool keepsAlpha) {
@@ -114,7 +116,7 @@ FilterChain LightFilters(Picture const& source, Picture const& target, std::stri
     filters.Add("zscale=transferin=" + transfer(source) + ":primariesin=" + primaries(source) +
                 ":transfer=linear:primaries=" + primaries(target) + white);
     filters.Add("format=gbr" + alpha + "pf32le");
-    if (target.transfer.empty()) filters.Add("tonemap=mobius:param=0.94:peak=5:desat=0");
+    if (target.transfer.empty() && IsHDR(source)) filters.Add("tonemap=mobius:param=0.94:peak=5:desat=0");
     filters.Add("zscale=transfer=" + transfer(target) + ":matrix=" + target.colours +
                 ":range=" + (isFull ? "full" : "limited") + white);
     return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));

@@ -118,11 +118,16 @@ Result WritePresetToFile(IPresetRef preset, UTF16String const& path) {
     }
 }
 
-UTF16String CreateFreeUserPresetFile(UTF16String const& folder, UTF16String const& name) {
+UTF16String MakeFileTitle(UTF16String const& name) {
     constexpr std::size_t kLongestTitle = 80;  // units of three bytes each, a number and the extension fit into a name
     UTF16String title = qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(name).substr(0, kLongestTitle);
     if (title.empty() || title.front() == u'.') title.insert(0, 1, u'-');  // no hidden file
-    return ZKL::PathUtils::MakeUniqueFilename(ZKL::PathUtils::AddTrailingSlash(folder) + title + kPresetFileExtension);
+    return title;
+}
+
+UTF16String CreateFreeUserPresetFile(UTF16String const& folder, UTF16String const& name) {
+    return ZKL::PathUtils::MakeUniqueFilename(ZKL::PathUtils::AddTrailingSlash(folder) + MakeFileTitle(name) +
+                                              kPresetFileExtension);
 }
 
 void RemovePreset(UTF16String const& path) {

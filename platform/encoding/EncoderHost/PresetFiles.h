@@ -21,6 +21,8 @@ IPresetRef FindLoadedPreset(Guid const& id);
 
 // In one step: a failure leaves the old file as it was.
 Result WritePresetToFile(IPresetRef preset, UTF16String const& path);
+// The name of a preset as the title of its file: cleaned, and not too long for any disk.
+UTF16String MakeFileTitle(UTF16String const& name);
 // A path inside the folder that no file has yet, after the name. Makes no file.
 UTF16String CreateFreeUserPresetFile(UTF16String const& folder, UTF16String const& name);
 // Forgets the preset and deletes its file; other files stay.

@@ -1,11 +1,14 @@
 #include "platform/encoding/EncoderHost/PresetManager.h"
 
 #include <algorithm>
+#include <map>
+#include <mutex>
 #include <optional>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
@@ -55,6 +58,31 @@ bool DeleteWhileItHolds(File const& file, Guid const& id) {
     return there && there->GetUniqueID() == id && file.Delete();
 }
 
+// While a preset is in two files, nobody gives one of them another id.
+std::mutex& GetFilesMutex() {
+    static auto* const mutex = new std::mutex;
+    return *mutex;
+}
+
+void GiveEachAnID(Presets& presets) {
+    std::map<Guid, Ref<StoredPreset>> owners;
+    for (auto const& preset : ReadFolder(SystemPresetDir())) owners.emplace(preset->GetUniqueID(), nullptr);
+    std::size_t const systemCount = owners.size();
+    for (auto const& preset : presets) {
+        auto const [place, isFirst] = owners.try_emplace(preset->GetUniqueID(), preset);
+        if (isFirst) continue;
+        auto const age = [](auto const& of) { return qelcore::filesupport::FileStamp::Of(of->GetFilePath()).time; };
+        bool const isOlder = place->second && age(preset) < age(place->second);
+        Ref<StoredPreset> const other = isOlder ? place->second : preset;
+        if (isOlder) place->second = preset;
+        // When the disk takes nothing it is tried again the next time.
+        (void)FileBasedPresetHandler::WritePresetToFile(other->Copy(false), other->GetFilePath());
+    }
+    // Anew: what was written, and what could not be.
+    if (owners.size() < systemCount + presets.size())
+        presets = ReadFolder(RWT::foundation::AppUtils::GetUserPresetDir());
+}
+
 class PresetManager : public virtual IPresetManager {
 public:
     explicit PresetManager(Format const& format) : mFormat(format) {}
@@ -76,11 +104,14 @@ public:
         // The caller's object changes only when its file is there.
         auto const written = stored->Copy(true).Query<StoredPreset>();
         written->SetUniqueID(oldPreset->GetUniqueID());
-        Result const result = FileBasedPresetHandler::WritePresetToFile(written, newFile.FullPath());
-        if (!ZKL::ResultSucceeded(result)) return result;
+        {
+            std::scoped_lock const lock(GetFilesMutex());
+            Result const result = FileBasedPresetHandler::WritePresetToFile(written, newFile.FullPath());
+            if (!ZKL::ResultSucceeded(result)) return result;
+            if (newFile != oldFile) DeleteWhileItHolds(oldFile, oldPreset->GetUniqueID());
+        }
         stored->SetUniqueID(oldPreset->GetUniqueID());
         stored->SetFilePath(newFile.FullPath());
-        if (newFile != oldFile) DeleteWhileItHolds(oldFile, oldPreset->GetUniqueID());
         ZKL::StationUtils::BroadcastMessage(GetPresetManagerStationID(),
                                             PresetListChangedMessage_ReplaceUserPreset{oldPreset, newPreset});
         return ZKL::kResult_OK;
@@ -88,7 +119,10 @@ public:
 
     Result DeletePreset(IPresetRef preset) override {
         File const file(preset->GetFilePath());
-        if (!IsUserPresetFile(file) || !DeleteWhileItHolds(file, preset->GetUniqueID())) return ZKL::kResult_Failed;
+        {
+            std::scoped_lock const lock(GetFilesMutex());
+            if (!IsUserPresetFile(file) || !DeleteWhileItHolds(file, preset->GetUniqueID())) return ZKL::kResult_Failed;
+        }
         ZKL::StationUtils::BroadcastMessage(
             GetPresetManagerStationID(),
             PresetListChangedMessage{preset->GetExporterClassID(), preset->GetExporterFileType(),
@@ -127,7 +161,10 @@ Ref<IPresetManager> InstantiatePresetManager(Ref<ML::IExporterModule> format) {
 }
 
 std::vector<ProxyPreset> GetAllUserPresets() {
-    return ToSortedProxies(ReadFolder(RWT::foundation::AppUtils::GetUserPresetDir()));
+    std::scoped_lock const lock(GetFilesMutex());
+    Presets presets = ReadFolder(RWT::foundation::AppUtils::GetUserPresetDir());
+    GiveEachAnID(presets);
+    return ToSortedProxies(presets);
 }
 
 std::vector<ProxyPreset> GetIngestPresets() {

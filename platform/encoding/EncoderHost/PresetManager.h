@@ -28,7 +28,8 @@ public:
 };
 // Empty for an empty format.
 Ref<IPresetManager> InstantiatePresetManager(Ref<ML::IExporterModule> format);
-// Of all formats, with one look at the folder.
+// Of all formats, with one look at the folder. Of several files with one id (a copy made by hand, a rename that a crash
+// cut short) the oldest keeps it, and the others get ids of their own. So does one with the id of a system preset.
 std::vector<ProxyPreset> GetAllUserPresets();
 std::vector<ProxyPreset> GetIngestPresets();
 

@@ -186,6 +186,9 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
         info.transfer = av_color_transfer_name(codec.color_trc);
         info.primaries = saysPrimaries ? av_color_primaries_name(codec.color_primaries) : "bt2020";
         if (!info.saysColours) info.colours = "bt2020nc";
+    } else if (codec.color_primaries == AVCOL_PRI_BT2020) {
+        info.transfer = "bt2020-10";
+        info.primaries = "bt2020";
     }
     if (file.IsSinglePicture() || has(AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL)) info.colours = "gbr";
     if (AVCodec const* const decoder = FindAlphaDecoder(picture)) {

@@ -39,7 +39,7 @@ public:
     UTF8String colours;
     // Else the usual ones of its size are meant.
     bool saysColours = false;
-    // Of HDR films: how their light and their colours are stored, "smpte2084" and "bt2020". Else both are empty.
+    // Of films in HDR or wide colours: how light and colours are stored, "smpte2084", "bt2020". Else both are empty.
     UTF8String transfer, primaries;
     bool hasAlpha = false;
     // Mostly empty. Else ffmpeg needs it as -c:v before -i, or the alpha is lost: "libvpx-vp9".

@@ -28,7 +28,8 @@ int DisplayMetadataTemplateExportDialog(UI_Node* owner, bool exportTemplate, UTF
 // The user may choose several files.
 int DisplayPresetImportDialog(UI_Node* owner, std::vector<UTF16String> const& extensions,
                               std::vector<UTF16String> const& typeNames, std::vector<UTF16String>& paths);
-// Whoever chooses an existing file has been asked whether he wants to lose it.
+// Whoever chooses an existing file has been asked whether he wants to lose it. The proposed name may have a folder in
+// front of it.
 int DisplayPresetExportDialog(UI_Node* owner, UTF16String const& proposedName, std::vector<UTF16String>& paths);
 // chosen stays empty on cancel and always ends in the extension. replaceExisting: the user agreed to lose the
 // file that is there

@@ -75,6 +75,7 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     Show();
     bool const isPreset = mSettings.use == ExportSettings::kPreset;
     Control<UI_Node>(isPreset ? "UI_TextEdit_Name" : "UI_Popup_Preset").UI_GainKeyboardFocus();
+    if (isPreset && mSettings.presetType == RWT::kPresetType_System) OnlyLook();
 }
 
 void ExportSettingsDialog::ConnectControls() {
@@ -154,6 +155,20 @@ void ExportSettingsDialog::ShowWhatTheUseNeeds() {
     constexpr QSize kFrame(0, 40);
     QWidget* const window = native::GetWidget(*this);
     window->resize(QSize(width, height).boundedTo(window->screen()->availableSize() - kFrame));
+}
+
+// Nobody shall set what is then not kept. The list can still be scrolled.
+void ExportSettingsDialog::OnlyLook() {
+    for (char const* id :
+         {"UI_TextEdit_Name", "UI_Popup_Format", "UI_Checkbox_Copy", "UI_TextButton_CopyTo", "UI_Checkbox_Deliver",
+          "UI_TextButton_DeliverTo", "UI_Checkbox_Video", "UI_Checkbox_Audio", "UI_Checkbox_Transcode"})
+        Control<UI_Node>(id).UI_SetDisabled(true);
+    Control<UI_ScrollView>("UI_ScrollView_Parameters").GetContentView()->UI_SetDisabled(true);
+    SetOkButton(nullptr);
+    ShowControl("UI_TextButton_OK", false);
+    auto& close = Control<UI_TextButton>("UI_TextButton_Cancel");
+    close.SetText(ZString("$$$/RWTSettingsUI/Close=Close"));
+    close.UI_GainKeyboardFocus();
 }
 
 void ExportSettingsDialog::KeepSize() const {

@@ -39,6 +39,7 @@ private:
     void ConnectControls();
     void FillControls();
     void ShowWhatTheUseNeeds();
+    void OnlyLook();
     void KeepSize() const;
     void PlaceViews();
     void Show();

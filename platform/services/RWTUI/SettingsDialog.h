@@ -27,6 +27,7 @@ struct ExportSettings {
     // object.
     Ref<EncoderHost::IPreset> preset;
     PresetType presetType = kPresetType_None;
+    // A preset of the system can only be looked at when it is the dialog's subject.
     enum Use { kOutput, kWatchFolder, kPreset } use = kOutput;
     // Only for kPreset. It may come back empty.
     UTF16String presetName;

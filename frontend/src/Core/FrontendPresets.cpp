@@ -1,0 +1,59 @@
+#include <algorithm>
+
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetCommands.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
+#include "platform/core/qelcore/Localizer.h"
+
+// What the Edit menu does with the selection of the preset browser.
+namespace RWT::Frontend {
+
+namespace {
+constexpr char const* ZDeletePresetInUseMsg =
+    "$$$/RWT/Frontend/DeletePresetInUseMsg=Some of the Presets you are deleting are currently applied as Outputs.  "
+    "Deleting these Presets will reset any Outputs linked to them to the default Preset for the current format.^n^nDo "
+    "you want to continue? ";
+
+Ptr<PresetsUI> GetPresetsTree() {
+    auto* const manager = GetPresetsUIManager();
+    return manager ? manager->GetPresetsUITree() : nullptr;
+}
+}  // namespace
+
+void RWTFrontendMain::DoDuplicatePresets() {
+    if (Ptr<PresetsUI> const tree = GetPresetsTree())
+        GetPresetsUIManager()->DoCreateDuplicate(tree->GetSelectedPresetsUIItems());
+}
+
+void RWTFrontendMain::DoRemovePresets() {
+    Ptr<PresetsUI> const tree = GetPresetsTree();
+    if (!tree) return;
+    PresetsUI::SelectionCounts counts;
+    PresetRows rows = tree->GetSelectedPresetsUIItems(&counts);
+    std::erase_if(
+        rows, [](PresetRow const& row) { return row->GetPresetType() == kPresetType_System && !row->GetIsAlias(); });
+    if (rows.empty()) return;
+    GetPresetsUIManager()->DoExtendPresetsUIItemListWithReferencingAliases(rows);
+
+    bool const isInUse = std::ranges::any_of(rows, [this](PresetRow const& row) {
+        if (row->GetIsAlias() || row->GetIsFolder()) return false;
+        Guid const preset = row->GetProxyPreset().GetUniqueID();
+        return (mBatchTree && mBatchTree->IsPresetInUse(preset)) || (mWatchTree && mWatchTree->IsPresetInUse(preset));
+    });
+    if (isInUse &&
+        Dialogs::DisplayRWTTitledMessageBox(qelcore::ZString(ZDeletePresetInUseMsg), Dialogs::kMessageBoxType_YesNo,
+                                            Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
+        return;
+    bool const onlyGroups = counts.folders > 0 && counts.nonFolders == 0 && counts.aliases == 0;
+    char const* const name = rows.size() == 1 ? (onlyGroups ? ZDeed_RemoveGroup : ZDeed_RemovePreset)
+                                              : (onlyGroups ? ZDeed_RemoveGroups : ZDeed_RemovePresets);
+    UIUtils::ExecuteAndPostCmd(new PresetUIItemRemoveCmd(rows), name);
+}
+
+}  // namespace RWT::Frontend

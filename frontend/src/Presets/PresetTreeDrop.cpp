@@ -1,0 +1,180 @@
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/DragCursor.h"
+#include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetCommands.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
+#include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
+
+// What can be dropped on the tree: its own rows, preset files, media for the queue, and rows of the queue.
+namespace RWT::Frontend {
+using namespace qelui::datatransfer;
+
+namespace {
+constexpr unsigned char kCtrl = 0x04, kAlt = 0x10;
+constexpr char const* ZDeed_MoveItems = "$$$/RWT/Frontend/Deed_MoveItems=Move Items";
+
+struct DroppedFiles {
+    std::vector<File> presets;
+    FileAssets media;
+};
+DroppedFiles ReadFiles(OS_ReceiveData const& data) {
+    DroppedFiles dropped;
+    dropped.media = FileAssetsReadFrom(&data, true);
+    if (dropped.media.empty()) {
+        std::vector<File> files;
+        std::vector<Dir> folders;
+        data.GetFiles(files, folders);
+        dropped.media = FilesToFileAssetContainers(files);
+        AddDirectoryContentToFileAssetContainers(folders, dropped.media);
+    }
+    ExtractPresetsFileFromContainer(dropped.media, dropped.presets);
+    return dropped;
+}
+}  // namespace
+
+PresetRow PresetsUI::GetPresetAtPosition(PointF treePoint, std::vector<Guid>& presets) const {
+    Row row;
+    bool lowerHalf = false;
+    GetRowNumberAtPoint(treePoint, row, lowerHalf);
+    if (!row) return nullptr;
+    PresetRow const item = static_cast<PresetsUIItem*>(row.get());
+    for (PresetRow const& resolved : GetFolderResolvedList({item}, false))
+        if (auto const preset = resolved->GetPreset()) presets.push_back(preset->GetUniqueID());
+    return item;
+}
+
+bool PresetsUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& data) {
+    data.accept = false;
+    data.effect = kNoDrop;
+    if (action == entered || action == left) mDragCarriesPresets.reset();
+    if (action == left) {
+        UIUtils::EndDragCursor();
+        ShowDragFeedback(false);
+        return true;
+    }
+    SetDragBetweenIndex(-2);
+    SetDragOverRow(nullptr);
+    UIUtils::ShowDragCursor(UIUtils::kCursor_Refused);
+    if (!mDraggedRows.empty())
+        OnRowsDragged(action, data);
+    else if (data.data->HasType(kFilesType))
+        OnFilesDragged(action, data);
+    else if (data.data->HasType(BatchUI::GetDragAndDropType()))
+        OnQueueRowsDragged(action, data);
+    ShowDragFeedback(action != drop && data.accept);
+    if (action == drop) UIUtils::EndDragCursor();
+    return data.accept;
+}
+
+// ---- the tree's own rows
+
+// Presets of the system are never moved: they become aliases, or copies with Alt.
+int PresetsUI::GetEffectOfDraggedRows(PresetRow target) const {
+    SelectionCounts const& counts = mDragSelectionCounts;
+    unsigned char const keys = qelui::utility::GetCurrentModKeys();
+    if (!target || !GetIsItemInUserPresetsFolder(target)) return kNoDrop;
+    if (counts.system > 0 && counts.nonSystem > 0) return kNoDrop;
+    if (counts.system != counts.systemAliases) return counts.folders > 0 ? kNoDrop : keys == kAlt ? kCopy : kAlias;
+    if (counts.folders > 0 && counts.nonFolders > 0) return kNoDrop;
+    if (counts.folders == 0 && keys == (kAlt | kCtrl)) return kCopy;
+    if (counts.folders == 0 && keys == kAlt) return kAlias;
+    return GetIsItemInSelectionList(target, mDraggedRows) ? kNoDrop : kMove;
+}
+
+void PresetsUI::OnRowsDragged(DropAction action, DropSupportData& data) {
+    Row row;
+    bool lowerHalf = false;
+    GetRowNumberAtPoint(data.point, row, lowerHalf);
+    PresetRow const target = static_cast<PresetsUIItem*>(row.get());
+    data.effect = GetEffectOfDraggedRows(target);
+    data.accept = data.effect != kNoDrop;
+    if (!data.accept) return;
+    PresetRow const folder = GetPresetsUIManager()->GetValidUserFolderFormTarget(target);
+    SetDragOverRow(folder);
+    UIUtils::ShowDragCursor(data.effect == kMove    ? UIUtils::kCursor_Move
+                            : data.effect == kAlias ? UIUtils::kCursor_Alias
+                                                    : UIUtils::kCursor_Add);
+    if (action == drop) DropRows(data.effect, folder);
+}
+
+void PresetsUI::DropRows(int effect, PresetRow folder) {
+    Ptr<PresetsUIManager> const manager = GetPresetsUIManager();
+    if (effect == kAlias) {
+        manager->DoCreateAlias(mDraggedRows, folder);
+    } else if (effect == kMove) {
+        UIUtils::ExecuteAndPostCmd(new PresetUIItemMoveCmd(mDraggedRows, folder), ZDeed_MoveItems);
+    } else {
+        // A dialog comes, and the drag has to end before.
+        qelcore::threads::AsyncCallFromMainThread([rows = mDraggedRows, folder] {
+            if (auto* const alive = GetPresetsUIManager()) alive->DoCreateNewPreset(rows, folder);
+        });
+    }
+}
+
+// ---- files. Presets are imported; all others go to the queue, with the presets on which they fall.
+
+void PresetsUI::OnFilesDragged(DropAction action, DropSupportData& data) {
+    std::vector<Guid> presets;
+    PresetRow const target = GetPresetAtPosition(data.point, presets);
+    if (!target) return;
+    if (presets.empty() && GetIsItemInUserPresetsFolder(target)) {
+        // An empty group of the user takes presets alone.
+        if (!mDragCarriesPresets) mDragCarriesPresets = !ReadFiles(*data.data).presets.empty();
+        data.accept = *mDragCarriesPresets;
+    } else {
+        data.accept = !presets.empty();
+    }
+    if (!data.accept) return;
+    data.effect = kCopy;
+    SetDragOverRow(target);
+    UIUtils::ShowDragCursor(UIUtils::kCursor_Add);
+    if (action == drop) DropFiles(target, presets, *data.data);
+}
+
+void PresetsUI::DropFiles(PresetRow target, std::vector<Guid> const& presets, OS_ReceiveData const& data) {
+    DroppedFiles const dropped = ReadFiles(data);
+    FileAssets files;
+    std::vector<Guid> presetsOfFiles;
+    for (FileAssetContainer const& file : dropped.media)
+        for (Guid const& preset : presets) {
+            files.push_back(file);
+            presetsOfFiles.push_back(preset);
+        }
+    // Questions may come, and the drag has to end before.
+    qelcore::threads::AsyncCallFromMainThread(
+        [tree = Ptr<PresetsUI>(this), target, files, presetsOfFiles, imported = dropped.presets] {
+            Ptr<PresetsUIManager> const manager = GetPresetsUIManager();
+            if (!manager) return;
+            if (!files.empty()) GetFrontendMain()->AddFilesToBatchWithPresets(files, presetsOfFiles);
+            if (imported.empty()) return;
+            UIUtils::UndoGroup const group(imported.size() == 1 ? ZDeed_ImportPreset : ZDeed_ImportPresets);
+            if (tree->GetIsItemInUserPresetsFolder(target)) tree->SelectRow(target, true);
+            for (File const& file : imported) manager->DoImportPreset(file.FullPath());
+        });
+}
+
+// ---- rows of the queue: they get the presets on which they fall
+
+void PresetsUI::OnQueueRowsDragged(DropAction action, DropSupportData& data) {
+    auto const frontend = GetFrontendMain();
+    std::vector<Guid> presets;
+    PresetRow const target = GetPresetAtPosition(data.point, presets);
+    if (presets.empty() || frontend->GetQueueSelectionHasEncodingItems()) return;
+    data.accept = true;
+    data.effect = kCopy;
+    SetDragOverRow(target);
+    bool const canReplace = presets.size() == 1 && frontend->GetQueueSelectionCanReplaceOutput();
+    UIUtils::ShowDragCursor(canReplace ? UIUtils::kCursor_Replace : UIUtils::kCursor_Add);
+    if (action != drop) return;
+    bool const replaces = presets.size() == 1 && frontend->GetQueueSelectionCount(true) == 1;
+    qelcore::threads::AsyncCallFromMainThread([frontend, presets, replaces, isFolder = target->GetIsFolder()] {
+        frontend->AddPresetsToSelection(presets, false, replaces, isFolder);
+    });
+}
+
+}  // namespace RWT::Frontend

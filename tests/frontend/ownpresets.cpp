@@ -1,0 +1,522 @@
+// The user's own presets: whatever he does, and whatever fails, rows and files tell the same.
+#include <sys/resource.h>
+
+#include <csignal>
+#include <filesystem>
+#include <random>
+
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetCommands.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/dialogs/ModalHook.h"
+#include "tests/frontend/PresetBrowser.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+using namespace RWT::Frontend;
+using namespace EncoderHost;
+using namespace qelui::controls;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelui::testhelp::Answers;
+using qelui::testhelp::RunEvents;
+using qelui::testhelp::User;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+namespace fs = std::filesystem;
+namespace box = qelui::dialogs::messagebox;
+
+namespace {
+constexpr int kReturnKey = 0x01000004, kEscapeKey = 0x01000000;
+
+// Nothing can be written, as on a full disk; files can still be deleted.
+class FullDisk {
+public:
+    explicit FullDisk(bool isFull = true) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &mBefore);
+        rlimit const full{isFull ? 0 : mBefore.rlim_cur, mBefore.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &mBefore); }
+
+private:
+    rlimit mBefore;
+};
+}  // namespace
+
+class OwnPresets : public PresetBrowser {
+protected:
+    PresetRow Create(UTF16String const& name, PresetRow folder = nullptr) {
+        PresetRow const row = Manager().DoCreateNewPreset(Find("Phone"), folder, false, false, false);
+        if (row) Rename(row, name);
+        return row;
+    }
+    bool Rename(PresetRow row, UTF16String const& name) {
+        return RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemRenamePresetCmd(row, name), RWT::ZDeed_RenamePreset);
+    }
+    PresetRow Group(UTF16String const& name, PresetRow parent = nullptr) {
+        return Manager().DoCreateGroupFolder(parent ? parent : Manager().GetUserPresetsFolder(), false, name);
+    }
+    void Select(PresetRows const& rows) { Tree().SelectRows({rows.begin(), rows.end()}); }
+    void Undo() { ASSERT_TRUE(RunCommand("Edit.Undo")); }
+    void Redo() { ASSERT_TRUE(RunCommand("Edit.Redo")); }
+
+    PointF PointOf(PresetRow row) {
+        unsigned const index = unsigned(Tree().GetOpenedRowIndex(row));
+        return Tree().ContentToTree({20, (float(index) + 0.5f) * Tree().GetRowHeight()});
+    }
+    void DropFile(std::string const& path, PresetRow target) {
+        qelui::datatransfer::OS_SendData data;
+        data.PutFiles({::File(UTF8to16(path))}, {});
+        User::DragFromOutside(data).Drop(Tree(), PointOf(target));
+        RunEvents();
+    }
+    static UI_TextEdit* FieldWithFocus() {
+        for (auto* node = UI_Node::UI_GetKeyboardFocusLeafNode(); node; node = node->UI_GetParentNode())
+            if (auto* const field = dynamic_cast<UI_TextEdit*>(node)) return field;
+        return nullptr;
+    }
+
+    // File names without their extension.
+    static Lines Files() {
+        Lines names;
+        for (auto const& entry : fs::directory_iterator(UTF16to8(RWTBatch::GetUserPresetsPath())))
+            names.push_back(entry.path().stem().string());
+        std::ranges::sort(names);
+        return names;
+    }
+
+    // "Films/Web preset <id> <delivery folder>", in alphabetical order. An alias without its preset goes at the next
+    // look, and does not count.
+    Lines GetState() {
+        Lines lines;
+        Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
+            if (row.GetIsAlias() && !Manager().GetOriginItemForAlias(&row)) return;
+            std::string line = UTF16to8(row.GetPresetName());
+            for (auto above = row.GetParentRow(); above; above = above->GetParentRow())
+                line.insert(0, UTF16to8(static_cast<PresetsUIItem&>(*above).GetPresetName()) + "/");
+            line += " " + std::to_string(row.GetItemType());
+            if (auto const preset = row.GetIsFolder() ? IPresetRef() : row.GetProxyPreset().GetPreset())
+                line += " " + UTF16to8(preset->GetUniqueID().AsString() + u" " + preset->GetDeliveryFolder());
+            lines.push_back(line);
+        });
+        std::ranges::sort(lines);
+        return lines;
+    }
+    void ExpectRowsAndFilesAgree() {
+        Lines files;
+        Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
+            if (row.GetItemType() != PresetsUIItem::kItem_Preset) return;
+            UTF16String const path = row.GetProxyPreset().GetPresetFilePath();
+            auto const stored = FileBasedPresetHandler::ReadPresetFromFileNotCache(path);
+            ASSERT_TRUE(stored) << UTF16to8(row.GetPresetName() + u" in " + path);
+            EXPECT_EQ(stored->GetUniqueID(), row.GetProxyPreset().GetUniqueID());
+            EXPECT_EQ(stored->GetName(), row.GetPresetName());
+            files.push_back(fs::path(UTF16to8(path)).stem().string());
+        });
+        std::ranges::sort(files);
+        EXPECT_EQ(files, Files());
+    }
+    // What the tree file holds, as "name type" of every row.
+    void ExpectTreeFileAgrees() {
+        Manager().SaveTreeStructure();
+        BE::XMLFile file;
+        ASSERT_TRUE(ZKL::ResultSucceeded(
+            file.Load(::File(PresetsUIManager::GetPresetTreeXMLDir().FullPath() + u"/PresetTree.xml"))));
+        Lines stored, shown;
+        std::function<void(BE::DataReader const&, std::string const&)> const read = [&](BE::DataReader const& list,
+                                                                                        std::string const& place) {
+            for (unsigned number = 0; BE::DataReader const record = list.GetElement(number); ++number) {
+                UTF16String name;
+                record.ReadValue(ImmutableString("Name"), name);
+                stored.push_back(place + UTF16to8(name));
+                read(PresetsUIItem::GetSubList(record), stored.back() + "/");
+            }
+        };
+        read(file.GetReader().OpenObject(ImmutableString("UserPresets")), {});
+        Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
+            std::string line = UTF16to8(row.GetPresetName());
+            for (auto above = row.GetParentRow(); above; above = above->GetParentRow())
+                line.insert(0, UTF16to8(static_cast<PresetsUIItem&>(*above).GetPresetName()) + "/");
+            shown.push_back(line);
+        });
+        EXPECT_EQ(stored, shown);
+    }
+};
+
+// One of the things that a user does to a row or into a group.
+class RandomSteps : public OwnPresets {
+protected:
+    enum Action {
+        kCreate,
+        kRename,
+        kChange,
+        kGroup,
+        kMove,
+        kAlias,
+        kDuplicate,
+        kImport,
+        kExport,
+        kRemove,
+        kActionCount
+    };
+
+    RandomSteps() {
+        support::WriteFile(mElsewhere / "From elsewhere.epr", PresetText("a/b"));
+        mFormerHook = qelui::dialogs::SetModalHook([this](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+            if (!run.box) std::abort();
+            unsigned const choices[] = {box::kOK, box::kCancel, box::kThird};
+            if (!run.box->ownButtons[0].empty()) return int(choices[Below(3)]);
+            return int(run.box->buttons & box::kYes ? box::kYes : box::kOK);
+        });
+    }
+    ~RandomSteps() override { qelui::dialogs::SetModalHook(mFormerHook); }
+
+    std::size_t Below(std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(mRandom); }
+
+    void Do(Action action, PresetRow row, PresetRow group) {
+        UTF16String const names[] = {u"Web",   u"web",     u"a/b", u"..",       u"two\nlines", UTF16String(300, u'x'),
+                                     u"Größe", u".hidden", u"$$$", u"New Group"};
+        UTF16String const name = names[Below(std::size(names))];
+        switch (action) {
+            case kCreate: Manager().DoCreateNewPreset(row, group, false, false, false); break;
+            case kRename: Rename(row, name); break;
+            case kChange: Change(row, Below(2) ? name : row->GetPresetName()); break;
+            case kGroup: Group(name, group); break;
+            case kMove:
+                if (row->GetPresetType() != RWT::kPresetType_System)
+                    RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemMoveCmd({row}, group), RWT::ZDeed_RenameGroup);
+                break;
+            case kAlias: Manager().DoCreateAlias({row, Find("Phone")}, group); break;
+            case kDuplicate: Manager().DoCreateDuplicate({row}); break;
+            case kImport: Manager().DoImportPreset(UTF8to16(mElsewhere / "From elsewhere.epr")); break;
+            case kExport: (void)Manager().DoExportPreset({row, row}, UTF8to16(mElsewhere.Path())); break;
+            default: Select({row}); RunCommand("Edit.RemovePresets");
+        }
+    }
+    void Change(PresetRow row, UTF16String const& name) {
+        auto const preset = row->GetIsFolder() ? IPresetRef() : row->GetPreset();
+        if (!preset) return;
+        auto const changed = preset->Copy(false);
+        changed->SetDeliveryFolder(UTF8to16("/tmp/" + std::to_string(Below(1000))));
+        changed->SetName(name);
+        RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemEditPresetCmd(row, changed), RWT::ZDeed_EditPreset);
+    }
+
+private:
+    std::mt19937 mRandom{20261223};
+    support::TempFolder mElsewhere;
+    qelui::dialogs::ModalHook mFormerHook;
+};
+
+TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
+    auto& undoer = *Manager().GetUndoManager();
+    std::vector<std::pair<Lines, Lines>> history;  // before and after each step
+    std::size_t done = 0, undone = 0;
+    for (int step = 0; step < 300 && !HasFailure(); ++step) {
+        PresetRows rows, groups{Manager().GetUserPresetsFolder()};
+        groups.front()->ForEachRow([&](PresetsUIItem& row) {
+            if (row.GetParentRow()) rows.push_back(&row);
+            if (row.GetParentRow() && row.GetIsFolder()) groups.push_back(&row);
+        });
+        if (rows.empty()) rows.push_back(Find("Phone"));
+        auto const action = Action(Below(kActionCount));
+        bool const isFull = Below(4) == 0, isUndo = Below(4) == 0, isRedo = !isUndo && Below(6) == 0;
+        SCOPED_TRACE("step " + std::to_string(step) + ", action " + std::to_string(action) +
+                     (isUndo   ? ", undo"
+                      : isRedo ? ", redo"
+                               : "") +
+                     (isFull ? ", full disk" : ""));
+
+        Lines const before = GetState();
+        auto const* const newest = undoer.CouldUndoDeed();
+        auto const act = [&] {
+            if (isUndo) return undoer.Undo();
+            if (isRedo) return undoer.Redo();
+            Do(action, rows[Below(rows.size())], groups[Below(groups.size())]);
+        };
+        {
+            FullDisk const disk(isFull);
+            act();
+        }
+        // The user makes room and tries it again.
+        if (isFull && (isUndo || isRedo) && undoer.CouldUndoDeed() == newest) act();
+        RunEvents();
+        if (step % 10 == 0) Settle();
+
+        Lines const after = GetState();
+        if (isUndo && done > 0) {
+            EXPECT_EQ(after, history[--done].first);
+            ++undone;
+        } else if (isRedo && done < history.size()) {
+            EXPECT_EQ(after, history[done++].second);
+        } else if (undoer.CouldUndoDeed() == newest) {
+            EXPECT_EQ(after, before);
+        } else {
+            history.resize(done++);
+            history.emplace_back(before, after);
+        }
+        ExpectRowsAndFilesAgree();
+        ExpectTreeFileAgrees();
+    }
+    EXPECT_GT(undone, 40u);
+    Lines const before = GetState();
+    EXPECT_GT(before.size(), 10u);
+    StartAgain();
+    EXPECT_EQ(GetState(), before);
+    ExpectRowsAndFilesAgree();
+}
+
+TEST_F(OwnPresets, ANameIsEditedInItsRow) {
+    PresetRow const row = Create(u"Web");
+    Guid const id = row->GetPreset()->GetUniqueID();
+    Manager().DoCreateAlias({row}, Group(u"Films"));
+    auto const edit = [&](UTF16String const& text, int key) {
+        Select({row});
+        ASSERT_TRUE(RunCommand("Preset.Rename"));
+        WaitFor([] { return FieldWithFocus(); });
+        User::Type(*FieldWithFocus(), text);
+        User::Press(key);
+        WaitFor([] { return !FieldWithFocus(); });
+    };
+    struct {
+        UTF16String typed;
+        int key;
+        std::string name, file;
+    } const cases[] = {
+        {u"TV", kReturnKey, "TV", "TV"},
+        {u"never", kEscapeKey, "TV", "TV"},
+        {u"", kReturnKey, "TV", "TV"},
+        {u"16/9 ..", kReturnKey, "16/9 ..", "16-9 .."},
+        {u"tv", kReturnKey, "tv", "tv"},
+        {UTF16String(300, u'x'), kReturnKey, std::string(300, 'x'), std::string(80, 'x')},
+    };
+    for (auto const& [typed, key, name, file] : cases) {
+        edit(typed, key);
+        EXPECT_EQ(UTF16to8(row->GetPresetName()), name);
+        EXPECT_THAT(Files(), ElementsAre(file));
+        EXPECT_EQ(row->GetPreset()->GetUniqueID(), id);
+        EXPECT_TRUE(Find(name + " (Alias)"));
+    }
+    Undo();
+    EXPECT_THAT(Files(), ElementsAre("tv"));
+    EXPECT_TRUE(Find("tv (Alias)"));
+
+    // On a full disk the old one is still there, and the user is told.
+    Answers answers;
+    answers.Box(box::kOK);
+    {
+        FullDisk const disk;
+        EXPECT_FALSE(Rename(row, u"Lost"));
+    }
+    EXPECT_EQ(answers.Seen().size(), 1u);
+    EXPECT_EQ(row->GetPresetName(), u"tv");
+    ExpectRowsAndFilesAgree();
+}
+
+TEST_F(OwnPresets, ANewOneIsThereWhenItsSettingsAreAccepted) {
+    auto const create = [&](char const* button) {
+        Answers answers;
+        answers.Dialog([&](UI_Dialog& dialog) {
+            EXPECT_THAT(Files(), ElementsAre("New Preset"));
+            User::Type(*dialog.GetNodeForID("UI_TextEdit_Name"), u"Mine");
+            User::Click(*dialog.GetTypedControlForID<UI_TextButton>(button));
+        });
+        RunCommand("Preset.CreatePreset");
+        Settle();
+    };
+    create("UI_TextButton_Cancel");
+    EXPECT_THAT(Files(), IsEmpty());
+    EXPECT_FALSE(Find("New Preset") || Find("Mine"));
+    EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+    create("UI_TextButton_OK");
+    EXPECT_THAT(Files(), ElementsAre("Mine"));
+    ExpectRowsAndFilesAgree();
+    Undo();
+    EXPECT_THAT(Files(), IsEmpty());
+    Redo();
+    EXPECT_THAT(Files(), ElementsAre("Mine"));
+}
+
+TEST_F(OwnPresets, ThoseOfTheSystemCanOnlyBeLookedAt) {
+    Select({Find("Phone")});
+    EXPECT_FALSE(AskCommand("Preset.Rename").enabled || AskCommand("Edit.RemovePresets").enabled);
+    Answers answers;
+    answers.Dialog([](UI_Dialog& dialog) {
+        for (char const* id : {"UI_TextEdit_Name", "UI_Checkbox_Video", "UI_Checkbox_Deliver"})
+            EXPECT_THROW(User::Click(*dialog.GetNodeForID(id)), std::runtime_error) << id;
+        EXPECT_THROW(User::Click(*dialog.GetNodeForID("video.size")), std::runtime_error);
+        EXPECT_FALSE(dialog.GetNodeForID("UI_TextButton_OK")->UI_IsShown());
+        User::Click(*dialog.GetNodeForID("UI_TextButton_Cancel"));
+    });
+    ASSERT_TRUE(RunCommand("Preset.EditPreset"));
+    EXPECT_EQ(answers.Seen().size(), 1u);
+    EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+}
+
+TEST_F(OwnPresets, FilesAreImportedUnderTheirNames) {
+    support::TempFolder folder;
+    std::string const whole = PresetText("a/b");
+    struct {
+        char const* file;
+        std::string text;
+        char const* name;  // null: the user reads why not
+    } const cases[] = {
+        {"a-b.epr", whole, "a/b"},
+        {"a-b_7.epr", whole, "a/b_7"},
+        {"Mine.epr", whole, "Mine"},
+        {"half.epr", whole.substr(0, whole.size() / 2), nullptr},
+        {"huge.epr", std::string(5'000'000, ' ') + whole, nullptr},
+        {"empty.epr", "", nullptr},
+    };
+    PresetRow const group = Group(u"Films");
+    Answers answers;
+    std::vector<::File> files;
+    for (auto const& [file, text, name] : cases) {
+        support::WriteFile(folder / file, text);
+        files.emplace_back(UTF8to16(folder / file));
+    }
+    answers.Files(files);
+    for (int bad = 0; bad < 3; ++bad) answers.Box(box::kOK);
+    Select({group});
+    ASSERT_TRUE(RunCommand("Preset.Import"));
+    EXPECT_EQ(answers.Seen().size(), 4u);
+    for (auto const& [file, text, name] : cases)
+        if (name) EXPECT_EQ(PlaceOf(name), "User Presets & Groups/Films") << name;
+    EXPECT_EQ(Files().size(), 3u);
+    ExpectRowsAndFilesAgree();
+    Undo();
+    EXPECT_THAT(Files(), IsEmpty());
+}
+
+TEST_F(OwnPresets, AnExportAsksAboutFilesThatAreThere) {
+    PresetRow const group = Group(u"Films");
+    for (char16_t const* name : {u"a", u"b", u"c"}) Create(name, group);
+    support::TempFolder folder;
+    for (char const* name : {"a", "b"}) support::WriteFile(folder / name + ".epr", "old");
+    auto const exportGroup = [&](std::initializer_list<unsigned> buttons, bool forAll) {
+        Answers answers;
+        answers.Folder(Dir(UTF8to16(folder.Path())));
+        for (unsigned const button : buttons) answers.Box(button, forAll);
+        Select({group});
+        RunCommand("Preset.Export");
+        EXPECT_EQ(answers.Seen().size(), buttons.size() + 1);
+    };
+    auto const isOld = [&](char const* name) { return support::ReadFile(folder / name) == "old"; };
+    exportGroup({box::kCancel, box::kThird}, false);
+    EXPECT_TRUE(isOld("a.epr") && isOld("b.epr"));
+    EXPECT_TRUE(fs::exists(folder / "b_1.epr") && fs::exists(folder / "c.epr"));
+    {
+        // A disk that takes nothing costs no file.
+        FullDisk const disk;
+        exportGroup({box::kOK, box::kOK}, true);
+    }
+    EXPECT_TRUE(isOld("a.epr") && isOld("b.epr"));
+    exportGroup({box::kOK}, true);
+    EXPECT_FALSE(isOld("a.epr") || isOld("b.epr"));
+
+    // What another installation reads.
+    auto const preset = FileBasedPresetHandler::ReadPresetFromFileNotCache(UTF8to16(folder / "a.epr"));
+    ASSERT_TRUE(preset);
+    EXPECT_EQ(preset->GetName(), u"a");
+    EXPECT_EQ(preset->GetFolderDisplayPath(), u"");
+}
+
+TEST_F(OwnPresets, CopiesAndRenamesByHandAreUnderstood) {
+    PresetRow const row = Create(u"Web", Group(u"Films"));
+    Guid const id = row->GetPreset()->GetUniqueID();
+    StartAgain([] { fs::copy_file(File("Web"), File("A copy")); });
+    // The older one stays what it is.
+    ExpectRowsAndFilesAgree();
+    EXPECT_THAT(Files(), ElementsAre("A copy", "Web"));
+    EXPECT_EQ(Find("Web")->GetProxyPreset().GetUniqueID(), id);
+
+    // As after a crash between the two steps of a rename.
+    StartAgain([] { fs::rename(File("Web"), File("Other")); });
+    Lines places;
+    Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& item) {
+        if (item.GetProxyPreset().GetUniqueID() == id)
+            places.push_back(UTF16to8(item.GetPresetsUIItemParentRow()->GetPresetName()));
+    });
+    EXPECT_THAT(places, ElementsAre("Films"));
+    ExpectRowsAndFilesAgree();
+}
+
+TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
+    PresetRow const films = Group(u"Films"), inner = Group(u"Inner", films), web = Create(u"Web");
+    ExpandAll();
+    auto const drag = [&](PresetRow row, PresetRow target) {
+        Select({row});
+        int effect = 0;
+        User::DragRows(Tree(), [&](User::Drag& drag) { effect = drag.Drop(Tree(), PointOf(target)); });
+        RunEvents();
+        return effect;
+    };
+    EXPECT_EQ(drag(web, films), 4);
+    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films");
+    EXPECT_EQ(drag(films, inner), 0);  // not into itself
+    EXPECT_EQ(PlaceOf("Films"), "User Presets & Groups");
+    EXPECT_EQ(drag(Find("WAV 44.1 kHz 16-bit"), inner), 8);
+    EXPECT_EQ(PlaceOf("WAV 44.1 kHz 16-bit (Alias)"), "User Presets & Groups/Films/Inner");
+    Undo();
+    Undo();
+    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films/Inner");
+
+    support::TempFolder folder;
+    support::WriteFile(folder / "New.epr", PresetText("New"));
+    DropFile(folder / "New.epr", inner);
+    EXPECT_EQ(PlaceOf("New"), "User Presets & Groups/Films/Inner");
+}
+
+TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
+    PresetRow const row = Create(u"Web");
+    DropFile(support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"}), row);
+    auto const queue = RWTBatch::GetBatchInstance();
+    ASSERT_EQ(queue->GetItemGroupCount(), 1u);
+    Guid const id = row->GetProxyPreset().GetUniqueID();
+    EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID(), id);
+    Rename(row, u"TV");  // it is still the same
+
+    Answers answers;
+    answers.Box(box::kNo);
+    answers.Box(box::kYes);
+    for (bool const isThere : {true, false}) {
+        Select({row});
+        ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
+        EXPECT_EQ(Find("TV") != nullptr, isThere);
+    }
+    EXPECT_EQ(answers.Seen().size(), 2u);
+}
+
+TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
+    PresetRow const films = Group(u"Films");
+    Create(u"Web", Group(u"Inner", films));
+    Lines const before = GetState();
+    Select({films});
+    ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
+    EXPECT_EQ(PlaceOf("Web Copy"), "User Presets & Groups/Films Copy/Inner Copy");
+    EXPECT_THAT(Files(), ElementsAre("Web", "Web Copy"));
+    Undo();
+    EXPECT_EQ(GetState(), before);
+    Select({films});
+    ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
+    EXPECT_THAT(Files(), IsEmpty());
+    // It cannot come back while the disk is full, and then it can.
+    {
+        Answers answers;
+        answers.Box(box::kOK);
+        FullDisk const disk;
+        RunCommand("Edit.Undo");
+        EXPECT_EQ(answers.Seen().size(), 1u);
+        EXPECT_FALSE(Find("Web"));
+    }
+    Undo();
+    EXPECT_EQ(GetState(), before);
+    ExpectRowsAndFilesAgree();
+}
