@@ -143,10 +143,11 @@ void User::DragRows(UI_MultiColumnTree& tree, std::function<void(Drag&)> moves) 
     controls::Rows const selected = tree.GetSelectedRows();
     if (selected.empty()) throw std::runtime_error("no row is selected");
     QWidget& viewport = *AreaOf(tree).viewport();
+    tree.ScrollRowIntoView(selected.front());
+    RunEvents();  // rows that were out of sight get their controls
     // A press on a control would be for that control.
     QPoint start = PointOf(tree, selected.front(), 0);
-    for (unsigned position = 1; position < tree.GetNumberOfColumns() && viewport.childAt(start); ++position)
-        start = PointOf(tree, selected.front(), position);
+    for (int x = viewport.width() - 1; x >= 0 && viewport.childAt(start); --x) start.setX(x);
     bool ran = false;
     auto const former = native::SetDragRunner([&](datatransfer::OS_SendData const& data, int allowed) {
         ran = true;

@@ -2,6 +2,7 @@
 // undo takes back.
 #include <gmock/gmock.h>
 
+#include <QWidget>
 #include <boost/algorithm/string/join.hpp>
 #include <filesystem>
 #include <random>
@@ -17,6 +18,7 @@
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "platform/workspace/qelworkspace/TabPanel.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
@@ -35,7 +37,12 @@ namespace messagebox = qelui::dialogs::messagebox;
 
 class EditQueue : public QueueRows {
 protected:
-    EditQueue() { CPreferences::GetInstance()->Set(RWT::foundation::sKeyWarnOnRemove, false); }
+    EditQueue() {
+        CPreferences::GetInstance()->Set(RWT::foundation::sKeyWarnOnRemove, false);
+        // Wide enough for places beside the links, where rows are dragged.
+        qelui::native::GetWidget(Tree())->window()->resize(1600, 900);
+        RunEvents();
+    }
 
     std::string Film(std::string const& name) {
         std::string const path = mFolder / name;
