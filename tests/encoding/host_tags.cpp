@@ -93,8 +93,14 @@ TEST(Tags, TemplatesDecideWhatStays) {
     EXPECT_EQ(Text(preserved.format, "title"), "Own title");
     EXPECT_EQ(Text(preserved.format, "genre"), "");
 
+    // A template for what films carry counts also for texts of the source.
+    job.exportTemplate.swap(job.preservationRule);
+    Probe const written = ProbeFile(Encode(Film("h264"), job));
+    EXPECT_EQ(Text(written.format, "title"), "Own title");
+    EXPECT_EQ(Text(written.format, "genre"), "");
+
     SetMetadataTexts(job.metadata, {u"New", u"secret", u"", u""});
-    job.exportTemplate = job.preservationRule;
+    job.preservationRule = job.exportTemplate;
     Probe const exported = ProbeFile(Encode(Film("h264"), job));
     EXPECT_EQ(Text(exported.format, "title"), "New");
     EXPECT_EQ(Text(exported.format, "comment"), "");

@@ -382,13 +382,20 @@ TEST_F(PreferencePages, NewOutputsFollowTheMetadataChoices) {
     EXPECT_THAT(support::ReadFile(path), HasSubstr(id));
     EXPECT_EQ(support::ReadFile(mFolder / "b.mov"), support::ReadFile(clip)) << "sources stay as they are";
 
-    // The rule goes, and with "Exclude All" nothing of the source remains.
-    Change(PreferenceDialog::kPage_Metadata, [&](Pages& pages) {
-        pages.answers.Box(qelui::dialogs::messagebox::kYes);
-        pages.Click("UI_TextButtonDeleteThinningTemplate");
-        pages.Pick("UI_PopupThinningTemplateList", u"Exclude All");
-    });
+    // The rule goes, also when the dialog is cancelled then.
+    Change(
+        PreferenceDialog::kPage_Metadata,
+        [&](Pages& pages) {
+            pages.answers.Box(qelui::dialogs::messagebox::kYes);
+            pages.Click("UI_TextButtonDeleteThinningTemplate");
+        },
+        kEscape);
     EXPECT_TRUE(RWT::foundation::AppUtils::GetXMPTemplateFolderDir(false).Files().empty());
+    EXPECT_EQ(FormatTag(Encode(output("d.mov")), "comment"), "Secret");
+
+    // With "Exclude All" nothing of the source remains.
+    Change(PreferenceDialog::kPage_Metadata,
+           [&](Pages& pages) { pages.Pick("UI_PopupThinningTemplateList", u"Exclude All"); });
     EXPECT_EQ(FormatTag(Encode(output("c.mov")), "title"), "");
 }
 

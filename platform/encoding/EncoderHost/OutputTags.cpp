@@ -49,6 +49,10 @@ bool OutputTags::KeepsSourceTags() const {
     return Has(kMetadata_Embed) && !Has(kMetadata_ExcludeSource) && !mOutput.sourceFile.empty();
 }
 
+bool OutputTags::CopiesSourceTags() const {
+    return KeepsSourceTags() && mOutput.job.preservationRule.empty() && mOutput.job.exportTemplate.empty();
+}
+
 void OutputTags::ReadTags() {
     EncodeJob const& job = mOutput.job;
     MetadataPacket packet(job.metadata);
@@ -59,11 +63,18 @@ void OutputTags::ReadTags() {
     bool const isEdited = !job.metadata.IsEmpty();
     if (!job.identifier.empty()) packet.SetText("dc:identifier", job.identifier);
 
-    if (KeepsSourceTags() && !job.preservationRule.empty()) {
-        MetadataPacket const rule = ReadPacket(job.preservationRule);
-        for (auto const& [tag, text] : ReadSourceTags(mOutput.sourceFile))
-            if (rule.Has(PropertyOf(tag))) mTags[tag] = text;
-    }
+    // The rule says what is taken from the source, the template what any film may carry.
+    TagMap sourceTags;
+    bool const picksTags = KeepsSourceTags() && !CopiesSourceTags();
+    if (picksTags || (Has(kMetadata_Sidecar) && !isEdited && !Has(kMetadata_ExcludeSource)))
+        sourceTags = ReadSourceTags(mOutput.sourceFile);
+    bool const hasRule = !job.preservationRule.empty();
+    MetadataPacket const rule = ReadPacket(job.preservationRule);
+    std::erase_if(sourceTags, [&](auto const& tag) {
+        UTF8String const property = PropertyOf(tag.first);
+        return (hasRule && !rule.Has(property)) || (hasTemplate && !allowed.Has(property));
+    });
+    if (picksTags) mTags = sourceTags;
     if (Has(kMetadata_Embed)) {
         for (auto const& [tag, property] : kTagNames)
             if (isEdited && (!hasTemplate || allowed.Has(property))) mTags[tag] = packet.GetText(property);
@@ -73,10 +84,9 @@ void OutputTags::ReadTags() {
     bool const wanted = Has(kMetadata_Sidecar) || (Has(kMetadata_Embed) && !mOutput.format.embedsPacket);
     if (!wanted) return;
     // Who asks for a file beside the film finds there what the source says about itself.
-    if (Has(kMetadata_Sidecar) && !isEdited && !Has(kMetadata_ExcludeSource)) {
-        TagMap const tags = ReadSourceTags(mOutput.sourceFile);
+    if (Has(kMetadata_Sidecar) && !isEdited) {
         for (auto const& [tag, property] : kTagNames)
-            if (auto const found = tags.find(tag); found != tags.end())
+            if (auto const found = sourceTags.find(tag); found != sourceTags.end())
                 packet.SetText((UTF8String("dc:") + property).c_str(), found->second);
     }
     if (!packet.IsEmpty()) mSidecar = packet.ToData();
@@ -115,7 +125,7 @@ Arguments OutputTags::Options(int number) const {
     Arguments options;
     // Where several name the same tag, the first one counts.
     if (!mTags.empty()) Append(options, {"-map_metadata", std::to_string(number)});
-    bool const copies = KeepsSourceTags() && mOutput.job.preservationRule.empty();
+    bool const copies = CopiesSourceTags();
     if (copies && mOutput.coverStream >= 0)
         Append(options, {"-map", "0:" + std::to_string(mOutput.coverStream), "-c:v", "copy", "-metadata:s:v",
                          "comment=Cover (front)"});

@@ -30,6 +30,7 @@ private:
     void ReadTags();
     void ReadChapters();
     bool KeepsSourceTags() const;
+    bool CopiesSourceTags() const;  // all of them, as they are
     Arguments TimeCode() const;
 
     TaggedOutput const& mOutput;

@@ -150,7 +150,7 @@ void ExportSettingsDialog::ShowWhatTheUseNeeds() {
         kept = app->GetAppSettings()->GetPropertyList(hasSource ? "ExportSettings" : "PresetSettings");
     int width = hasSource ? 1100 : 480, height = 720;
     if (kept && kept->GetIntValue("Width", width)) kept->GetIntValue("Height", height);
-    SetMinimumSize(460, 420);
+    SetMinimumSize(460, hasSource ? 560 : 420);
     // On a small screen there is room for the buttons too.
     constexpr QSize kFrame(0, 40);
     QWidget* const window = native::GetWidget(*this);
