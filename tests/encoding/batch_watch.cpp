@@ -6,6 +6,7 @@
 
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolderManager.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -243,6 +244,18 @@ TEST_F(WatchFolders, DoNotFeedEachOther) {
     }
     EXPECT_EQ(Queued(), 1u);
     EXPECT_THAT(Names(mFolder / "b"), ElementsAre("clip.mp4"));
+}
+
+TEST_F(WatchFolders, GetNoResultsOfOutputsThatTheUserAdds) {
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    fs::copy(support::PlainClip(), mFolder / "in/clip.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    auto const preset = SmallPreset();
+    auto const added =
+        RWTBatch::BatchFactory::CreateBatchItem(GetBatchInstance()->GetItemGroupAt(0), FormatOf(preset), {}, preset);
+    EXPECT_EQ(File(added->GetOutputPath()).Parent().FullPath(), ToUTF16(mFolder / "in/Output"));
 }
 
 // Files and folders come and go while they are watched, and one watched folder lies in the other.
