@@ -20,6 +20,8 @@ namespace RWT::Frontend {
 
 class PresetsUI;
 
+inline constexpr char const* ZFile_PresetNewName = "$$$/RWT/Frontend/File_PresetNewName=New Preset";
+
 // The presets as the program offers them: owns the rows of the preset browser, keeps them in step with the preset files
 // and answers the "Preset." commands. It is there before the panel and after it. Choosing a preset when nothing else
 // names it needs no manager.

@@ -16,7 +16,6 @@ using EncoderHost::IPresetRef;
 using qelcore::ZString;
 
 namespace {
-constexpr char const* ZFile_PresetNewName = "$$$/RWT/Frontend/File_PresetNewName=New Preset";
 constexpr char const* ZFile_PresetNameCopy = "$$$/RWT/Frontend/File_PresetNameCopy= Copy";
 constexpr char const* ZTreeHeader_RowNameNewGroup = "$$$/RWT/Frontend/TreeHeader_RowNameNewGroup=New Group";
 constexpr char const* kFolderIcon_Group = "Folder_Sm";

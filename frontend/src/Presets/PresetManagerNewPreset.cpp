@@ -12,7 +12,6 @@ namespace RWT::Frontend {
 using namespace EncoderHost;
 
 namespace {
-constexpr char const* ZFile_PresetNewName = "$$$/RWT/Frontend/File_PresetNewName=New Preset";
 constexpr char const* ZFile_PresetNoExporterFound =
     "$$$/RWT/Frontend/File_PresetNoExporterFound=Preset could not be imported. No exporter found for this preset.";
 constexpr char const* ZFile_PresetCouldntWrite =

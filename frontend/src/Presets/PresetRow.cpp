@@ -80,8 +80,9 @@ UTF16String PresetsUIItem::GetStringForPresetType(RWT::PresetType type) const {
     return GetIsAlias() ? ZString(ZPresetsRow_TypeAlias) + u"(" + text + u")" : text;
 }
 
+// As its file is now. What was in it last is still here when somebody has deleted the file.
 EncoderHost::IPresetRef PresetsUIItem::GetPreset() {
-    if (!mPreset) mPreset = mProxyPreset.GetPreset();
+    if (auto const present = mProxyPreset.GetPreset()) mPreset = present;
     return mPreset;
 }
 

@@ -80,7 +80,7 @@ public:
     UTF16String GetStringForPresetType(RWT::PresetType type) const;
 
     EncoderHost::ProxyPreset const& GetProxyPreset() const { return mProxyPreset; }
-    // Empty when it is gone; asked for again the next time.
+    // Empty when it could never be read.
     EncoderHost::IPresetRef GetPreset();
     void ChangeProxyFilePath(UTF16String const& path);
     // Same id, or same file.

@@ -1,5 +1,6 @@
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/PresetSettingsDialog.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetCommands.h"
@@ -105,6 +106,8 @@ bool PresetsUIItem::StorePresetSerialized(bool recurse) {
         return stored;
     }
     if (!IsUsersPreset() || !GetPreset()) return true;
+    // Somebody has put another one into the file: that is not this row's to delete.
+    if (GetPreset()->GetUniqueID() != mProxyPreset.GetUniqueID()) return true;
     mPresetStorage = BE::WriteToXML(GetPreset(), kPresetsUIItemKey_PresetStorage);
     if (!mPresetStorage.empty() && DoDeleteUserPresetFromDisk()) return true;
     mPresetStorage.clear();
@@ -142,7 +145,10 @@ bool PresetsUIItem::RestorePresetSerialized(bool recurse) {
 bool PresetsUIItem::LaunchEncodeSettingsDlgHelper() {
     if (!mPresetsUI || !GetCanChangeSettings()) return false;
     IPresetRef const preset = GetPreset();
-    if (!preset) return false;
+    if (!preset) {
+        Dialogs::DisplaySettingsDialogError();
+        return false;
+    }
     IPresetRef chosen = preset;
     UTF16String name = preset->GetName();
     if (!RunPresetSettingsDialog(mPresetsUI->UI_GetRootNode(), chosen, name, IsUsersPreset())) return false;
