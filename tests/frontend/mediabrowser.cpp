@@ -94,6 +94,28 @@ TEST_F(MediaBrowser, AMarkedStretchIsDraggedIntoTheQueueAndEncoded) {
               "13\n");
 }
 
+TEST_F(MediaBrowser, MarksEndWithTheFilmThatTheyWereSetIn) {
+    OpenLastClip();
+    HS::PlayerView& player = *MediaBrowserUIManager::GetCurrentPlayerView();
+    User::Click(*player.GetNodeForID("Screen"));
+    User::Press(Qt::Key_End);
+    User::Press(Qt::Key_I);
+    List().UI_GainKeyboardFocus();
+    User::Press(Qt::Key_Up);
+    WaitFor([&] { return player.GetMarks() == std::pair(kTime_Zero, kTime_Zero); });
+
+    std::filesystem::copy_file(support::MakeClip("onesecond.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=25"}),
+                               mFolder / "Rushes/take10.mp4", std::filesystem::copy_options::overwrite_existing);
+    User::Press(Qt::Key_End);
+    WaitFor([&] { return player.GetDuration() == TickTime{kTicksPerSecond}; });
+    EXPECT_EQ(player.GetMarks(), std::pair(kTime_Zero, kTime_Zero));
+    User::DragRows(List(), [&](User::Drag& drag) { drag.Drop(Tree(), {40, 60}); });
+    WaitFor([&] { return Sources().size() == 1; });
+    Output const output = static_cast<BatchUIItemFolderGroup&>(*Tree().GetRow(0)).GetBatchGrpRef()->GetItemAt(0);
+    ASSERT_TRUE(RunCommand("File.StartQueue"));
+    WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
+}
+
 TEST_F(MediaBrowser, TheMenuTakesFoldersWithAllThatTheyHold) {
     // The dialog with the progress closes by itself.
     auto const before = qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun& run) -> std::optional<int> {

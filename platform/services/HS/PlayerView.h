@@ -42,6 +42,7 @@ public:
     double GetSpeed() const { return mSpeed; }
     void SetPosition(TickTime time);
     TickTime GetPosition() const;
+    TickTime GetDuration() const { return mDuration; }
     // What is on the screen now, or empty.
     Ref<MF::IVideoFrame> GetPicture() const;
     bool PostCommand(int code) override;

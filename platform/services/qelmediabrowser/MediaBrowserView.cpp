@@ -351,6 +351,10 @@ void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item) {
     }
     if (!mPlayer) return;
     mIsPlayerReady = bool(item);
+    // A shorter film has taken the place of the one that was marked.
+    if (auto const marks = mMarks.find(mPlayed);
+        item && marks != mMarks.end() && marks->second.second > GetPlayer()->GetDuration())
+        mMarks.erase(marks);
     if (auto const marks = mMarks.find(mPlayed); item && marks != mMarks.end()) {
         GetPlayer()->SetMarks(marks->second.first, marks->second.second);
         mPlayer->SetStartPosition();
