@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Panels/TextEditSearch.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
@@ -18,7 +19,11 @@ class PresetBrowser : public SessionFixture {
 protected:
     using Lines = std::vector<std::string>;
 
-    PresetBrowser() { Settle(); }
+    PresetBrowser() {
+        // All columns have room, so that the hand reaches them.
+        RWT::UIUtils::GetTopLevelMainWindow()->UI_SetLocalRectF({0, 0, 2800, 900});
+        Settle();
+    }
 
     RWT::Frontend::PresetsUIManager& Manager() { return *RWT::Frontend::GetPresetsUIManager(); }
     template <class T> T& Control(std::string const& id) {

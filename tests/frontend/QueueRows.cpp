@@ -1,6 +1,5 @@
 #include "tests/frontend/QueueRows.h"
 
-#include <QWidget>
 #include <boost/algorithm/string/join.hpp>
 
 #include "frontend/src/Core/PanelTypes.h"
@@ -9,7 +8,6 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/toolkit/TestHelp.h"
-#include "platform/toolkit/native/Native.h"
 
 using namespace RWT::Frontend;
 using namespace qelui::controls;
@@ -71,11 +69,7 @@ std::string TextOfRow(UI_MultiColumnTreeRow const& row) {
     return boost::algorithm::join(texts, " | ");
 }
 
-QueueRows::QueueRows() : mTree(FindTree(*OpenPanel(sPanelTabType_Queue.c_str()))) {
-    // All columns can be seen and clicked, also beside the other panels.
-    qelui::native::GetWidget(*mTree)->window()->resize(1600, 900);
-    qelui::testhelp::RunEvents();
-}
+QueueRows::QueueRows() : mTree(FindTree(*OpenPanel(sPanelTabType_Queue.c_str()))) {}
 
 QueueRows::Source QueueRows::Add(std::string const& file, std::vector<std::u16string> const& presets, bool open) {
     return Add(RWTBatch::CreateMediaSource(UTF8to16(file), {}, {}, {}), presets, open);

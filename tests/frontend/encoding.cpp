@@ -190,11 +190,14 @@ TEST_F(EncodingPanel, ShowsSeveralOutputsAsTilesAlsoWhenItOpensLate) {
         }
         return text;
     };
+    // It fills the window, whatever stands beside it otherwise.
+    mPanel->GetWorkspace()->SetFocusedTabPanel(mPanel.get());
+    mPanel->GetWorkspace()->ToggleMaximization();
     QWidget* const window = qelui::native::GetWidget(*mPanel)->window();
-    window->resize(1000, 800);
+    window->resize(1600, 800);
     RunEvents();
     EXPECT_EQ(places(), "0,0 205,0 410,0 ");
-    window->resize(500, 800);
+    window->resize(1000, 800);
     RunEvents();
     EXPECT_EQ(places(), "0,0 205,0 0,145 ");
 

@@ -108,6 +108,17 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
 }
 
+TEST_F(ExportSettings, HaveTheKeysForThemselvesAlsoWhileAListIsOpen) {
+    Output const output = Add(Film())->GetItemAt(0), other = Add(Film())->GetItemAt(0);
+    Edit(output, [&](UI_Dialog& dialog) {
+        constexpr unsigned char kCtrl = 4;
+        User::Click(*dialog.GetTypedControlForID<UI_Popup>("UI_Popup_Format"));
+        User::Press('A', kCtrl);
+        EXPECT_FALSE(Tree().IsRowSelected(RowOf(other).get()));
+        User::Press(0x01000000);  // Escape
+    });
+}
+
 TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
     Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
     Edit(output, [](UI_Dialog& dialog) {

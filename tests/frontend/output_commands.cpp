@@ -108,10 +108,12 @@ TEST_F(OutputCommands, ADialogHoldsWhatWaits) {
     output(1)->SetStatus(kStatus_Automatic);
     output(2)->SetStatus(kStatus_Skipped);
     std::vector<ItemIDInfo> const all{ID(output(0)), ID(output(1)), ID(output(2)), ID(output(3))};
+    UTF16String const file = UTF8to16(mFolder / "queue.xml");
     {
         ChangeStatusToSkipFromWaiting const hold(all);
         EXPECT_TRUE(hold.AllSkipped());
         for (unsigned i = 0; i < 4; ++i) EXPECT_EQ(output(i)->GetStatus(), kStatus_Skipped);
+        ASSERT_EQ(GetBatchInstance()->Save(file), ZKL::kResult_OK);
         GetBatchInstance()->RemoveItem(film->GetGuid(), all[0].itemGUID);
     }
     EXPECT_EQ(output(0)->GetStatus(), kStatus_Automatic);
@@ -119,4 +121,12 @@ TEST_F(OutputCommands, ADialogHoldsWhatWaits) {
     EXPECT_EQ(output(2)->GetStatus(), kStatus_Ready);
     EXPECT_FALSE(ChangeStatusToSkipFromWaiting(all).AllSkipped()) << "one is gone";
     EXPECT_EQ(output(2)->GetStatus(), kStatus_Ready);
+
+    // The program was killed with the dialog open: nothing is skipped that the user wanted.
+    GetBatchInstance()->RemoveItemGroup(film->GetGuid());
+    ASSERT_EQ(GetBatchInstance()->Load(file), ZKL::kResult_OK);
+    Source const restored = GetBatchInstance()->GetItemGroupAt(0);
+    std::vector<BatchItemStatusType> statuses;
+    for (unsigned i = 0; i < 4; ++i) statuses.push_back(restored->GetItemAt(i)->GetStatus());
+    EXPECT_THAT(statuses, ElementsAre(kStatus_Ready, kStatus_Automatic, kStatus_Skipped, kStatus_Ready));
 }

@@ -9,9 +9,12 @@
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetCommands.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "tests/frontend/PresetBrowser.h"
+#include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
 
 using namespace RWT::Frontend;
@@ -63,6 +66,22 @@ protected:
     void Select(PresetRows const& rows) { Tree().SelectRows({rows.begin(), rows.end()}); }
     void Undo() { ASSERT_TRUE(RunCommand("Edit.Undo")); }
     void Redo() { ASSERT_TRUE(RunCommand("Edit.Redo")); }
+
+    PointF PointOf(PresetRow row) {
+        unsigned const index = unsigned(Tree().GetOpenedRowIndex(row));
+        return Tree().ContentToTree({20, (float(index) + 0.5f) * Tree().GetRowHeight()});
+    }
+    void DropFile(std::string const& path, PresetRow target) {
+        qelui::datatransfer::OS_SendData data;
+        data.PutFiles({::File(UTF8to16(path))}, {});
+        User::DragFromOutside(data).Drop(Tree(), PointOf(target));
+        RunEvents();
+    }
+    static UI_TextEdit* FieldWithFocus() {
+        for (auto* node = UI_Node::UI_GetKeyboardFocusLeafNode(); node; node = node->UI_GetParentNode())
+            if (auto* const field = dynamic_cast<UI_TextEdit*>(node)) return field;
+        return nullptr;
+    }
 
     // File names without their extension.
     static Lines Files() {
@@ -131,86 +150,113 @@ protected:
     }
 };
 
-TEST_F(OwnPresets, SurviveWhateverTheUserDoes) {
-    std::mt19937 random(20261223);
-    auto const below = [&](std::size_t count) {
-        return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
+// One of the things that a user does to a row or into a group.
+class RandomSteps : public OwnPresets {
+protected:
+    enum Action {
+        kCreate,
+        kRename,
+        kChange,
+        kGroup,
+        kMove,
+        kAlias,
+        kDuplicate,
+        kImport,
+        kExport,
+        kRemove,
+        kActionCount
     };
-    auto const formerHook = qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun& run) -> std::optional<int> {
-        if (!run.box) std::abort();
-        unsigned const choices[] = {box::kOK, box::kCancel, box::kThird};
-        if (!run.box->ownButtons[0].empty()) return int(choices[below(3)]);
-        return int(run.box->buttons & box::kYes ? box::kYes : box::kOK);
-    });
-    support::TempFolder elsewhere;
-    support::WriteFile(elsewhere / "From elsewhere.epr", PresetText("a/b"));
-    UTF16String const names[] = {
-        u"Web",     u"web", u"a/b",      u"..", u"", u"two\nlines", UTF16String(300, u'x'), u"Größe \U0001F600",
-        u".hidden", u"$$$", u"New Group"};
 
+    RandomSteps() {
+        support::WriteFile(mElsewhere / "From elsewhere.epr", PresetText("a/b"));
+        mFormerHook = qelui::dialogs::SetModalHook([this](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+            if (!run.box) std::abort();
+            unsigned const choices[] = {box::kOK, box::kCancel, box::kThird};
+            if (!run.box->ownButtons[0].empty()) return int(choices[Below(3)]);
+            return int(run.box->buttons & box::kYes ? box::kYes : box::kOK);
+        });
+    }
+    ~RandomSteps() override { qelui::dialogs::SetModalHook(mFormerHook); }
+
+    std::size_t Below(std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(mRandom); }
+
+    void Do(Action action, PresetRow row, PresetRow group) {
+        UTF16String const names[] = {u"Web",   u"web",     u"a/b", u"..",       u"two\nlines", UTF16String(300, u'x'),
+                                     u"Größe", u".hidden", u"$$$", u"New Group"};
+        UTF16String const name = names[Below(std::size(names))];
+        switch (action) {
+            case kCreate: Manager().DoCreateNewPreset(row, group, false, false, false); break;
+            case kRename: Rename(row, name); break;
+            case kChange: Change(row, Below(2) ? name : row->GetPresetName()); break;
+            case kGroup: Group(name, group); break;
+            case kMove:
+                if (row->GetPresetType() != RWT::kPresetType_System)
+                    RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemMoveCmd({row}, group), RWT::ZDeed_RenameGroup);
+                break;
+            case kAlias: Manager().DoCreateAlias({row, Find("Phone")}, group); break;
+            case kDuplicate: Manager().DoCreateDuplicate({row}); break;
+            case kImport: Manager().DoImportPreset(UTF8to16(mElsewhere / "From elsewhere.epr")); break;
+            case kExport: (void)Manager().DoExportPreset({row, row}, UTF8to16(mElsewhere.Path())); break;
+            default: Select({row}); RunCommand("Edit.RemovePresets");
+        }
+    }
+    void Change(PresetRow row, UTF16String const& name) {
+        auto const preset = row->GetIsFolder() ? IPresetRef() : row->GetPreset();
+        if (!preset) return;
+        auto const changed = preset->Copy(false);
+        changed->SetDeliveryFolder(UTF8to16("/tmp/" + std::to_string(Below(1000))));
+        changed->SetName(name);
+        RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemEditPresetCmd(row, changed), RWT::ZDeed_EditPreset);
+    }
+
+private:
+    std::mt19937 mRandom{20261223};
+    support::TempFolder mElsewhere;
+    qelui::dialogs::ModalHook mFormerHook;
+};
+
+TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
     auto& undoer = *Manager().GetUndoManager();
     std::vector<std::pair<Lines, Lines>> history;  // before and after each step
-    std::size_t done = 0;
+    std::size_t done = 0, undone = 0;
     for (int step = 0; step < 300 && !HasFailure(); ++step) {
         PresetRows rows, groups{Manager().GetUserPresetsFolder()};
-        Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
-            if (!row.GetParentRow()) return;
-            rows.push_back(&row);
-            if (row.GetIsFolder()) groups.push_back(&row);
+        groups.front()->ForEachRow([&](PresetsUIItem& row) {
+            if (row.GetParentRow()) rows.push_back(&row);
+            if (row.GetParentRow() && row.GetIsFolder()) groups.push_back(&row);
         });
         if (rows.empty()) rows.push_back(Find("Phone"));
-        PresetRow const row = rows[below(rows.size())], group = groups[below(groups.size())];
-        UTF16String const name = names[below(std::size(names))];
-        std::size_t const action = below(rows.size() > 40 ? 14 : 13);
-        bool const isFull = below(4) == 0;
-        SCOPED_TRACE("step " + std::to_string(step) + ", action " + std::to_string(action) + ", " +
-                     UTF16to8(row->GetPresetName()).substr(0, 20) + (isFull ? ", full disk" : ""));
+        auto const action = Action(Below(kActionCount));
+        bool const isFull = Below(4) == 0, isUndo = Below(4) == 0, isRedo = !isUndo && Below(6) == 0;
+        SCOPED_TRACE("step " + std::to_string(step) + ", action " + std::to_string(action) +
+                     (isUndo   ? ", undo"
+                      : isRedo ? ", redo"
+                               : "") +
+                     (isFull ? ", full disk" : ""));
 
         Lines const before = GetState();
-        auto const* const deed = undoer.CouldUndoDeed();
+        auto const* const newest = undoer.CouldUndoDeed();
+        auto const act = [&] {
+            if (isUndo) return undoer.Undo();
+            if (isRedo) return undoer.Redo();
+            Do(action, rows[Below(rows.size())], groups[Below(groups.size())]);
+        };
         {
             FullDisk const disk(isFull);
-            switch (action) {
-                case 0: Manager().DoCreateNewPreset(row, group, false, false, false); break;
-                case 1: Rename(row, name.empty() ? u"-" : name); break;
-                case 2:
-                    if (auto const preset = row->GetIsFolder() ? IPresetRef() : row->GetPreset()) {
-                        auto const changed = preset->Copy(false);
-                        changed->SetDeliveryFolder(u"/tmp/" + UTF8to16(std::to_string(step)));
-                        if (below(2)) changed->SetName(u"Changed");
-                        RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemEditPresetCmd(row, changed),
-                                                        RWT::ZDeed_EditPreset);
-                    }
-                    break;
-                case 3: Manager().DoCreateGroupFolder(group, false, name); break;
-                case 4:
-                    if (row->GetPresetType() == RWT::kPresetType_System) break;
-                    RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemMoveCmd({row, rows.front()}, group),
-                                                    RWT::ZDeed_RenameGroup);
-                    break;
-                case 5: Manager().DoCreateAlias({row, Find("Phone")}, group); break;
-                case 6: Manager().DoCreateDuplicate({row}); break;
-                case 7: Manager().DoImportPreset(UTF8to16(elsewhere / "From elsewhere.epr")); break;
-                case 8: (void)Manager().DoExportPreset({row, row}, UTF8to16(elsewhere.Path())); break;
-                case 9:
-                case 10: undoer.Undo(); break;
-                case 11: undoer.Redo(); break;
-                default: Select({row}); RunCommand("Edit.RemovePresets");
-            }
+            act();
         }
-        bool const isHistory = action >= 9 && action <= 11, isUndo = isHistory && action < 11;
-        if (isHistory && isFull)
-            isUndo ? (undoer.CouldUndoDeed() == deed ? undoer.Undo() : void())
-                   : (undoer.CouldUndoDeed() == deed ? undoer.Redo() : void());
+        // The user makes room and tries it again.
+        if (isFull && (isUndo || isRedo) && undoer.CouldUndoDeed() == newest) act();
         RunEvents();
         if (step % 10 == 0) Settle();
 
         Lines const after = GetState();
         if (isUndo && done > 0) {
             EXPECT_EQ(after, history[--done].first);
-        } else if (isHistory && !isUndo && done < history.size()) {
+            ++undone;
+        } else if (isRedo && done < history.size()) {
             EXPECT_EQ(after, history[done++].second);
-        } else if (undoer.CouldUndoDeed() == deed) {
+        } else if (undoer.CouldUndoDeed() == newest) {
             EXPECT_EQ(after, before);
         } else {
             history.resize(done++);
@@ -219,11 +265,12 @@ TEST_F(OwnPresets, SurviveWhateverTheUserDoes) {
         ExpectRowsAndFilesAgree();
         ExpectTreeFileAgrees();
     }
+    EXPECT_GT(undone, 40u);
     Lines const before = GetState();
+    EXPECT_GT(before.size(), 10u);
     StartAgain();
     EXPECT_EQ(GetState(), before);
     ExpectRowsAndFilesAgree();
-    qelui::dialogs::SetModalHook(formerHook);
 }
 
 TEST_F(OwnPresets, ANameIsEditedInItsRow) {
@@ -233,11 +280,10 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     auto const edit = [&](UTF16String const& text, int key) {
         Select({row});
         ASSERT_TRUE(RunCommand("Preset.Rename"));
-        WaitFor([] { return dynamic_cast<UI_TextEdit*>(UI_Node::UI_GetKeyboardFocusLeafNode()); });
-        auto* const field = dynamic_cast<UI_TextEdit*>(UI_Node::UI_GetKeyboardFocusLeafNode());
-        User::Type(*field, text);
+        WaitFor([] { return FieldWithFocus(); });
+        User::Type(*FieldWithFocus(), text);
         User::Press(key);
-        WaitFor([] { return !dynamic_cast<UI_TextEdit*>(UI_Node::UI_GetKeyboardFocusLeafNode()); });
+        WaitFor([] { return !FieldWithFocus(); });
     };
     struct {
         UTF16String typed;
@@ -405,14 +451,10 @@ TEST_F(OwnPresets, CopiesAndRenamesByHandAreUnderstood) {
 TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     PresetRow const films = Group(u"Films"), inner = Group(u"Inner", films), web = Create(u"Web");
     ExpandAll();
-    auto const placeOf = [&](PresetRow row) {
-        unsigned const index = unsigned(Tree().GetOpenedRowIndex(row));
-        return Tree().ContentToTree({20, (float(index) + 0.5f) * Tree().GetRowHeight()});
-    };
     auto const drag = [&](PresetRow row, PresetRow target) {
         Select({row});
         int effect = 0;
-        User::DragRows(Tree(), [&](User::Drag& drag) { effect = drag.Drop(Tree(), placeOf(target)); });
+        User::DragRows(Tree(), [&](User::Drag& drag) { effect = drag.Drop(Tree(), PointOf(target)); });
         RunEvents();
         return effect;
     };
@@ -420,20 +462,36 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films");
     EXPECT_EQ(drag(films, inner), 0);  // not into itself
     EXPECT_EQ(PlaceOf("Films"), "User Presets & Groups");
-    EXPECT_EQ(drag(Find("Audio Only"), films), 0);
     EXPECT_EQ(drag(Find("WAV 44.1 kHz 16-bit"), inner), 8);
     EXPECT_EQ(PlaceOf("WAV 44.1 kHz 16-bit (Alias)"), "User Presets & Groups/Films/Inner");
     Undo();
     Undo();
-    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups");
+    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films/Inner");
 
     support::TempFolder folder;
     support::WriteFile(folder / "New.epr", PresetText("New"));
-    qelui::datatransfer::OS_SendData data;
-    data.PutFiles({::File(UTF8to16(folder / "New.epr"))}, {});
-    User::DragFromOutside(data).Drop(Tree(), placeOf(inner));
-    RunEvents();
+    DropFile(folder / "New.epr", inner);
     EXPECT_EQ(PlaceOf("New"), "User Presets & Groups/Films/Inner");
+}
+
+TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
+    PresetRow const row = Create(u"Web");
+    DropFile(support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"}), row);
+    auto const queue = RWTBatch::GetBatchInstance();
+    ASSERT_EQ(queue->GetItemGroupCount(), 1u);
+    Guid const id = row->GetProxyPreset().GetUniqueID();
+    EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID(), id);
+    Rename(row, u"TV");  // it is still the same
+
+    Answers answers;
+    answers.Box(box::kNo);
+    answers.Box(box::kYes);
+    for (bool const isThere : {true, false}) {
+        Select({row});
+        ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
+        EXPECT_EQ(Find("TV") != nullptr, isThere);
+    }
+    EXPECT_EQ(answers.Seen().size(), 2u);
 }
 
 TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <QPixmap>
+#include <QTest>
 #include <QWidget>
 #include <cstdlib>
 #include <filesystem>
@@ -9,6 +10,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Import/MoveOrDeleteDialog.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -22,6 +24,7 @@
 #include "platform/services/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "tests/frontend/QueueRows.h"
@@ -206,10 +209,10 @@ TEST_F(PreferencePages, WarningsComeAgain) {
 }
 
 TEST_F(PreferencePages, CancelGivesBackEveryPixel) {
-    UI_Node& window = *Tree().UI_GetRootNode();
+    // Other panels still look at folders and devices meanwhile.
     auto const look = [&] {
         qelui::testhelp::RunEvents();
-        return qelui::native::GetWidget(window)->grab().toImage();
+        return qelui::native::GetWidget(Tree())->grab().toImage();
     };
     QImage const before = look();
     for (int const key : {kEscape, kReturn}) {

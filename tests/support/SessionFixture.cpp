@@ -8,6 +8,7 @@
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "platform/workspace/qelworkspace/Workspace.h"
 #include "platform/workspace/ulk/Commands.h"
 
@@ -25,6 +26,8 @@ void SessionFixture::Restart(std::function<void()> meanwhile) {
     app::Profile::Open();
     mSession = std::make_unique<app::Session>();
     mSession->OpenWindow();
+    // All columns of all panels can be seen and clicked.
+    qelui::native::MainWindow()->resize(2400, 900);
     qelui::testhelp::RunEvents();
 }
 

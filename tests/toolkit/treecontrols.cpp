@@ -56,6 +56,15 @@ TEST(TreeControls, TakeTheirPressesAndLeaveTheRestToTheTree) {
     EXPECT_EQ(menus, 1);
     EXPECT_TRUE(q.tree->IsRowSelected(q.tree->GetRow(5)));
 
+    // A link that leads nowhere now is a text of its row.
+    q[2].presetLink->UI_SetDisabled(true);
+    hand::Click(link, link.rect().center());
+    hand::Click(link, link.rect().center(), Qt::RightButton);
+    EXPECT_EQ(presses, 1);
+    EXPECT_EQ(menus, 2);
+    EXPECT_TRUE(q.tree->IsRowSelected(q.tree->GetRow(2)));
+    q[2].presetLink->UI_SetDisabled(false);
+
     // The wheel scrolls, and does not turn the popup under the pointer.
     QWidget& popup = *Queue::WidgetOf(*q[2].presetPopup);
     QPoint const middle = popup.rect().center();

@@ -105,6 +105,7 @@ void PresetsUI::BeginInPlaceEdit() {
         UI_InstallTimer(kAtOnce, mEndEditTimerID);
     });
     mNameEdit->UI_GainKeyboardFocus();
+    if (auto* const text = UIUtils::GetKeyboardFocusEditTextControl()) text->SelectAll();
 }
 
 void PresetsUI::EndInPlaceEdit() {

@@ -1,7 +1,7 @@
 #include "frontend/src/Queue/SkipHold.h"
 
 #include "platform/core/qelcore/Error.h"
-#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/HoldOutput.h"
 
 namespace RWT::Frontend {
 using RWTBatch::IBatchItemRef;
@@ -11,7 +11,7 @@ ChangeStatusToSkipFromWaiting::ChangeStatusToSkipFromWaiting(std::vector<ItemIDI
         IBatchItemRef const output = Command::FindOutput(item);
         if (output) {
             mPreviousStatus.emplace_back(item, output->GetStatus());
-            output->SetStatus(RWTBatch::kStatus_Skipped);
+            RWTBatch::HoldOutput(output);
         }
         mAllSkipped = output && output->GetStatus() == RWTBatch::kStatus_Skipped;
         if (!mAllSkipped) return;

@@ -12,6 +12,7 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/HoldOutput.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/foundation/AppUtils.h"
@@ -111,6 +112,7 @@ Output::~Output() {
 void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (mState.status == status) return;
     mState.status = status;
+    mState.held = false;
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
     if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
@@ -188,6 +190,17 @@ BatchItemStatusType Output::GetStatus() const {
 void Output::SetStatus(BatchItemStatusType status) {
     QueueLock lock;
     if (!Encodes(status) && !Encodes(mState.status)) ChangeStatus(lock, status);
+}
+
+void HoldOutput(IBatchItemRef const& output) {
+    auto const held = output.Query<Output>();
+    if (!held) return;
+    QueueLock lock;
+    OutputState& state = held->Locked(lock);
+    if (Encodes(state.status) || state.status == kStatus_Skipped) return;
+    state.waitedAs = state.status;
+    held->ChangeStatus(lock, kStatus_Skipped);
+    state.held = true;
 }
 
 bool Output::IsEditable() const {

@@ -19,6 +19,7 @@ struct OutputState {
     BatchItemStatusType status = kStatus_Ready;
     BatchItemStatusType waitedAs = kStatus_Ready;  // what an interrupted encode goes back to
     BatchItemStatusType result = kStatus_Ready;    // how the last encode ended
+    bool held = false;                             // skipped for a dialog only; stored as what it waited as
     bool fetching = false;                         // its source is being fetched, right before it begins
     bool copying = false;
     float progress = 0;

@@ -229,8 +229,8 @@ void Output::Store(BE::DataWriter writer, PresetTable* presets) const {
     OutputState const& state = mState;
     writer.WriteValue(kID, state.id);
     writer.WriteValue(kPath, state.path);
-    // What encodes now waits again when it is read.
-    Write(writer, kStatus, Encodes(state.status) ? state.waitedAs : state.status);
+    // What encodes now, or is held by a dialog, waits again when it is read.
+    Write(writer, kStatus, Encodes(state.status) || state.held ? state.waitedAs : state.status);
     if (presets) {
         writer.WriteValue(kPreset, presets->Find(state.preset));
     } else {

@@ -112,6 +112,10 @@ QSize Link::sizeHint() const {
     return QSize(metrics.horizontalAdvance(text()) + 2, metrics.height() + 2);
 }
 
+// Qt's disabled buttons swallow the mouse. A disabled link is plain text, so what lies under it has to hear the click:
+// a row is selected, dragged and asked for its menu there too.
+bool Link::event(QEvent* event) { return isEnabled() ? QAbstractButton::event(event) : QWidget::event(event); }
+
 void Link::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     QFont font = this->font();

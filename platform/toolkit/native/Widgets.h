@@ -87,6 +87,7 @@ public:
     QSize minimumSizeHint() const override { return QSize(1, sizeHint().height()); }
 
 protected:
+    bool event(QEvent*) override;
     void paintEvent(QPaintEvent*) override;
     void keyPressEvent(QKeyEvent*) override;
 

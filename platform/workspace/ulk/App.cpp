@@ -46,6 +46,8 @@ void GrabKeys(QWidget& window, std::string const& keys, bool used) {
         shortcut->setObjectName(name);
         shortcut->setContext(Qt::ApplicationShortcut);
         QObject::connect(shortcut, &QShortcut::activated, [keys] {
+            // Qt forgets a modal dialog while a list of its own is open.
+            if (QApplication::activeModalWidget()) return;
             RunGuarded("A shortcut", [&] { KeyCommandManager::Get().RunCommandWithKeys(keys); });
         });
     } else if (auto* const shortcut = used ? nullptr : window.findChild<QShortcut*>(name)) {
