@@ -285,6 +285,32 @@ TEST_F(WatchFolders, BearWhatHappensToThem) {
     EXPECT_EQ(Queued(), 2u);
 }
 
+// A network drive that was away for a moment.
+TEST_F(WatchFolders, TryAgainWhatFailedWhileTheyWereAway) {
+    std::string const in = mFolder / "in", away = mFolder / "away";
+    fs::create_directory(in);
+    Watch(in);
+    fs::copy(support::PlainClip(), in + "/clip.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    fs::rename(in, away);
+    testhelp::RunQueue();
+    auto const output = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    ASSERT_EQ(output->GetStatus(), RWTBatch::kStatus_Failed);
+    Wait();
+    fs::rename(away, in);
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Done);
+    EXPECT_THAT(Names(in + "/Output"), ElementsAre("clip.mp4"));
+
+    // One that cannot be encoded is not tried for ever.
+    output->SetStatus(RWTBatch::kStatus_Failed);
+    Wait();
+    EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Failed);
+}
+
 TEST_F(WatchFolders, TakeNothingWhileTheyAreOffAndMissNothing) {
     Guid const id = Watch(mFolder.Path());
     auto const folder = mManager->GetFolder(id);

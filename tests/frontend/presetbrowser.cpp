@@ -236,6 +236,12 @@ TEST_F(PresetBrowser, RowsFollowTheFiles) {
         fs::create_symlink("/nowhere", folder);
     });
     EXPECT_TRUE(Find("stays"));
+    // Nor does the empty mount point of its drive.
+    StartAgain([&] {
+        fs::remove(folder);
+        fs::create_directory(folder);
+    });
+    EXPECT_TRUE(Find("stays"));
     StartAgain([&] {
         fs::remove(folder);
         fs::rename(folder + " away", folder);

@@ -91,6 +91,7 @@ public:
     // A worker looks at the files; rows whose files are gone go too. A folder that cannot be read says nothing about
     // its files.
     void CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets);
+    static std::int64_t FindPresetsFolderNode();
 
     // ---- PresetManagerLookup.cpp: rows found, selected and shown
 
@@ -260,6 +261,8 @@ private:
     bool mTreeFileIsStuck = false;                      // neither to be read nor to be put aside
     std::pair<UTF16String, UTF16String> mMovedPresets;  // from this folder to that one
     bool mSkipSavedSystemTree = false;
+    // The folder of the user's presets when there were some in it: its number on the disk.
+    std::int64_t mFolderNode = 0;
     bool mLanguageChanged = false;
     bool mBlockReplacePresetMessage = false;
     bool mRemovalInProgress = false;

@@ -5,8 +5,10 @@
 
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 
 // What happens to presets outside the browser.
 namespace RWT::Frontend {
@@ -26,6 +28,14 @@ bool IsDeleted(UTF16String const& path) {
     return TypeOf(file) == fs::file_type::not_found && TypeOf(file.parent_path()) == fs::file_type::directory;
 }
 }  // namespace
+
+// 0: there is nothing in it.
+std::int64_t PresetsUIManager::FindPresetsFolderNode() {
+    UTF16String const folder = RWTBatch::GetUserPresetsPath();
+    std::error_code error;
+    bool const isEmpty = fs::is_empty(qelcore::utility::UTF16to8(folder), error);
+    return isEmpty || error ? 0 : std::int64_t(qelcore::filesupport::FileStamp::Of(folder).node);
+}
 
 // Messages that come together are answered together: the folder is read once.
 void PresetsUIManager::OnUserPresetListChanged() {
@@ -54,7 +64,11 @@ void PresetsUIManager::CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets)
         group->ForEachRow([&](PresetsUIItem& row) {
             if (!row.GetIsFolder()) presets.push_back(row.GetProxyPreset());
         });
-    mUpdateExecutor.AsyncCall([presets = std::move(presets), manager = mReachable.GetLink()] {
+    mUpdateExecutor.AsyncCall([presets = std::move(presets), node = mFolderNode, manager = mReachable.GetLink()] {
+        // Another folder in its place, and an empty one: the mount point of a drive that is away, or made since.
+        UTF16String const folder = RWTBatch::GetUserPresetsPath();
+        if (node && !FindPresetsFolderNode() && std::int64_t(qelcore::filesupport::FileStamp::Of(folder).node) != node)
+            return;
         std::unordered_set<UTF16String> deleted;
         std::unordered_set<Guid> missing;
         std::vector<IPresetRef> others;  // in files that held another preset

@@ -14,7 +14,7 @@ namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
 
 namespace {
-ImmutableString const kTreeXMLKey_Setup{"Setup"}, kTreeXMLKey_Language{"Language"},
+ImmutableString const kTreeXMLKey_Setup{"Setup"}, kTreeXMLKey_Language{"Language"}, kTreeXMLKey_Folder{"Folder"},
     kTreeXMLKey_SystemPresets{"SystemPresets"}, kTreeXMLKey_UserPresets{"UserPresets"};
 constexpr unsigned kSetupVersion = 1, kSystemPresetsVersion = 19, kUserPresetsVersion = 4;
 
@@ -39,6 +39,8 @@ void PresetsUIManager::SaveTreeStructure() {
     BE::DataWriter setup = file.GetWriter().OpenObject(kTreeXMLKey_Setup);
     setup.SetVersion(kSetupVersion);
     setup.WriteValue(kTreeXMLKey_Language, unsigned(GetLanguageIDFromPref()));
+    if (std::int64_t const node = FindPresetsFolderNode()) mFolderNode = node;
+    setup.WriteValue(kTreeXMLKey_Folder, mFolderNode);
     WriteTopRow(file.GetWriter().OpenObject(kTreeXMLKey_SystemPresets), kSystemPresetsVersion, mSystemPresetsFolder);
     WriteTopRow(file.GetWriter().OpenObject(kTreeXMLKey_UserPresets), kUserPresetsVersion, mUserPresetsFolder);
     if (!ZKL::ResultSucceeded(file.Save(GetTreeFile())))
@@ -78,6 +80,7 @@ void PresetsUIManager::ReadTreeStructure() {
             BE::DataReader const root = file->GetReader(), setup = root.OpenObject(kTreeXMLKey_Setup);
             unsigned language = 0;
             setup.ReadValue(kTreeXMLKey_Language, language);
+            setup.ReadValue(kTreeXMLKey_Folder, alive.mFolderNode);
             alive.mLanguageChanged = setup && language != GetLanguageIDFromPref();
             if (!alive.mSkipSavedSystemTree)
                 alive.ReadTopRow(alive.mSystemPresetsFolder, root.OpenObject(kTreeXMLKey_SystemPresets),

@@ -192,10 +192,26 @@ void Manager::LookNow() {
     if (mWatcher) mWatcher->LookNow();
 }
 
+// False: the queue does not have this very file as one that failed.
+bool Manager::TryAgain(Watcher::Arrival const& arrival, bool automatic) {
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
+        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
+        if (!group || !group->HasErrors() || group->GetSourcePath() != arrival.group->GetSourcePath()) continue;
+        if (FileFacts const file = GetSource(*group); file.stamp != arrival.file.stamp) continue;
+        for (unsigned item = 0; RWTBatch::IBatchItemRef const output = group->GetItemAt(item); ++item)
+            if (output->GetStatus() == RWTBatch::kStatus_Failed)
+                output->SetStatus(automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready);
+        return true;
+    }
+    return false;
+}
+
 bool Manager::Take(Watcher::Arrival const& arrival) {
     Ref<Folder> const folder = Find(arrival.place.folder);
     if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
     bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true);
+    if (TryAgain(arrival, automatic)) return true;
     arrival.group->SetClientAppType(RWTBatch::kClient_WatchFolder);
     mTaken[arrival.group->GetGuid()] = arrival.file;
     WatchFolderOutput output;
@@ -237,14 +253,21 @@ void Manager::FollowGroup(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     ZKL::StationUtils::AddListener(group->GetStationID(), this);
-    OnGroupStatus(id);
+    // What failed was noted when it did.
+    if (RWTBatch::Encodes(group->GetStatus()) || !group->HasErrors()) OnGroupStatus(id);
 }
 
 void Manager::OnGroupStatus(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     RWTBatch::BatchItemStatusType const status = group->GetStatus();
-    RWTBatch::Encodes(status) ? Expect(*group) : Tick(*group, !RWTBatch::Waits(status));
+    if (RWTBatch::Encodes(status)) return Expect(*group);
+    // It failed because its folder is away, and gets another try when that is back.
+    bool const isAway = group->HasErrors() && !File(group->GetSourcePath()).Exists();
+    Tick(*group, !RWTBatch::Waits(status) && !isAway);
+    if (isAway && mWatcher)
+        for (auto const& folder : FindFoldersAt(File(group->GetSourcePath()).Parent()))
+            mWatcher->LookAgainFor(folder->GetGuid(), File(group->GetSourcePath()).Name());
 }
 
 // By the user. It is not to come back at the next start.

@@ -52,6 +52,7 @@ private:
     void Tick(RWTBatch::Group& group, bool finished);
     void TickResult(UTF16String const& path, FileStamp const& stamp);
     void FinishQueue();
+    bool TryAgain(Watcher::Arrival const& arrival, bool automatic);
     bool Take(Watcher::Arrival const& arrival);
     Ref<Folder> Find(Guid const& folder) const;
 

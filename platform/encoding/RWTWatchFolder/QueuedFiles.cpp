@@ -12,6 +12,8 @@ QueuedFiles::QueuedFiles() {
         if (state.client != RWTBatch::kClient_WatchFolder) continue;
         RWTBatch::BatchItemStatusType const status = group->GetStatus();
         UTF16String const path = group->GetSourcePath();
+        // Whether one that failed is finished, the list of encoded files tells.
+        if (!RWTBatch::Waits(status) && !RWTBatch::Encodes(status) && group->HasErrors()) continue;
         mFiles.insert({path, {state.stamp, RWTBatch::Waits(status)}});
         if (RWTBatch::Encodes(status)) mEncoding.emplace_back(path, state.stamp);
     }

@@ -228,6 +228,11 @@ void Watcher::SetPlaces(std::vector<Place> places) {
     mState->places = std::move(places);
 }
 
+void Watcher::LookAgainFor(Guid const& folder, UTF16String const& name) {
+    std::scoped_lock const lock(mState->mutex);
+    mState->refused.push_back({folder, UTF16to8(name)});
+}
+
 void Watcher::LookNow() {
     mState->Look(true);
     qelcore::threads::Gate heard;

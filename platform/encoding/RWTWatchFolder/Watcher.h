@@ -32,6 +32,8 @@ public:
     ~Watcher();
 
     void SetPlaces(std::vector<Place> places);
+    // As if the file had never been seen, now or when its folder is there again.
+    void LookAgainFor(Guid const& folder, UTF16String const& name);
     // On the calling thread, also into folders that rest; the files found are handed over before it returns.
     void LookNow();
 
