@@ -71,7 +71,7 @@ std::vector<UTF8String> ValuesOf(Parameter const& parameter) {
     for (auto value = parameter.values.rbegin(); value != parameter.values.rend(); ++value)
         values.push_back(value->first);
     bool const isSize = parameter.id == "video.width" || parameter.id == "video.height";
-    if (parameter.most > 0) values = {isSize ? "128" : "2"};
+    if (parameter.most > 0) values = {isSize ? std::to_string(std::max(128, int(parameter.least))) : "2"};
     if (!parameter.absent.empty() && parameter.most == 0) values.emplace_back();
     return values;
 }
