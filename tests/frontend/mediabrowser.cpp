@@ -116,6 +116,26 @@ TEST_F(MediaBrowser, MarksEndWithTheFilmThatTheyWereSetIn) {
     WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
 }
 
+TEST_F(MediaBrowser, AFilmInThePlaceOfAnotherIsShown) {
+    OpenLastClip();
+    HS::PlayerView& player = *MediaBrowserUIManager::GetCurrentPlayerView();
+    WaitFor([&] { return player.GetDuration() == TickTime{2 * kTicksPerSecond}; });
+    std::string const shown = mFolder / "Rushes/take10.mp4";
+    std::filesystem::copy_file(support::MakeClip("onesecond.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=25"}),
+                               shown, std::filesystem::copy_options::overwrite_existing);
+    User::Press(Qt::Key_F5);
+    WaitFor([&] { return player.GetDuration() == TickTime{kTicksPerSecond}; });
+    EXPECT_THAT(Selected(), ElementsAre("Rushes/take10.mp4"));
+
+    // Nothing that plays: the player's keys still mean the player, not another name in the list.
+    std::filesystem::create_directory(mFolder / "Rushes/loop");
+    support::WriteFile(shown, "no film");
+    User::Press(Qt::Key_F5);
+    WaitFor([&] { return List().CountRows(true) == 4 && player.GetDuration() == kTime_Zero; });
+    User::Press(Qt::Key_L);
+    EXPECT_THAT(Selected(), ElementsAre("Rushes/take10.mp4"));
+}
+
 TEST_F(MediaBrowser, TheMenuTakesFoldersWithAllThatTheyHold) {
     // The dialog with the progress closes by itself.
     auto const before = qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun& run) -> std::optional<int> {

@@ -64,7 +64,7 @@ void FileTree::Show(std::shared_ptr<Folder const> folder) {
     // What is still there keeps its row, with the picture.
     std::unordered_map<UTF16String, Row> former;
     for (Row const& row : GetTopLevelRows()) former.emplace(static_cast<FileRow&>(*row).entry.path, row);
-    Rows const selected = GetSelectedRows();
+    Rows selected;
     mFolder = std::move(folder);
     EndScrub();
     mFreeWorkers.clear();
@@ -78,6 +78,7 @@ void FileTree::Show(std::shared_ptr<Folder const> folder) {
         auto* const row = found == former.end() ? nullptr : static_cast<FileRow*>(found->second.get());
         if (row && row->details == FileRow::kAsked) row->details = FileRow::kUnknown;
         rows.push_back(row && row->entry == entry ? row : new FileRow(entry));
+        if (row && IsRowSelected(row)) selected.push_back(rows.back());
     }
     SetTopLevelRows(std::move(rows));
     SelectRows(selected);

@@ -71,16 +71,21 @@ void Folder::ReadFiles(Take const& takeFirst) {
         first->mIsReadable = true;
         first->mEntries.resize(kFirst);
         std::ranges::partial_sort_copy(mEntries, first->mEntries, StandsBefore);
-        first->AddPaths();
+        first->AddDetails();
         takeFirst(first);
     }
     std::ranges::sort(mEntries, StandsBefore);
-    AddPaths();
+    AddDetails();
 }
 
-void Folder::AddPaths() {
+void Folder::AddDetails() {
     UTF16String const prefix = ZKL::PathUtils::AddTrailingSlash(mPath);
-    for (Entry& entry : mEntries) entry.path = prefix + entry.name;
+    for (Entry& entry : mEntries) {
+        entry.path = prefix + entry.name;
+        struct stat status {};
+        if (entry.kind == Entry::kClip && stat(UTF16to8(entry.path).c_str(), &status) == 0)
+            entry.changed = status.st_ctim.tv_sec * 1000000000 + status.st_ctim.tv_nsec;
+    }
 }
 
 void Folder::ReadProject() {

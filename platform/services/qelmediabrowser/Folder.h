@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
@@ -17,6 +18,7 @@ struct Entry {
     UTF16String name;
     UTF16String path;  // or the address in its project
     Kind kind;
+    std::int64_t changed = 0;  // of a clip: another film in its place is another entry
     friend bool operator==(Entry const&, Entry const&) = default;
 };
 
@@ -43,7 +45,7 @@ public:
 
 private:
     void ReadFiles(Take const& takeFirst);
-    void AddPaths();
+    void AddDetails();
     void ReadProject();
 
     UTF16String mPath;

@@ -283,6 +283,13 @@ bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
         case Qt::Key_F5:
             if (mFolder) Open(mFolder->GetPath());
             return true;
+        // The player's keys are no search for a name while it still reads the clip, or cannot.
+        case Qt::Key_Space:
+        case Qt::Key_I:
+        case Qt::Key_J:
+        case Qt::Key_K:
+        case Qt::Key_L:
+        case Qt::Key_O: return !mPlayed.empty() && !mIsPlayerReady && !event.modKeys;
         default: return false;
     }
 }
@@ -319,8 +326,10 @@ void MediaBrowserView::SelectionChanged() {
 
 void MediaBrowserView::ShowInPlayer(FileRow const* row) {
     UTF16String const path = row ? row->entry.path : UTF16String();
-    if (path == mPlayed) return UpdateCommandTarget();
+    std::int64_t const changed = row ? row->entry.changed : 0;
+    if (path == mPlayed && changed == mPlayedChanged) return UpdateCommandTarget();
     mPlayed = path;
+    mPlayedChanged = changed;
     mIsPlayerReady = false;
     if (!row) return ShowItem({});
     if (mFolder->HasProjectItems()) return ShowItem(mFolder->FindItem(path));

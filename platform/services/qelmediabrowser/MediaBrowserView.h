@@ -121,6 +121,7 @@ private:
 
     Ptr<HS::PlayerOwner> mPlayer;
     UTF16String mPlayed;  // the clip that the player shows or waits for
+    std::int64_t mPlayedChanged = 0;
     bool mIsPlayerReady = false;
     std::map<UTF16String, std::pair<TickTime, TickTime>> mMarks;  // by path
     qelcore::threads::Reachable<MediaBrowserView> mReachable{*this};
