@@ -55,16 +55,10 @@ void BatchUIItemFolderGroup::CreateOutputColView() {
 }
 
 void BatchUIItemFolderGroup::PutViewsIntoCells() {
-    auto const put = [this](unsigned position, Ptr<UI_Node> const& view) {
-        Ptr<UI_SubView> const cell = GetCellView(position);
-        if (!cell) return;
-        view->UI_SetLocalRectF(cell->UI_GetLocalRectF());
-        if (view->UI_GetParentNode() != cell.get()) cell->ChildPushBack(view);
-    };
-    put(mBatchUI->GetInputColIndex(), mPresetView);
-    put(mBatchUI->GetFormatColIndex(), mFormatView);
-    put(mBatchUI->GetOutputColIndex(), mOutputView);
-    put(mBatchUI->GetStatusColIndex(), mStatusColView);
+    PutIntoCell(mBatchUI->GetInputColIndex(), mPresetView);
+    PutIntoCell(mBatchUI->GetFormatColIndex(), mFormatView);
+    PutIntoCell(mBatchUI->GetOutputColIndex(), mOutputView);
+    PutIntoCell(mBatchUI->GetStatusColIndex(), mStatusColView);
     ShowControlsEnabled();
     ShowProgress();
 }
