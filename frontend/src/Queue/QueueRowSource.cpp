@@ -130,7 +130,8 @@ void BatchUIItemFolderGroup::SetSrcNameRect(float left) {
     if (mStitchToggleButton) {
         float const toggle = mStitchToggleButton->UI_GetRecommendedSize().width;
         float const room = std::max(width - toggle, std::min(width, 60.f));
-        width = std::min(std::max(mInputFileName->GetTextWidth() + 15, 60.f), room);
+        float const least = mNameEdit ? 250 : 60;  // a new name may be longer
+        width = std::min(std::max(mInputFileName->GetTextWidth() + 15, least), room);
         mStitchToggleButton->UI_SetLocalRectF({left + width, 0, toggle, line.height});
     }
     mInputFileName->UI_SetLocalRectF({left, 0, width, line.height});
