@@ -114,7 +114,9 @@ void BatchUIItemPostProcessor::ShowDestination() {
 
 void BatchUIItemPostProcessor::OnDestinationLinkStatusChange(UI_ControlChangedMessage*) {
     UTF16String const destination = mStep->GetDestination();
-    if (ZKL::PathUtils::ExistsOnDisk(destination))
+    if (Dir(destination).Exists())
+        qelui::utility::FileUtils::RevealFolder(destination);
+    else if (ZKL::PathUtils::ExistsOnDisk(destination))
         qelui::utility::FileUtils::RevealAndSelectFile(destination);
     else
         qelcore::utility::OpenURLInDefaultBrowser(destination);

@@ -94,6 +94,7 @@ qelui::controls::Row FindStepRow(BatchUIItem const& output, Ref<IPostProcessItem
 void BatchUIItemFolderGroup::InsertStepRow(Ref<IPostProcessItem> step) {
     AppendChildRow(new BatchUIItemPostProcessor(mBatchUI, mBatchItem, step));
     Open();
+    if (mOutputView) PutViewsIntoCells();
 }
 
 // It may have come while the output got its row, which then shows it already.
@@ -105,6 +106,7 @@ void BatchUIItemFolderGroup::OnPostProcessorAdded(Ref<IPostProcessItem> step) {
 
 void BatchUIItemFolderGroup::OnPostProcessorRemoved(Ref<IPostProcessItem> step) {
     if (qelui::controls::Row const row = FindStepRow(*this, step)) mBatchUI->RemoveRow(row);
+    if (mOutputView) PutViewsIntoCells();
 }
 
 void BatchUIItemFolderGroup::DoUpdateFillColor() {
