@@ -3,7 +3,8 @@
 
 #include <cmath>
 
-#include "frontend/src/Import/FootageAnalysis.h"
+#include "frontend/src/Import/ExecuteAction.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/encoding/EncoderHost/Footage.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
@@ -74,7 +75,8 @@ TEST_F(Footage, EachGroupOfTheDialogChangesTheFilm) {
                                          "interlace=lowpass=off,setfield=prog", "-c:v", "ffv1"});
     auto const describe = [](std::string const& path) {
         return support::RunProgram({"ffprobe", "-v", "error", "-count_packets", "-select_streams", "v", "-show_entries",
-                                    "stream=width,height,sample_aspect_ratio,r_frame_rate,nb_read_packets", "-of", "csv=p=0", path});
+                                    "stream=width,height,sample_aspect_ratio,r_frame_rate,nb_read_packets", "-of",
+                                    "csv=p=0", path});
     };
     auto const firstPixel = [](std::string const& path) {
         std::string const pixel =
@@ -98,7 +100,7 @@ TEST_F(Footage, EachGroupOfTheDialogChangesTheFilm) {
                             [](UI_Dialog& dialog) {
                                 User::Type(*dialog.GetNodeForID("assumeFrameRateNumericTextEdit"), u"12,5");
                                 EXPECT_TRUE(IsOn(dialog, "assumeFrameRateRadioButton"));
-                                          },
+                            },
                             describe, "320,180,1:1,25/1,25\n", "320,180,1:1,25/2,25\n"},
                            {Film(),
                             [](UI_Dialog& dialog) {
@@ -251,4 +253,22 @@ TEST_F(Footage, OfAProjectIsReadAsTheProjectSays) {
     film->SetMediaCreator(Ref<IMediaCreator>(new CreatorWithSettings(kCreator_Project)));
     EXPECT_TRUE(film->GetMediaTypes().video);
     EXPECT_FALSE(AskCommand("File.InterpretFootage").enabled);
+}
+
+TEST(Actions, AreExecutedUnderTheirNames) {
+    struct Executor : BE::IExecutor {
+        Result Execute(Ref<BE::IAction>, Ref<BE::IProperties> properties) override {
+            EXPECT_TRUE(properties->GetValue(kPropertyKey_ActionID, id));
+            EXPECT_TRUE(properties->GetValue(kPropertyKey_TextDescription, description));
+            return ZKL::kResult_Failed;
+        }
+        UTF16String id, description;
+    };
+    Ref<Executor> const executor(new Executor);
+    Ref<BE::IAction> const action(new BE::IAction);
+    EXPECT_EQ(ExecuteAction(executor, action, u"cut", u"Cuts the film"), ZKL::kResult_Failed);
+    EXPECT_EQ(executor->id, u"cut");
+    EXPECT_EQ(executor->description, u"Cuts the film");
+    EXPECT_THROW(ExecuteAction(executor, action, u"", u"Cuts the film"), qelcore::config::Error);
+    EXPECT_THROW(ExecuteAction({}, action, u"cut", u""), qelcore::config::Error);
 }
