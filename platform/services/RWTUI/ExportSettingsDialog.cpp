@@ -279,7 +279,8 @@ void ExportSettingsDialog::ShowSummary() {
         if (forecast.bitrate > 0) {
             RWTBatch::TimeRange const stretch = GetStretch();
             constexpr double kBytesOfMbit = 125'000;
-            parts.push_back(FileSizeText(forecast.bitrate * kBytesOfMbit * (stretch.out - stretch.in).Seconds()));
+            parts.push_back(
+                FileSizeText(forecast.bitrate * kBytesOfMbit * (stretch.out - stretch.in).Seconds() / forecast.speed));
         }
     }
     Control<UI_StaticText>("UI_StaticText_Summary").SetValue(Join(parts, u"  \u00b7  "));
