@@ -25,6 +25,7 @@ using qelcore::utility::UTF8to16;
 using qelui::testhelp::Answers;
 using qelui::testhelp::RunEvents;
 using qelui::testhelp::User;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -92,12 +93,11 @@ protected:
         return names;
     }
 
-    // "Films/Web preset <id> <delivery folder>", in alphabetical order. An alias without its preset goes at the next
-    // look, and does not count.
+    // "Films/Web preset <id> <delivery folder>", in alphabetical order.
     Lines GetState() {
         Lines lines;
         Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
-            if (row.GetIsAlias() && !Manager().GetOriginItemForAlias(&row)) return;
+            if (row.GetIsAlias()) EXPECT_TRUE(Manager().GetOriginItemForAlias(&row)) << UTF16to8(row.GetPresetName());
             std::string line = UTF16to8(row.GetPresetName());
             for (auto above = row.GetParentRow(); above; above = above->GetParentRow())
                 line.insert(0, UTF16to8(static_cast<PresetsUIItem&>(*above).GetPresetName()) + "/");
@@ -308,6 +308,16 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     EXPECT_THAT(Files(), ElementsAre("tv"));
     EXPECT_TRUE(Find("tv (Alias)"));
 
+    // A button takes no focus, and what is typed counts all the same.
+    Select({row});
+    ASSERT_TRUE(RunCommand("Preset.Rename"));
+    WaitFor([] { return FieldWithFocus(); });
+    User::Type(*FieldWithFocus(), u"Typed");
+    ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
+    EXPECT_THAT(Files(), ElementsAre("Typed", "Typed Copy"));
+    Undo();
+    Undo();
+
     // On a full disk the old one is still there, and the user is told.
     Answers answers;
     answers.Box(box::kOK);
@@ -335,13 +345,28 @@ TEST_F(OwnPresets, ANewOneIsThereWhenItsSettingsAreAccepted) {
     EXPECT_THAT(Files(), IsEmpty());
     EXPECT_FALSE(Find("New Preset") || Find("Mine"));
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+    Search(u"phone");
     create("UI_TextButton_OK");
     EXPECT_THAT(Files(), ElementsAre("Mine"));
+    EXPECT_THAT(Shown(), Contains("  Mine"));
     ExpectRowsAndFilesAgree();
     Undo();
     EXPECT_THAT(Files(), IsEmpty());
     Redo();
     EXPECT_THAT(Files(), ElementsAre("Mine"));
+
+    // Somebody deletes the file while the user looks at it.
+    Answers answers;
+    answers.Dialog([&](UI_Dialog& dialog) {
+        fs::remove(File("Mine"));
+        ListsChanged();
+        EXPECT_FALSE(Find("Mine"));
+        User::Type(*dialog.GetNodeForID("UI_TextEdit_Name"), u"Still mine");
+        User::Click(*dialog.GetTypedControlForID<UI_TextButton>("UI_TextButton_OK"));
+    });
+    ASSERT_TRUE(RunCommand("Preset.EditPreset"));
+    EXPECT_THAT(Files(), ElementsAre("Still mine"));
+    ExpectRowsAndFilesAgree();
 }
 
 TEST_F(OwnPresets, ThoseOfTheSystemCanOnlyBeLookedAt) {
@@ -486,17 +511,30 @@ TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
     Answers answers;
     answers.Box(box::kNo);
     answers.Box(box::kYes);
-    for (bool const isThere : {true, false}) {
-        Select({row});
+    answers.Box(box::kYes);
+    auto const remove = [&](PresetRow selected, bool isThere) {
+        Select({selected});
         ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
+        RunEvents();
         EXPECT_EQ(Find("TV") != nullptr, isThere);
-    }
-    EXPECT_EQ(answers.Seen().size(), 2u);
+        EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID() == id, isThere);
+    };
+    remove(row, true);
+    remove(row, false);
+    Undo();
+    // Also when it lies in a group.
+    PresetRow const films = Group(u"Films");
+    Manager().DoMovePresetsUIItems({row}, {films});
+    remove(films, false);
+    Undo();
+    RunEvents();
+    EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID(), id);
+    EXPECT_EQ(answers.Seen().size(), 3u);
 }
 
 TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
     PresetRow const films = Group(u"Films");
-    Create(u"Web", Group(u"Inner", films));
+    Manager().DoCreateAlias({Create(u"Web", Group(u"Inner", films))}, Group(u"Favourites"));
     Lines const before = GetState();
     Select({films});
     ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
@@ -507,6 +545,7 @@ TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
     Select({films});
     ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
     EXPECT_THAT(Files(), IsEmpty());
+    EXPECT_FALSE(Find("Web (Alias)"));
     // It cannot come back while the disk is full, and then it can.
     {
         Answers answers;

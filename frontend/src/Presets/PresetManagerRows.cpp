@@ -1,3 +1,6 @@
+#include <map>
+#include <utility>
+
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -5,6 +8,15 @@
 // Rows moved, taken out and put back. The tree sorts them.
 namespace RWT::Frontend {
 using namespace EncoderHost;
+
+namespace {
+// Then the menus of all outputs offer what is there now.
+void TellThatListHasChanged(IPreset const& preset) {
+    ZKL::StationUtils::PostMessageToUIThread(
+        GetPresetManagerStationID(),
+        PresetListChangedMessage{preset.GetExporterClassID(), preset.GetExporterFileType(), preset.IsIngestPreset()});
+}
+}  // namespace
 
 void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows const& parents) {
     qelui::controls::Rows moved;
@@ -39,11 +51,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
         }
         RemoveFromIndex(*row);
         if (storeForUndo) continue;
-        if (IPresetRef const preset = row->GetPreset())
-            ZKL::StationUtils::PostMessageToUIThread(
-                GetPresetManagerStationID(),
-                PresetListChangedMessage{preset->GetExporterClassID(), preset->GetExporterFileType(),
-                                         preset->IsIngestPreset()});
+        if (IPresetRef const preset = row->GetPreset()) TellThatListHasChanged(*preset);
     }
     SaveTreeStructureSoon();
     return stayed;
@@ -63,10 +71,15 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
         restored.push_back(row);
     }
     // Their presets may have other files now.
+    std::map<std::pair<std::int32_t, std::int32_t>, IPresetRef> formats;
     for (PresetRow const& row : restored)
-        row->ForEachRow([this](PresetsUIItem& item) {
+        row->ForEachRow([&](PresetsUIItem& item) {
             if (PresetRow const origin = GetOriginItemForAlias(&item)) item.DoUpdateAliasFromOrigin(origin);
+            if (!restoreFromUndo || item.GetItemType() != PresetsUIItem::kItem_Preset) return;
+            if (IPresetRef const preset = item.GetPreset())
+                formats[{preset->GetExporterClassID(), preset->GetExporterFileType()}] = preset;
         });
+    for (auto const& [format, preset] : formats) TellThatListHasChanged(*preset);
     if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
     SaveTreeStructureSoon();
     return true;
