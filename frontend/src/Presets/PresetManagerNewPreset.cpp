@@ -61,9 +61,7 @@ Result PresetsUIManager::DoNewUserPresetForPresetRef(IPresetRef preset, NewPrese
     DoExpandToItem(row, true);
     DoSelectItemOnly(row, false);
     SaveTreeStructureSoon();
-    ZKL::StationUtils::PostMessageToUIThread(
-        GetPresetManagerStationID(), PresetListChangedMessage{preset->GetExporterClassID(),
-                                                              preset->GetExporterFileType(), preset->IsIngestPreset()});
+    TellThatPresetListChanged(*preset);
 
     bool accepted = true;
     {

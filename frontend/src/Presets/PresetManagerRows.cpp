@@ -1,6 +1,3 @@
-#include <map>
-#include <utility>
-
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -8,15 +5,6 @@
 // Rows moved, taken out and put back. The tree sorts them.
 namespace RWT::Frontend {
 using namespace EncoderHost;
-
-namespace {
-// Then the menus of all outputs offer what is there now.
-void TellThatListHasChanged(IPreset const& preset) {
-    ZKL::StationUtils::PostMessageToUIThread(
-        GetPresetManagerStationID(),
-        PresetListChangedMessage{preset.GetExporterClassID(), preset.GetExporterFileType(), preset.IsIngestPreset()});
-}
-}  // namespace
 
 void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows const& parents) {
     qelui::controls::Rows moved;
@@ -37,6 +25,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
     mRemovalInProgress = storeForUndo;
     // Whatever happens, the next news of presets is heard again.
     std::unique_ptr<bool, void (*)(bool*)> const end(&mRemovalInProgress, [](bool* flag) { *flag = false; });
+    ManyPresetsChange const change;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
         if (!parent) continue;
@@ -51,7 +40,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
         }
         RemoveFromIndex(*row);
         if (storeForUndo) continue;
-        if (IPresetRef const preset = row->GetPreset()) TellThatListHasChanged(*preset);
+        if (IPresetRef const preset = row->GetPreset()) TellThatPresetListChanged(*preset);
     }
     SaveTreeStructureSoon();
     return stayed;
@@ -59,6 +48,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
 
 bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo) {
     PresetRows restored;
+    ManyPresetsChange const change;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
         if (!parent) continue;
@@ -70,16 +60,13 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
         AddToIndex(*row);
         restored.push_back(row);
     }
-    // Their presets may have other files now.
-    std::map<std::pair<std::int32_t, std::int32_t>, IPresetRef> formats;
     for (PresetRow const& row : restored)
         row->ForEachRow([&](PresetsUIItem& item) {
+            // Their presets may have other files now.
             if (PresetRow const origin = GetOriginItemForAlias(&item)) item.DoUpdateAliasFromOrigin(origin);
-            if (!restoreFromUndo || item.GetItemType() != PresetsUIItem::kItem_Preset) return;
-            if (IPresetRef const preset = item.GetPreset())
-                formats[{preset->GetExporterClassID(), preset->GetExporterFileType()}] = preset;
+            if (IPresetRef const preset = restoreFromUndo && !item.GetIsFolder() ? item.GetPreset() : IPresetRef())
+                TellThatPresetListChanged(*preset);
         });
-    for (auto const& [format, preset] : formats) TellThatListHasChanged(*preset);
     if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
     SaveTreeStructureSoon();
     return true;

@@ -8,6 +8,7 @@
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 // What can be dropped on the tree: its own rows, preset files, media for the queue, and rows of the queue.
@@ -153,6 +154,7 @@ void PresetsUI::DropFiles(PresetRow target, std::vector<Guid> const& presets, OS
             if (!files.empty()) GetFrontendMain()->AddFilesToBatchWithPresets(files, presetsOfFiles);
             if (imported.empty()) return;
             UIUtils::UndoGroup const group(imported.size() == 1 ? ZDeed_ImportPreset : ZDeed_ImportPresets);
+            EncoderHost::ManyPresetsChange const change;
             if (tree->GetIsItemInUserPresetsFolder(target)) tree->SelectRow(target, true);
             for (File const& file : imported) manager->DoImportPreset(file.FullPath());
         });
