@@ -485,6 +485,10 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     };
     EXPECT_EQ(drag(web, films), 4);
     EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films");
+    drag(web, films);  // it is there already, which is no step
+    Undo();
+    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films/Inner");
+    Redo();
     EXPECT_EQ(drag(films, inner), 0);  // not into itself
     EXPECT_EQ(PlaceOf("Films"), "User Presets & Groups");
     EXPECT_EQ(drag(Find("WAV 44.1 kHz 16-bit"), inner), 8);
@@ -539,6 +543,7 @@ TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
     Select({films});
     ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
     EXPECT_EQ(PlaceOf("Web Copy"), "User Presets & Groups/Films Copy/Inner Copy");
+    EXPECT_EQ(Tree().GetSingleSelectedFolder(), Find("Films Copy"));
     EXPECT_THAT(Files(), ElementsAre("Web", "Web Copy"));
     Undo();
     EXPECT_EQ(GetState(), before);
