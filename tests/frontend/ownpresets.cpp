@@ -5,7 +5,10 @@
 #include <filesystem>
 #include <random>
 
+#include "frontend/src/Commands/AddWatchFolderCmd.h"
+#include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
 #include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetCommands.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
@@ -282,7 +285,7 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
         ASSERT_TRUE(RunCommand("Preset.Rename"));
         WaitFor([] { return FieldWithFocus(); });
         User::Type(*FieldWithFocus(), text);
-        User::Press(key);
+        key ? User::Press(key) : User::ClickRow(Tree(), Find("Films"));
         WaitFor([] { return !FieldWithFocus(); });
     };
     struct {
@@ -307,6 +310,12 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     Undo();
     EXPECT_THAT(Files(), ElementsAre("tv"));
     EXPECT_TRUE(Find("tv (Alias)"));
+
+    // A click on another row ends the edit, and that row is meant next.
+    edit(u"Clicked away", 0);
+    WaitFor([] { return Files() == Lines{"Clicked away"}; });
+    EXPECT_EQ(Tree().GetSingleSelectedFolder(), Find("Films"));
+    Undo();
 
     // A button takes no focus, and what is typed counts all the same.
     Select({row});
@@ -511,6 +520,18 @@ TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
     Guid const id = row->GetProxyPreset().GetUniqueID();
     EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID(), id);
     Rename(row, u"TV");  // it is still the same
+    support::TempFolder watched;
+    OpenPanel(sPanelTabType_WatchFolders.c_str());
+    AddWatchFolders({Dir(UTF8to16(watched.Path()))});
+    auto const folder = GetWatchFolderManagerRef()->GetFolder(0);
+    AddWatchFolderOutputs({folder->GetGuid()}, {id});
+    auto const isUsed = [&] {
+        RWT::RWTWatchFolder::WatchFolderOutput output;
+        EXPECT_TRUE(folder->GetOutput(folder->GetOutputCount() - 1, output));
+        bool const byQueue = queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID() == id;
+        EXPECT_EQ(output.preset->GetUniqueID() == id, byQueue);
+        return byQueue;
+    };
 
     Answers answers;
     answers.Box(box::kNo);
@@ -521,7 +542,7 @@ TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
         ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
         RunEvents();
         EXPECT_EQ(Find("TV") != nullptr, isThere);
-        EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID() == id, isThere);
+        EXPECT_EQ(isUsed(), isThere);
     };
     remove(row, true);
     remove(row, false);
@@ -531,8 +552,7 @@ TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
     Manager().DoMovePresetsUIItems({row}, {films});
     remove(films, false);
     Undo();
-    RunEvents();
-    EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID(), id);
+    EXPECT_TRUE(isUsed());
     EXPECT_EQ(answers.Seen().size(), 3u);
 }
 

@@ -117,8 +117,11 @@ void PresetsUI::EndInPlaceEdit() {
         if (hadFocus) UI_GainKeyboardFocus();
     }
     if (!row || !row->IsInItsParent() || name.empty() || name == row->GetPresetName()) return;
+    // Often a click on another row ends the edit, and then that row is what the next command is meant for.
+    Rows const selected = GetSelectedRows();
     UIUtils::ExecuteAndPostCmd(new PresetUIItemRenamePresetCmd(row, name),
                                row->GetIsFolder() ? ZDeed_RenameGroup : ZDeed_RenamePreset);
+    SelectRows(selected);
 }
 
 // ---- the context menu
