@@ -81,8 +81,10 @@ std::vector<CommandRow> CommandTable() {
         {"File.ShowLog", &Main::OnCommandFileShowLog, always},
         {"File.ShowErrors", &Main::OnCommandFileShowErrors, always},
         {"File.SaveQueue", &Main::OnCommandFileSaveQueue, always},
-        {"File.InterpretFootage", {}, {}},
-        {"File.SourceSettings", {}, {}},
+        {"File.InterpretFootage", Does([](Main& main) { main.GetBatchTree()->LaunchInterpretFootageDlgHelper(); }),
+         When([=](Main& main) { return inQueue(main, &BatchUI::IsInterpretFootageDialogEnabled); })},
+        {"File.SourceSettings", Does([](Main& main) { main.GetBatchTree()->LaunchSourceSettingsDlgHelper(); }),
+         When([=](Main& main) { return inQueue(main, &BatchUI::IsSourceSettingsDialogAvailable); })},
         {"File.RevealSource", Does([](Main& main) { main.DoReveal(main.GetQueueHasFocus(), true, false); }),
          When([=](Main& main) {
              return inQueue(main, &BatchUI::AbleToRevealSource) || (inWatchFolders(main) && watchFolders(main));

@@ -2,6 +2,7 @@
 #include <set>
 #include <tuple>
 
+#include "frontend/src/Import/FootageAnalysis.h"
 #include "frontend/src/Queue/PostEncodeRow.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
@@ -194,7 +195,7 @@ void BatchUI::GetSelectedGroupsHavingWaitingStatusItemAndVideo(std::vector<IBatc
     std::vector<IBatchItemGroupRef> selected;
     GetOnlySelectedBatchGroups(selected);
     std::ranges::copy_if(selected, std::back_inserter(groups),
-                         [](IBatchItemGroupRef const& group) { return group->GetMediaTypes().video; });
+                         [](IBatchItemGroupRef const& group) { return CanInterpretFootage(group); });
 }
 
 bool BatchUI::InternalIsSelectionContainsBatchGroup() const {
