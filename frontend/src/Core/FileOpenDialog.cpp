@@ -32,8 +32,15 @@ UTF16String JoinExtensions(EncoderHost::FileType const& type) {
     return joined;
 }
 
+// Watch folders take none, so it is no type of the encoder's.
+EncoderHost::FileType GetProjectFileType() {
+    return {ZString("$$$/RWT/Frontend/FennickProProject=Zorvane Fennick Pro Projects (*.mlt;*.kdenlive)"),
+            {u"KDENLIVE", u"MLT"}};
+}
+
 Filters GetImportFilters() {
-    auto const types = EncoderHost::GetSupportedImportFileTypes();
+    auto types = EncoderHost::GetSupportedImportFileTypes();
+    types.push_back(GetProjectFileType());
     Filters filters{GetAllVideoFilesFilter(types)};
     for (EncoderHost::FileType const& type : types) filters.push_back({type.displayName, JoinExtensions(type)});
     return filters;
@@ -72,8 +79,9 @@ FileDialogFilterInfo GetAllVideoFilesFilter(std::vector<EncoderHost::FileType> c
 
 MediaSources DisplayFileOpenDialog() { return RunImportDialog(GetImportFilters()); }
 
-MediaSources DisplayFileOpenDialog(UTF16String const& extensions, UTF16String const& description) {
-    return RunImportDialog({{description, extensions}});
+MediaSources DisplayProjectOpenDialog() {
+    EncoderHost::FileType const projects = GetProjectFileType();
+    return RunImportDialog({{projects.displayName, JoinExtensions(projects)}});
 }
 
 std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference, Filters const& filters,

@@ -10,8 +10,8 @@ namespace RWT::Frontend::Dialogs {
 
 // The user picks sources for the queue, in the folder from which he took the last ones. None after a cancel.
 ImportUtils::MediaSources DisplayFileOpenDialog();
-// Likewise, with one kind of files.
-ImportUtils::MediaSources DisplayFileOpenDialog(UTF16String const& extensions, UTF16String const& description);
+// Likewise, with projects of editing applications only.
+ImportUtils::MediaSources DisplayProjectOpenDialog();
 // Any files. The folder is remembered under the preference.
 std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference,
                                         std::vector<qelui::dialogs::FileDialogFilterInfo> const& filters,

@@ -7,6 +7,7 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Import/TXSourceImporter.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueTree.h"
 
@@ -90,6 +91,17 @@ void RWTFrontendMain::DoAddFilesToBatch(MediaSources const& sources) {
 }
 
 void RWTFrontendMain::DoAdd() { DoAddFilesToBatch(Dialogs::DisplayFileOpenDialog()); }
+
+void RWTFrontendMain::DoAddFnkproj() { DoAddFilesToBatch(Dialogs::DisplayProjectOpenDialog()); }
+
+// It has told the user what could not be reached.
+void RWTFrontendMain::DoAddFNKSequence() {
+    std::ignore = TXSourceImporter(UIUtils::GetTopLevelMainWindow()).ImportSource(RWTBatch::kClient_Editing);
+}
+
+void RWTFrontendMain::DoAddMGComposition() {
+    std::ignore = TXSourceImporter(UIUtils::GetTopLevelMainWindow()).ImportSource(RWTBatch::kClient_Compositing);
+}
 
 bool RWTFrontendMain::OnCommandFileAdd(int) {
     DoAdd();

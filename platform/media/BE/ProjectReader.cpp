@@ -445,8 +445,10 @@ void ProjectReader::NoteEffects(pugi::xml_node element) {
         if ((!isTransition && kind != "filter" && kind != "link") || IsOff(effect) || IsAutomatic(effect)) continue;
         std::string_view name = ReadProperty(effect, "kdenlive_id");
         if (name.empty() && isTransition) name = ReadProperty(effect, "shotcut:transition");
-        // Editors also mix their tracks with transitions, which bear no name for users.
-        if (name.empty() && isTransition) continue;
+        // Editors also mix their tracks with transitions, which bear no name for users and last as long as the tracks.
+        bool const hasOwnTime = effect.attribute("in") || effect.attribute("out");
+        bool const mixesTracks = !hasOwnTime || std::strcmp(ReadProperty(effect, "always_active"), "1") == 0;
+        if (name.empty() && isTransition && mixesTracks) continue;
         if (name.empty()) name = ReadProperty(effect, "shotcut:filter");
         if (name.empty()) name = ServiceOf(effect);
         if (ServiceOf(effect) != "audiolevel") NoteLeftOut(name);
