@@ -74,7 +74,7 @@ void ProjectItemMultiColumnTree::DrawCellText(Sketchling* context, Row const& ro
     float left = cell.x;
     auto const image = UIUtils::GetThemeImageFromName(item->GetKind() == kItem_Bin ? "Folder_Sm" : "Sequence_Sm");
     if (image) {
-        surface->DrawImage(image.get(), {cell.x, cell.y}, 1);
+        surface->DrawImage(image.get(), {cell.x, cell.y + (cell.height - image->GetSize().height) / 2}, 1);
         left += image->GetSize().width;
     }
     auto* const supplier = context->GetSupplier();
