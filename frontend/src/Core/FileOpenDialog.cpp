@@ -26,16 +26,16 @@ void RememberFolder(UTF8String const& preference, UTF16String const& file) {
     if (!folder.empty()) CPreferences::GetInstance()->Set(preference, folder);
 }
 
-UTF16String JoinExtensions(EncoderHost::FileType const& type) {
-    UTF16String joined;
-    for (UTF16String const& extension : type.extensions) joined += extension + u';';
-    return joined;
-}
-
 // Watch folders take none, so it is no type of the encoder's.
 EncoderHost::FileType GetProjectFileType() {
     return {ZString("$$$/RWT/Frontend/FennickProProject=Zorvane Fennick Pro Projects (*.mlt;*.kdenlive)"),
             {u"KDENLIVE", u"MLT"}};
+}
+
+UTF16String JoinExtensions(EncoderHost::FileType const& type) {
+    UTF16String joined;
+    for (UTF16String const& extension : type.extensions) joined += extension + u';';
+    return joined;
 }
 
 Filters GetImportFilters() {
@@ -66,6 +66,11 @@ MediaSources RunImportDialog(Filters filters) {
 }
 }  // namespace
 
+FileDialogFilterInfo GetProjectsFilter() {
+    EncoderHost::FileType const projects = GetProjectFileType();
+    return {projects.displayName, JoinExtensions(projects)};
+}
+
 FileDialogFilterInfo GetAllVideoFilesFilter(std::vector<EncoderHost::FileType> const& types) {
     FileDialogFilterInfo filter{ZString("$$$/RWT/Frontend/Dialog/FileOpenAllVideoFiles=Video Files") + u" (", {}};
     for (EncoderHost::FileType const& type : types)
@@ -79,9 +84,8 @@ FileDialogFilterInfo GetAllVideoFilesFilter(std::vector<EncoderHost::FileType> c
 
 MediaSources DisplayFileOpenDialog() { return RunImportDialog(GetImportFilters()); }
 
-MediaSources DisplayProjectOpenDialog() {
-    EncoderHost::FileType const projects = GetProjectFileType();
-    return RunImportDialog({{projects.displayName, JoinExtensions(projects)}});
+MediaSources DisplayFileOpenDialog(UTF16String const& extensions, UTF16String const& description) {
+    return RunImportDialog({{description, extensions}});
 }
 
 std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference, Filters const& filters,

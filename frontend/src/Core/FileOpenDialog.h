@@ -10,13 +10,15 @@ namespace RWT::Frontend::Dialogs {
 
 // The user picks sources for the queue, in the folder from which he took the last ones. None after a cancel.
 ImportUtils::MediaSources DisplayFileOpenDialog();
-// Likewise, with projects of editing applications only.
-ImportUtils::MediaSources DisplayProjectOpenDialog();
+// Likewise, with one kind of files.
+ImportUtils::MediaSources DisplayFileOpenDialog(UTF16String const& extensions, UTF16String const& description);
 // Any files. The folder is remembered under the preference.
 std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference,
                                         std::vector<qelui::dialogs::FileDialogFilterInfo> const& filters,
                                         bool allowMultiple);
 
+// The projects of editing applications whose sequences can be added.
+qelui::dialogs::FileDialogFilterInfo GetProjectsFilter();
 // One filter for all types together.
 qelui::dialogs::FileDialogFilterInfo GetAllVideoFilesFilter(std::vector<EncoderHost::FileType> const& types);
 

@@ -92,7 +92,10 @@ void RWTFrontendMain::DoAddFilesToBatch(MediaSources const& sources) {
 
 void RWTFrontendMain::DoAdd() { DoAddFilesToBatch(Dialogs::DisplayFileOpenDialog()); }
 
-void RWTFrontendMain::DoAddFnkproj() { DoAddFilesToBatch(Dialogs::DisplayProjectOpenDialog()); }
+void RWTFrontendMain::DoAddFnkproj() {
+    auto const projects = Dialogs::GetProjectsFilter();
+    DoAddFilesToBatch(Dialogs::DisplayFileOpenDialog(projects.extensions, projects.description));
+}
 
 // It has told the user what could not be reached.
 void RWTFrontendMain::DoAddFNKSequence() {
