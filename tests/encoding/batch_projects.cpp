@@ -65,9 +65,27 @@ TEST_F(ProjectEffects, AreInTheFilmAsTheEditorShowsThem) {
     std::string const bars = support::MakeClip("bars.mp4", {"-f", "lavfi", "-i", "smptebars=d=2:s=320x180:r=25"});
     support::WriteFile(mFolder / "title.kdenlivetitle", kTitle);
     // Two clips that dissolve into each other, a title over them and a filter over all.
-    Melt({"-profile", "cif_15", support::PlainClip(), "in=0", "out=14", bars, "in=5", "out=24", "-mix", "6", "-mixer",
-          "luma", "-track", mFolder / "title.kdenlivetitle", "out=14", "-transition", "qtblend", "-filter", "sepia",
-          "-consumer", "xml:" + (mFolder / "cut.mlt")});
+    Melt({"-profile",
+          "cif_15",
+          support::PlainClip(),
+          "in=0",
+          "out=14",
+          bars,
+          "in=5",
+          "out=24",
+          "-mix",
+          "6",
+          "-mixer",
+          "luma",
+          "-track",
+          mFolder / "title.kdenlivetitle",
+          "out=14",
+          "-transition",
+          "qtblend",
+          "-filter",
+          "sepia",
+          "-consumer",
+          "xml:" + (mFolder / "cut.mlt")});
     Melt({mFolder / "cut.mlt", "-consumer", "avformat:" + (mFolder / "reference.mkv"), "vcodec=ffv1", "acodec=flac",
           "real_time=-1"});
 

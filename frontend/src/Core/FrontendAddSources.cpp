@@ -19,7 +19,8 @@ namespace {
 void AddWithUndo(MediaSources const& sources, std::vector<Guid> const& presets) {
     Ptr<AddWithPreset> const command = new AddWithPreset(presets);
     command->SetMediaSources(sources);
-    if (!ZKL::ResultSucceeded(command->Execute())) return;
+    // Where the user has chosen nothing there is nothing to take back.
+    if (!ZKL::ResultSucceeded(command->Execute()) || !command->HasAdded()) return;
     UIUtils::PostUndoRedoCmd(command.get(), true, sources.size() == 1 ? ZDeed_AddFile : ZDeed_AddFiles);
 }
 

@@ -438,7 +438,8 @@ ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above
 }
 
 void ProjectReader::NoteEffects(pugi::xml_node element) {
-    if (char const* const dissolve = ReadProperty(element, "shotcut:transition"); *dissolve) NoteLeftOut(dissolve);
+    char const* const dissolve = ReadProperty(element, "shotcut:transition");
+    if (*dissolve) NoteLeftOut(dissolve);
     for (pugi::xml_node const effect : element.children()) {
         std::string_view const kind = effect.name();
         bool const isTransition = kind == "transition";
@@ -448,7 +449,7 @@ void ProjectReader::NoteEffects(pugi::xml_node element) {
         // Editors also mix their tracks with transitions, which bear no name for users and last as long as the tracks.
         bool const hasOwnTime = effect.attribute("in") || effect.attribute("out");
         bool const mixesTracks = !hasOwnTime || std::strcmp(ReadProperty(effect, "always_active"), "1") == 0;
-        if (name.empty() && isTransition && mixesTracks) continue;
+        if (name.empty() && isTransition && (mixesTracks || *dissolve)) continue;
         if (name.empty()) name = ReadProperty(effect, "shotcut:filter");
         if (name.empty()) name = ServiceOf(effect);
         if (ServiceOf(effect) != "audiolevel") NoteLeftOut(name);

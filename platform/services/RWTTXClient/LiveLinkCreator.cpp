@@ -7,7 +7,7 @@ namespace {
 ImmutableString const kFile("File"), kName("Name"), kID("ID"), kHasVideo("HasVideo"), kHasAudio("HasAudio"),
     kSequence("Sequence");
 
-Guid const kClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A04"},
+Guid const kClassID = ZKL::RegisterClass(Guid{"FC022D12-F47B-4322-B1CE-B5271533EFF5"},
                                          [] { return Ref<ZKL::ZKLUnknown>(new LiveLinkCreator); });
 }  // namespace
 
