@@ -263,12 +263,15 @@ TEST_F(AddProjects, SequencesAreAddedByTheirAddresses) {
     Guid const first = presets.at(0).GetUniqueID(), second = presets.at(1).GetUniqueID();
     auto const nameOf = [](Guid const& preset) { return UTF16to8(Command::GetPreset(preset)->GetName()); };
     FileAssetContainer const trailer(AddressOf(show, kTrailer), kTime_Zero, kTime_Zero),
-        scene(AddressOf(show, kScene), kTime_Zero, kTime_Zero);
+        scene(AddressOf(show, kScene), TickTime::FromSeconds(0.08), TickTime::FromSeconds(0.2));
     Questions answers;
     Frontend()->AddFilesToBatchWithPresets({trailer, trailer, scene}, {first, second, second});
     EXPECT_THAT(DescribeQueue(), ElementsAre("Trailer: " + nameOf(first) + " -> Trailer.mp4",
                                              "Trailer: " + nameOf(second) + " -> Trailer_1.mp4",
                                              "Scene: 1/2: " + nameOf(second) + " -> Scene- 1-2.mp4"));
+    // The stretch that was marked there.
+    EXPECT_EQ(RWTBatch::GetOutputs().at(2)->GetItemInfo().GetRange().in.Seconds(), 0.08);
+    EXPECT_EQ(RWTBatch::GetOutputs().at(2)->GetItemInfo().GetRange().out.Seconds(), 0.2);
 }
 
 TEST_F(AddProjects, TwoDropsInARowAreBothAdded) {

@@ -20,6 +20,16 @@ Guid GetContentGuid(IMediaSource const& source) {
     return FileAssetContainer(source.GetCustomID(), kTime_Zero, kTime_Zero).GetTXContentGuid();
 }
 
+// The user has marked it in the media browser.
+void TakeMarkedStretch(RWTBatch::TimeRange const& stretch, QueuedItems const& added) {
+    for (auto const& [group, item] : added) {
+        RWTBatch::BatchItemInfo info = item->GetItemInfo();
+        info.rangeKind = RWTBatch::kRange_SourceInOut;
+        info.ranges[RWTBatch::kRange_SourceInOut] = stretch;
+        item->SetItemInfo(info);
+    }
+}
+
 bool IsEmpty(BE::IProject const& project) {
     return std::ranges::all_of(project.GetSequences(),
                                [](auto const& sequence) { return sequence->GetDuration() == kTime_Zero; });
@@ -66,6 +76,7 @@ void AddCommand::CreateTXBatchItemIntern(IMediaSource const& source, std::vector
         // It has told the user what was wrong.
         std::ignore = TXSourceImporter(UIUtils::GetTopLevelModalOrMainWindow())
                           .ImportSourceFromProject(type, project, presets, exporters, added, GetContentGuid(source));
+    if (source.GetRange().in < source.GetRange().out) TakeMarkedStretch(source.GetRange(), added);
 }
 
 void AddCommand::AddChosenSequences(IMediaSource const& source, Presets const& presets, Exporters const& exporters,
