@@ -10,6 +10,7 @@
 #include "frontend/src/Import/TXSourceImporter.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 
 namespace RWT::Frontend {
 using ImportUtils::BuildMediaSourceForFiles;
@@ -22,6 +23,12 @@ void AddWithUndo(MediaSources const& sources, std::vector<Guid> const& presets) 
     // Where the user has chosen nothing there is nothing to take back.
     if (!ZKL::ResultSucceeded(command->Execute()) || !command->HasAdded()) return;
     UIUtils::PostUndoRedoCmd(command.get(), true, sources.size() == 1 ? ZDeed_AddFile : ZDeed_AddFiles);
+}
+
+RWTBatch::IBatchItemGroupRef GetLastSource() {
+    RWTBatch::IBatchRef const queue = RWTBatch::GetBatchInstance();
+    unsigned const count = queue->GetItemGroupCount();
+    return count == 0 ? RWTBatch::IBatchItemGroupRef() : queue->GetItemGroupAt(count - 1);
 }
 
 // A clip of several files can't be copied as one: it is encoded.
@@ -39,7 +46,10 @@ void RWTFrontendMain::AddFilesToBatch(std::vector<FileAssetContainer> const& fil
 }
 
 void RWTFrontendMain::AddStitchedFilesToBatch(std::vector<FileAssetContainer> const& files) {
+    RWTBatch::IBatchItemGroupRef const before = GetLastSource();
     DoAddFilesToBatch(BuildMediaSourceForFiles(files, {.stitchClips = true}));
+    RWTBatch::IBatchItemGroupRef const clip = GetLastSource();
+    if (mBatchTree && clip && clip != before) mBatchTree->EditNewStitchClipName(clip->GetGuid());
 }
 
 // presets[i] belongs to files[i]. A file that was dropped on several presets comes once for each.
