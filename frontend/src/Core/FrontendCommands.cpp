@@ -4,6 +4,7 @@
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 
 namespace RWT::Frontend {
 namespace {
@@ -59,8 +60,10 @@ std::vector<CommandRow> CommandTable() {
     };
     return {
         {"File.Add", &Main::OnCommandFileAdd, always},
-        {"File.AddFNKSequence", {}, {}},
-        {"File.AddMGComposition", {}, {}},
+        {"File.AddFNKSequence",
+         Does([](Main& main) { RWTBatch::AllowNativeProjectLoad() ? main.DoAddFnkproj() : main.DoAddFNKSequence(); }),
+         always},
+        {"File.AddMGComposition", Does(&Main::DoAddMGComposition), always},
         {"File.AddWatchFolder", Does(&Main::DoAddWatchFolder), always},
         {"File.AddOutput",
          Does([=](Main& main) { main.DoAddOutputToSelection(inWatchFolders(main) && watchedOutputs(main)); }),

@@ -11,6 +11,7 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/PostProcess.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -99,6 +100,7 @@ RWTFrontendMain::~RWTFrontendMain() {
     EndStep("End of the sound output", qelaudiodeviceui::Terminate);
     EndStep("End of the media browser", [&] { statics.mediaBrowserManager = nullptr; });
     EndStep("End of the devices", ML::TerminateTransmitHost);
+    EndStep("End of the projects", RWTBatch::ClearNativeProjectLoadCallback);
     EndStep("End of the stations", [&] {
         ZKL::StationUtils::RemoveListener(ML::kExportWarningDialogStation, this);
         // It would tell of the encoder's end, and there is nobody left to tell.
