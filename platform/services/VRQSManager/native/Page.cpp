@@ -2,8 +2,6 @@
 
 #include <unistd.h>
 
-#include <QContextMenuEvent>
-#include <QFileInfo>
 #include <QLibrary>
 #include <QTextBrowser>
 
@@ -21,7 +19,10 @@ public:
         setOpenLinks(false);
         setFrameShape(QFrame::NoFrame);
         setContextMenuPolicy(Qt::NoContextMenu);
-        document()->setDefaultFont(QFont(settings.fontName, int(settings.fontSize)));
+        viewport()->setBackgroundRole(QPalette::Window);
+        QFont font(settings.fontName);
+        font.setPixelSize(int(settings.fontSize));
+        document()->setDefaultFont(font);
         connect(this, &QTextBrowser::anchorClicked, this, [this](QUrl const& address) { Follow(address); });
         setSource(QUrl::fromLocalFile(settings.file));
     }
@@ -49,6 +50,8 @@ MakeWebViewFunction FindWebView() {
     static MakeWebViewFunction const found = [] {
         auto const folder = qelui::native::ToQt(qelcore::filesupport::commondirs::ExecutableDir().FullPath());
         QLibrary module(folder + QStringLiteral("/reelwright-webview.so"));
+        // One that does not fit this system fails here, and not in the middle of a page.
+        module.setLoadHints(QLibrary::ResolveAllSymbolsHint);
         return reinterpret_cast<MakeWebViewFunction>(module.resolve(kMakeWebView));
     }();
     return found;
@@ -60,11 +63,6 @@ QWidget* MakePageView(PageSettings const& settings) {
     bool const canLockIn = geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX");
     if (auto const makeWebView = canLockIn ? FindWebView() : nullptr) return makeWebView(settings);
     return new TextPage(settings);
-}
-
-bool LiesInFolder(QString const& file, QString const& folder) {
-    QString const real = QFileInfo(file).canonicalFilePath();
-    return !real.isEmpty() && real.startsWith(QFileInfo(folder).canonicalFilePath() + u'/');
 }
 
 }  // namespace VRQSManager

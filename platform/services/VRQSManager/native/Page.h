@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileInfo>
 #include <QString>
 #include <QWidget>
 #include <functional>
@@ -25,6 +26,9 @@ using MakeWebViewFunction = QWidget* (*)(PageSettings const& settings);
 inline constexpr char const* kMakeWebView = "ReelwrightMakeWebView";
 
 // With all links followed.
-bool LiesInFolder(QString const& file, QString const& folder);
+inline bool LiesInFolder(QString const& file, QString const& folder) {
+    QString const real = QFileInfo(file).canonicalFilePath();
+    return !real.isEmpty() && real.startsWith(QFileInfo(folder).canonicalFilePath() + u'/');
+}
 
 }  // namespace VRQSManager

@@ -1,6 +1,7 @@
 // A module of its own: Qt's web engine is large, and most users never open a page.
 #include <QContextMenuEvent>
-#include <QCoreApplication>
+#include <QGuiApplication>
+#include <QOpenGLContext>
 #include <QQuickWindow>
 #include <QWebEnginePage>
 #include <QWebEngineProfile>
@@ -11,6 +12,9 @@
 #include <QWebEngineView>
 
 #include "platform/services/VRQSManager/native/Page.h"
+
+// Qt's own, which its web engine calls as well when it comes before the application.
+Q_GUI_EXPORT void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace VRQSManager {
 namespace {
@@ -33,7 +37,8 @@ private:
 
 class WebPage : public QWebEnginePage {
 public:
-    WebPage(QWebEngineProfile* profile, PageSettings const& settings) : QWebEnginePage(profile), mSettings(settings) {}
+    WebPage(QWebEngineProfile* profile, PageSettings const& settings, QObject* parent)
+        : QWebEnginePage(profile, parent), mSettings(settings) {}
 
 protected:
     bool acceptNavigationRequest(QUrl const& address, NavigationType, bool) override {
@@ -50,28 +55,54 @@ private:
     PageSettings const mSettings;
 };
 
-// Runs beside the page: keeps the texts of links to scripts as they are, also where an address would change them.
-QWebEngineScript KeepScriptLinks() {
+// Runs beside the page, in a world of its own.
+QWebEngineScript PreparePage(QPalette const& colors) {
+    // What the page says about its colours comes later, and counts more.
+    QString const style = QStringLiteral("html { color: %1; background: %2 } a { color: %3 }")
+                              .arg(colors.color(QPalette::WindowText).name(), colors.color(QPalette::Window).name(),
+                                   colors.color(QPalette::Link).name());
     QWebEngineScript script;
     script.setInjectionPoint(QWebEngineScript::DocumentReady);
     script.setWorldId(QWebEngineScript::ApplicationWorld);
+    // The text of a link to a script stays as it is, also where an address would change it.
     script.setSourceCode(
-        QStringLiteral("for (const link of document.querySelectorAll('a[href^=\"script:\"]'))"
-                       "  link.href = 'script:' + encodeURIComponent(link.getAttribute('href').slice(7));"));
+        QStringLiteral("const style = document.createElement('style');"
+                       "style.textContent = '%1';"
+                       "document.head.prepend(style);"
+                       "for (const link of document.querySelectorAll('a[href^=\"script:\"]'))"
+                       "  link.href = 'script:' + encodeURIComponent(link.getAttribute('href').slice(7));")
+            .arg(style));
     return script;
+}
+
+// The engine asks for a context that all others share. Making it at the program's start would cost every user time.
+void ShareGraphics() {
+    if (QOpenGLContext::globalShareContext()) return;
+    auto* const context = new QOpenGLContext(qApp);
+    context->create();
+    qt_gl_set_global_share_context(context);
+    // Drawn without it, pages need no part of the graphics card.
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+}
+
+// Keeps nothing on the disk.
+QWebEngineProfile* GetProfile() {
+    static auto* const profile = new QWebEngineProfile(qApp);
+    return profile;
 }
 }  // namespace
 
 extern "C" Q_DECL_EXPORT QWidget* ReelwrightMakeWebView(PageSettings const& settings) {
-    // It then needs no part of OpenGL that would have to be there since the program's start.
-    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    ShareGraphics();
     auto* const view = new QWebEngineView;
-    // Keeps nothing on the disk.
-    auto* const profile = new QWebEngineProfile(view);
-    profile->setUrlRequestInterceptor(new OwnFilesOnly(settings.folder, profile));
-    profile->scripts()->insert(KeepScriptLinks());
-    auto* const page = new WebPage(profile, settings);
-    page->setParent(profile);
+    auto* const page = new WebPage(GetProfile(), settings, view);
+    page->setUrlRequestInterceptor(new OwnFilesOnly(settings.folder, page));
+    page->scripts().insert(PreparePage(view->palette()));
+    page->setBackgroundColor(view->palette().color(QPalette::Window));
+    // The scripts of a page run in the program's own engine.
+    page->settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, false);
+    page->settings()->setFontFamily(QWebEngineSettings::StandardFont, settings.fontName);
+    page->settings()->setFontSize(QWebEngineSettings::DefaultFontSize, int(settings.fontSize));
     view->setPage(page);
     // The menu is that of the view around it.
     view->setContextMenuPolicy(Qt::CustomContextMenu);
@@ -79,9 +110,6 @@ extern "C" Q_DECL_EXPORT QWidget* ReelwrightMakeWebView(PageSettings const& sett
         QContextMenuEvent event(QContextMenuEvent::Mouse, view->mapToParent(place), view->mapToGlobal(place));
         QCoreApplication::sendEvent(view->parentWidget(), &event);
     });
-    // The scripts of a page run in the program's own engine.
-    view->settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, false);
-    view->settings()->setFontFamily(QWebEngineSettings::StandardFont, settings.fontName);
     view->load(QUrl::fromLocalFile(settings.file));
     return view;
 }
