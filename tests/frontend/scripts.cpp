@@ -25,8 +25,7 @@ protected:
     // As a developer runs it at the console. Scripts know the folder of the films.
     std::string Run(std::string const& script) {
         support::WriteFile(mFolder / "test.js", "var folder = '" + mFolder.Path() + "/';\n" + script);
-        return UTF16to8(
-            qelcore::console::CommandRegistry::Run(u"RWT.RunScript " + UTF8to16(mFolder / "test.js")));
+        return UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.RunScript " + UTF8to16(mFolder / "test.js")));
     }
     static unsigned Sources() { return RWTBatch::GetBatchInstance()->GetItemGroupCount(); }
 };
@@ -94,8 +93,7 @@ TEST_F(ScriptedQueue, IsThereWithoutAskingAndTellsListeners) {
 }
 
 TEST_F(ScriptedQueue, ConsoleFindsPresets) {
-    std::string const found =
-        UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.SearchPreset pho%"));
+    std::string const found = UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.SearchPreset pho%"));
     EXPECT_THAT(found, HasSubstr("'pho%'\n" + std::string(47, '-') + "\nPhone\n"));
     EXPECT_THAT(found, testing::EndsWith(" secs\n"));
 }
