@@ -170,7 +170,8 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     Restart();
     Choose(kTitle);
     Page();
-    EXPECT_FALSE(server.waitForNewConnection(500));
+    QTest::qWait(500);
+    EXPECT_FALSE(server.hasPendingConnections());
 }
 INSTANTIATE_TEST_SUITE_P(, ExtensionPages, testing::Bool(),
                          [](auto const& test) { return test.param ? "InTheWebView" : "InTheSimpleView"; });
