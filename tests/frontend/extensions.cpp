@@ -12,6 +12,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/ScriptLayer/Engine.h"
 #include "platform/services/VRQSManager/Extension.h"
 #include "platform/services/VRQSManager/native/InstalledExtension.h"
@@ -82,6 +83,7 @@ protected:
         QAction* const entry = FindEntry(text);
         ASSERT_TRUE(entry && entry->isEnabled()) << text;
         entry->trigger();
+        qelui::testhelp::RunEvents();
     }
     static std::string Run(std::string const& script) {
         UTF16String result;
@@ -199,6 +201,16 @@ TEST_F(Extensions, ComeBackAfterAClosedPanelAndARestart) {
     Restart([&] { sample.reset(); });
     EXPECT_FALSE(Panel());
     EXPECT_FALSE(FindEntry(kTitle));
+}
+
+TEST_F(Extensions, KnowWhoIsSignedIn) {
+    InstalledSample const sample;
+    Restart();
+    Choose(kTitle);
+    EXPECT_EQ(Run("host.userID"), "");
+    RWT::foundation::CPreferences::SetCurrentUser(u"anna \"x\"", {});
+    Choose("Add All " + kTitle);
+    EXPECT_EQ(Run("host.userID"), "anna \"x\"");
 }
 
 TEST_F(Extensions, StandInTheMenuOnceAndOnlyWithAPage) {

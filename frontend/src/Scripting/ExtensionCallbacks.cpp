@@ -109,7 +109,6 @@ void FNK_CloseHtmlExtensionFn(char const* id) {
     if (!stage) return;
     stage->Close();
     stage->SetContainer(nullptr);
-    Stage::PostEventNotification(kStage_Closed, stage->GetStageID());
     StageManager::GetInstance().RemoveStage(stage);
 }
 
@@ -125,8 +124,6 @@ int FNK_GetPanelFn(char const* id, void** view, PinweldHtmlViewCallbacks* callba
     stage->SetContainer(Stage::CreateContainer(bounds));
     StageManager::GetInstance().AddStage(stage);
     *view = stage->GetNativeView();
-    Stage::PostEventNotification(kStage_Created, stage->GetStageID());
-    Stage::PostEventNotification(kStage_Shown, stage->GetStageID());
     callbacks->close = FNK_CloseHtmlExtensionFn;
     return kDone;
 }

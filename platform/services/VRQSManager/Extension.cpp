@@ -1,6 +1,5 @@
 #include "platform/services/VRQSManager/Extension.h"
 
-#include <QApplication>
 #include <QContextMenuEvent>
 #include <QLayout>
 #include <QPointer>
@@ -25,11 +24,6 @@ class ViewWatch : public QObject {
 public:
     ViewWatch(HostExtension& extension, QWidget* view) : QObject(view), mExtension(&extension) {
         view->installEventFilter(this);
-        connect(qApp, &QApplication::focusChanged, this, [view](QWidget* before, QWidget* now) {
-            bool const had = before && view->isAncestorOf(before), has = now && view->isAncestorOf(now);
-            auto const& tell = GetHost().settings.textActivation;
-            if (had != has && tell) tell(has);
-        });
     }
     bool eventFilter(QObject* object, QEvent* event) override;
 
@@ -60,7 +54,6 @@ public:
 
 private:
     void SetUpMenu();
-    std::string GetScriptFolder() const;
 
     std::string const mID;
     Dir const mFolder;
@@ -69,6 +62,7 @@ private:
     std::int32_t mStageID = -1;
     QPointer<QWidget> mView;
     PinweldHtmlViewCallbacks mCallbacks{};
+    std::string mIncludePath;  // empty: it has none
     std::vector<MenuEntry> mMenu;
 };
 
@@ -96,8 +90,9 @@ void HostExtension::Load() {
                       [id = mID](QString const& script) { RunExtensionScript(id, script.toStdString()); }}));
     SetUpMenu();
     program.allocateEvalScriptEngine(mID.c_str());
-    if (std::string const scripts = GetScriptFolder(); !scripts.empty())
-        program.addIncludePath(mID.c_str(), scripts.c_str());
+    Dir const scripts(mFolder, u"scripts");
+    mIncludePath = scripts.Exists() ? UTF16to8(scripts.FullPath()) : std::string();
+    if (!mIncludePath.empty()) program.addIncludePath(mID.c_str(), mIncludePath.c_str());
     for (UTF16String const& script : ReadPageScripts(page, mFolder)) RunExtensionScript(mID, UTF16to8(script));
 }
 
@@ -111,11 +106,6 @@ void HostExtension::SetUpMenu() {
     if (!items.empty()) host.settings.hostData.setPanelMenu(mID.c_str(), nullptr, MakeMenu(std::move(items)).data());
 }
 
-std::string HostExtension::GetScriptFolder() const {
-    Dir const scripts(mFolder, u"scripts");
-    return scripts.Exists() ? UTF16to8(scripts.FullPath()) : std::string();
-}
-
 void HostExtension::CloseWhenLeft(QPointer<QWidget> const& view) {
     if (mView && view == mView && !view->parentWidget()) Close();
 }
@@ -124,8 +114,7 @@ void HostExtension::Close() {
     if (!IsLoaded()) return;
     mView = nullptr;
     PinweldHostData const& program = GetHost().settings.hostData;
-    if (std::string const scripts = GetScriptFolder(); !scripts.empty())
-        program.removeIncludePath(mID.c_str(), scripts.c_str());
+    if (!mIncludePath.empty()) program.removeIncludePath(mID.c_str(), mIncludePath.c_str());
     program.disposeEvalScriptEngine(mID.c_str());
     if (mCallbacks.close) mCallbacks.close(mID.c_str());
 }

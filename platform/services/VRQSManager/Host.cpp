@@ -3,6 +3,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/VRQSManager/native/HostState.h"
 
@@ -93,9 +94,12 @@ int GetCurrentUserID(char const** id) {
 Ptr<IMenu> GetApplicationMenu() { return GetHost().menu; }
 
 void RunExtensionScript(std::string const& id, std::string const& script) {
-    TellUser(id);
-    char const* result = nullptr;
-    GetHost().settings.hostData.evalScript(id.c_str(), script.c_str(), &result);
+    qelcore::threads::AsyncCallFromMainThread([id, script] {
+        if (!GetExtensionByID(id)) return;
+        TellUser(id);
+        char const* result = nullptr;
+        GetHost().settings.hostData.evalScript(id.c_str(), script.c_str(), &result);
+    });
 }
 
 }  // namespace VRQSManager

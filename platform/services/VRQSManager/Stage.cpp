@@ -12,12 +12,7 @@
 
 namespace VRQSManager {
 namespace {
-std::function<void(StageEventType, std::int32_t, bool)> sStageEvent;
 std::vector<Ptr<Stage>> sStages;
-}  // namespace
-
-void Event::SetStageEventCallback(std::function<void(StageEventType, std::int32_t, bool)> callback) {
-    sStageEvent = std::move(callback);
 }
 
 Ptr<OS_View> Stage::CreateContainer(RectI const& bounds) {
@@ -41,10 +36,6 @@ void Stage::Close() {
     // One of the page's own events may be under way.
     for (QObject* const child : qelui::native::GetWidget(*mContainer)->children())
         if (child->isWidgetType()) child->deleteLater();
-}
-
-void Stage::PostEventNotification(StageEventType event, std::int32_t stageId) {
-    if (sStageEvent) sStageEvent(event, stageId, false);
 }
 
 StageManager& StageManager::GetInstance() {

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <utility>
 
@@ -12,11 +11,6 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 
 namespace VRQSManager {
-enum StageEventType { kStage_Created = 0, kStage_Closed = 1, kStage_Shown = 5 };
-namespace Event {
-void SetStageEventCallback(std::function<void(StageEventType, std::int32_t stageId, bool)> callback);
-}
-
 // The place in a panel where one page stands.
 class Stage : public virtual qelcore::utility::RefCountedObject {
 public:
@@ -33,7 +27,6 @@ public:
     void* GetNativeView() const;
     // Takes the page away.
     void Close();
-    static void PostEventNotification(StageEventType event, std::int32_t stageId);
 
 private:
     std::string mExtensionID;

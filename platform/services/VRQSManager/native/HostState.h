@@ -57,7 +57,8 @@ struct Host {
 };
 Host& GetHost();
 
-// As a script of this extension.
+// In a later turn, in the order of the calls: a script may open dialogs, and panels are built and clicks handled
+// meanwhile.
 void RunExtensionScript(std::string const& id, std::string const& script);
 
 }  // namespace VRQSManager

@@ -44,10 +44,7 @@ protected:
     bool acceptNavigationRequest(QUrl const& address, NavigationType, bool) override {
         if (address.scheme() != QStringLiteral("script"))
             return address.isLocalFile() && LiesInFolder(address.toLocalFile(), mSettings.folder);
-        // The engine waits for the answer, and the script may take long.
-        QString const script = QUrl::fromPercentEncoding(address.path(QUrl::FullyEncoded).toUtf8());
-        QMetaObject::invokeMethod(
-            this, [this, script] { mSettings.runScript(script); }, Qt::QueuedConnection);
+        mSettings.runScript(QUrl::fromPercentEncoding(address.path(QUrl::FullyEncoded).toUtf8()));
         return false;
     }
 
