@@ -29,7 +29,7 @@ using testing::HasSubstr;
 
 namespace {
 // Each test has an id of its own, since all share the program's folder.
-std::string const kID = "org.example.rushes" + std::to_string(getpid());
+std::string const kSampleID = "org.example.rushes", kID = kSampleID + std::to_string(getpid());
 std::string const kTitle = "Rushes " + std::to_string(getpid());
 
 void Replace(std::string const& file, std::string const& text, std::string const& with) {
@@ -45,10 +45,15 @@ public:
     explicit InstalledSample(std::string const& name = kID) {
         fs::path const folder = UTF16to8(Dir::AppDir().FullPath()) + "/Quom/extensions";
         fs::create_directories(folder);
+        // What tests left behind that were killed.
+        for (fs::path const& left : std::vector<fs::path>{fs::directory_iterator(folder), {}})
+            if (std::string const name = left.filename(); name.starts_with(kSampleID))
+                if (!fs::exists("/proc/" + std::to_string(std::stoi(name.substr(kSampleID.size())))))
+                    fs::remove_all(left);
         mPath = folder / name;
         fs::path const prepared = mPreparing / "sample";
         fs::copy(SOURCE_FOLDER "/tests/samples/rushes", prepared, fs::copy_options::recursive);
-        Replace(prepared / "extension.xml", "org.example.rushes", kID);
+        Replace(prepared / "extension.xml", kSampleID, kID);
         Replace(prepared / "extension.xml", "Rushes\"", kTitle + "\"");
         fs::copy(prepared, mPath, fs::copy_options::recursive);
     }
