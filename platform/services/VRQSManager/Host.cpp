@@ -1,5 +1,6 @@
 #include "platform/services/VRQSManager/Host.h"
 
+#include <QCoreApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -80,6 +81,8 @@ void Terminate() {
     for (InstalledExtension const& installed : host.installed)
         host.settings.hostData.unregisterExtension(installed.id.c_str());
     host = {};
+    // At the end of the program no event loop deletes the pages, and Qt's web engine must not end before them.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
 bool IsVRQSEnabled() { return GetHost().isOn; }
