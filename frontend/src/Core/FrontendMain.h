@@ -19,6 +19,7 @@ class UI_MultiColumnTree;
 namespace RWT::Frontend {
 
 class StartBatchWhenIdle;
+class VRQSInitializer;
 
 // The frontend object: answers the menus, controls the queue, and keeps what the views share in step. There is one; it
 // lives from InitializeRWTFrontend to TerminateRWTFrontend. Each group of operations has a source of its own.
@@ -39,6 +40,9 @@ public:
     void AttachWatchTree(WatchUI* tree);
     void TerminateWatchTree();
     WatchUI* GetWatchTree() const { return mWatchTree.get(); }  // likewise
+
+    // Scripting/VolantaFrontendObject.cpp: gives scripts the function getFrontend().
+    static void SetupScriptLayer();
 
     // FrontendSettings.cpp
     void UpdateExternalNotificationManager();
@@ -226,6 +230,8 @@ private:
 
     std::function<void()> mSaveSettings;
     std::function<void()> mRefreshAfterSync;
+    // The first to begin and the first of the fields to end.
+    std::unique_ptr<VRQSInitializer> mExtensionHost;
 };
 
 }  // namespace RWT::Frontend
