@@ -16,6 +16,8 @@ public:
 
     // Returns when the operation has ended: true when it came to its end and nobody cancelled.
     bool BeginBatchOperation();
+    // From the moment on in which the operation is told to stop.
+    bool IsCancelled() const { return mIsCancelled; }
 
     void OnOperationProgressMessage(float fraction);
     void OnOperationDescriptionMessage(UTF16String const& text);

@@ -4,6 +4,7 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/FrontendStatics.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
+#include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
@@ -120,6 +121,7 @@ RWTFrontendMain::~RWTFrontendMain() {
         // What leaves the queue below waits for the next start.
         statics.watchFolderManager->Stop();
     });
+    ClearSettingsOnExit();
     EndStep("Emptying the queue", [&] {
         for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) std::ignore = mBatch->RemoveItemGroupAt(i - 1);
     });

@@ -8,6 +8,7 @@
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -111,6 +112,8 @@ void CPreferences::Begin(Dir const& folder) {
 
 void CPreferences::ReadValues() {
     File const file = FileOf(mUser);
+    // A transfer of his settings may have been killed in the middle. The error log tells of a failure.
+    std::ignore = qelcore::filesupport::FolderChange::Finish(file.Parent());
     mValues = ReadOrPutAside(file);
     mStamp = FileStamp::Of(file.FullPath());
     mChanged = false;
