@@ -208,9 +208,9 @@ public:
     SyncSettings& GetSyncSettingsObject();
     // What a sync carries for this user, and where to.
     void GetSyncPrefs(bool uploadAll, UTF16String const& user, int& kinds, CloudServices::SyncType& direction);
-    // Makes another user's preferences current, or reads the present one's anew. What belongs to this computer stays.
+    // Makes another user's preferences current, or reads the present one's anew.
     void SetUserPrefFile(UTF16String const& user, UTF16String const& lastSyncTime);
-    // Only those of the user whose settings are cleared.
+    // Of the user whose settings are cleared, when he is no more the current one.
     void RemoveDeletingPresets();
     void ClearSettingsOnExit();
     void SaveCurrentSettings();

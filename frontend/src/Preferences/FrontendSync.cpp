@@ -114,8 +114,8 @@ bool RWTFrontendMain::UploadClearExistingUserSettings() {
         SaveCurrentSettings();
         if (!sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) return false;
     }
-    RemoveDeletingPresets();
     SetUserPrefFile({}, {});
+    RemoveDeletingPresets();
     sync.ClearSyncSettings(true);
     RefereshUIPostSyncSettings();
     return true;

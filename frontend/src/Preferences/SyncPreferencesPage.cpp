@@ -66,7 +66,8 @@ void SyncPreferencesPage::CommitProps() {
     auto* const preferences = CPreferences::GetInstance();
     for (Option const* option : kOptions)
         preferences->Set(option->key, FindControl<UI_Checkbox>(option->checkbox)->IsChecked());
-    preferences->Set(foundation::sPrefSyncPrompt, std::int32_t(FindControl<UI_Popup>("UI_PopupSyncPrompt")->GetValue()));
+    preferences->Set(foundation::sPrefSyncPrompt,
+                     std::int32_t(FindControl<UI_Popup>("UI_PopupSyncPrompt")->GetValue()));
 }
 
 bool SyncPreferencesPage::GetSyncAppPreferences() { return kPreferences.IsOn(); }
@@ -75,7 +76,9 @@ bool SyncPreferencesPage::GetSyncKeyboardShortcuts() { return kShortcuts.IsOn();
 bool SyncPreferencesPage::GetSyncPresets() { return kPresets.IsOn(); }
 bool SyncPreferencesPage::GetClearSyncSettingsOnExit() { return kClearOnExit.IsOn(); }
 
-int SyncPreferencesPage::GetSyncAppPrompt() { return CPreferences::GetOr(foundation::sPrefSyncPrompt, std::int32_t(0)); }
+int SyncPreferencesPage::GetSyncAppPrompt() {
+    return CPreferences::GetOr(foundation::sPrefSyncPrompt, std::int32_t(0));
+}
 
 SyncType SyncPreferencesPage::GetSyncPref() {
     int const stored = GetSyncAppPrompt();

@@ -31,8 +31,9 @@ Dir UserFolder(UTF16String const& user) { return CPreferences::GetPrefsFile(user
 // A file that is not there is none of the user's settings.
 void CopyFile(File const& file, Dir const& target) {
     if (!file.Exists() || file.CopyTo(File(target.FullPath() + u'/' + file.Name()))) return;
-    throw file_exception(UTF16to8(ZString("$$$/RWT/Frontend/SyncSettings/NotCopied=\"@0\" could not be copied to \"@1\".",
-                                          {file.FullPath(), target.FullPath()})));
+    throw file_exception(
+        UTF16to8(ZString("$$$/RWT/Frontend/SyncSettings/NotCopied=\"@0\" could not be copied to \"@1\".",
+                         {file.FullPath(), target.FullPath()})));
 }
 
 void CopyFiles(Dir const& source, Dir const& target) {
@@ -43,8 +44,8 @@ void CopyFiles(Dir const& source, Dir const& target) {
 SyncSettings::SyncSettings(UTF16String const& lastUser, UTF16String const& lastSyncTime)
     : mLast{lastUser, {}, {}}, mLastSyncTime(lastSyncTime) {}
 
-bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs, std::function<bool(UTF16String const&)> const& isPrimaryUser,
-                          bool signInAgain) {
+bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
+                          std::function<bool(UTF16String const&)> const& isPrimaryUser, bool signInAgain) {
     if (!mSyncCompleted) return false;
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("SyncSettings", {}, "Invoked");
     Identity const former = mLast;
@@ -97,9 +98,9 @@ bool SyncSettings::Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF
 }
 
 bool SyncSettings::RunTransfer(Ref<SyncOperation> operation) {
-    mProgress = new Frontend::BatchProgressDialog(UIUtils::GetTopLevelModalOrMainWindow(),
-                                                  ZString(ZSyncSettings_MessageTitle),
-                                                  ZString(ZSyncSettings_PreparingSyncMessage), operation);
+    mProgress =
+        new Frontend::BatchProgressDialog(UIUtils::GetTopLevelModalOrMainWindow(), ZString(ZSyncSettings_MessageTitle),
+                                          ZString(ZSyncSettings_PreparingSyncMessage), operation);
     std::shared_ptr<void> const end(nullptr, [this](void*) { mProgress = nullptr; });
     mProgress->BeginBatchOperation();
     operation->RethrowError();
@@ -111,8 +112,8 @@ std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& 
     bool const isThere = workspaces.Create() && presets.Create();
     Dir const shortcuts = ulk::uisupport::KeyboardShortcutFileHelper::MakeKeyboardSubDir(mStagingDir);
     if (!isThere || !shortcuts.Exists())
-        throw file_exception(UTF16to8(ZString("$$$/RWT/Frontend/SyncSettings/NoFolder=The folder \"@0\" could not be made.",
-                                              {mStagingDir.FullPath()})));
+        throw file_exception(UTF16to8(ZString(
+            "$$$/RWT/Frontend/SyncSettings/NoFolder=The folder \"@0\" could not be made.", {mStagingDir.FullPath()})));
 
     // His first settings are those with which he has worked until now.
     if (direction == kSync_Upload && !CPreferences::GetPrefsFile(user).Exists()) {
@@ -151,7 +152,8 @@ void SyncSettings::DoManageSKAccount() const {
     Frontend::Dialogs::DisplayNoteMessageBox(
         ZString(ZSyncSettings_MessageTitle),
         folder.FullPath().empty()
-            ? ZString("$$$/RWT/Frontend/SyncSettings/NotSignedIn=You are not signed in. The first sync asks for an account.")
+            ? ZString("$$$/RWT/Frontend/SyncSettings/NotSignedIn=You are not signed in. The first sync asks for an "
+                      "account.")
             : ZString("$$$/RWT/Frontend/SyncSettings/AccountGone=The folder of your account is not there: \"@0\"",
                       {folder.FullPath()}));
 }

@@ -19,8 +19,7 @@ public:
     // A sum.
     enum Kind : int { kPreferences = 2, kWorkspaces = 4, kShortcuts = 8, kPresets = 16, kAll = 30 };
     // What is to be carried for this user, and where to.
-    using PrefsCallback =
-        std::function<void(UTF16String const& user, int& kinds, CloudServices::SyncType& direction)>;
+    using PrefsCallback = std::function<void(UTF16String const& user, int& kinds, CloudServices::SyncType& direction)>;
 
     SyncSettings(UTF16String const& lastUser, UTF16String const& lastSyncTime);
 

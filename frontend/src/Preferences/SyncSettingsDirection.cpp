@@ -96,9 +96,11 @@ UTF16String SyncSettings::MakeDisplayStringLastSyncTime(UTF16String const& time)
     UTF16String const unknown = ZString("$$$/RWT/Frontend/SyncSettings/UnknownDateTime=unknown");
     std::tm parts{};
     char separator = 0;
-    int const count = std::sscanf(qelcore::utility::UTF16to8(time).c_str(), "%4d%2d%2d%c%2d%2d%2d", &parts.tm_year,
-                                  &parts.tm_mon, &parts.tm_mday, &separator, &parts.tm_hour, &parts.tm_min, &parts.tm_sec);
-    bool const isDay = year_month_day(year(parts.tm_year), month(unsigned(parts.tm_mon)), day(unsigned(parts.tm_mday))).ok();
+    int const count =
+        std::sscanf(qelcore::utility::UTF16to8(time).c_str(), "%4d%2d%2d%c%2d%2d%2d", &parts.tm_year, &parts.tm_mon,
+                    &parts.tm_mday, &separator, &parts.tm_hour, &parts.tm_min, &parts.tm_sec);
+    bool const isDay =
+        year_month_day(year(parts.tm_year), month(unsigned(parts.tm_mon)), day(unsigned(parts.tm_mday))).ok();
     if (count != 7 || separator != 'T' || !isDay || parts.tm_hour > 23 || parts.tm_min > 59 || parts.tm_sec > 59)
         return unknown;
     parts.tm_year -= 1900;

@@ -22,9 +22,8 @@ File InDir(Dir const& folder, UTF16String const& name) { return File(folder.Full
 File PlanOf(Dir const& folder) { return InDir(Collected(folder), u"Plan.xml"); }
 
 [[noreturn]] void Refuse(File const& file, int error) {
-    throw file_exception(UTF16to8(
-        ZString("$$$/Qelcore/File/SaveFailed=\"@0\" could not be saved: @1.",
-                {file.FullPath(), UTF8to16(std::generic_category().message(error))})));
+    throw file_exception(UTF16to8(ZString("$$$/Qelcore/File/SaveFailed=\"@0\" could not be saved: @1.",
+                                          {file.FullPath(), UTF8to16(std::generic_category().message(error))})));
 }
 
 // Also when it was moved before the program was killed.
@@ -81,8 +80,8 @@ bool FolderChange::Finish(Dir const& folder) {
         UTF8String collected;
         plan.GetStringValue(path, collected);
         File const target = InDir(folder, UTF8to16(path));
-        done = (collected.empty() ? target.Delete() : Move(InDir(Collected(folder), UTF8to16(collected)), target)) &&
-               done;
+        done =
+            (collected.empty() ? target.Delete() : Move(InDir(Collected(folder), UTF8to16(collected)), target)) && done;
     }
     if (!done) debug::ReportError("Some files cannot be changed in " + UTF16to8(folder.FullPath()));
     // The plan goes first: carried out again later, it would delete what the user has made since.

@@ -7,8 +7,8 @@
 
 namespace qelcore::filesupport {
 // Changes several files of a folder wholly or not at all, also when the program is killed in the middle. New files are
-// collected first, beside a plan of where they go. Once the plan is on the disk the change will happen: at once, or when
-// the program next looks into the folder.
+// collected first, beside a plan of where they go. Once the plan is on the disk the change will happen: at once, or
+// when the program next looks into the folder.
 class FolderChange {
 public:
     // One at a time for a folder. What a broken one has left there is carried out or dropped.
@@ -23,8 +23,8 @@ public:
     // Throws file_exception when the folder cannot take the change, and has not changed then.
     void Commit();
 
-    // Carries out what was decided before the program ended. Call it before the folder's files are read. False: the disk
-    // refuses something, and the next call tries again.
+    // Carries out what was decided before the program ended. Call it before the folder's files are read. False: the
+    // disk refuses something, and the next call tries again.
     static bool Finish(Dir const& folder);
 
 private:

@@ -55,7 +55,8 @@ public:
     void Replace(Stored const& old, Contents const& contents) const;
 
 private:
-    Account(Dir folder, UTF16String name, Guid const& id) : mFolder(std::move(folder)), mName(std::move(name)), mID(id) {}
+    Account(Dir folder, UTF16String name, Guid const& id)
+        : mFolder(std::move(folder)), mName(std::move(name)), mID(id) {}
     File PathOf(UTF8String const& hash) const;
 
     Dir mFolder;

@@ -49,7 +49,8 @@ struct FolderFacts {
 // The folder may lie on a drive that has to wake up, or is dead. Empty: the user did not want to wait.
 std::optional<FolderFacts> LookInto(Dir const& folder) {
     auto const facts = std::make_shared<FolderFacts>();
-    if (!utility::WaitForWork([facts, folder] { *facts = {Account::Find(folder), IsFreeForAccount(folder)}; })) return {};
+    if (!utility::WaitForWork([facts, folder] { *facts = {Account::Find(folder), IsFreeForAccount(folder)}; }))
+        return {};
     return *facts;
 }
 
@@ -83,9 +84,10 @@ std::optional<Account> ChooseAccount(ui::UI_Node* owner, MessageFunction const& 
         if (facts->account) return facts->account;
         if (!facts->isFree) {
             Tell(owner, logo,
-                 ZString("$$$/RWT/CloudServices/OtherFolder=The folder \"@0\" holds other files. Choose the folder of your "
-                         "account, or an empty one for a new account.",
-                         {folder.FullPath()}));
+                 ZString(
+                     "$$$/RWT/CloudServices/OtherFolder=The folder \"@0\" holds other files. Choose the folder of your "
+                     "account, or an empty one for a new account.",
+                     {folder.FullPath()}));
             continue;
         }
         UTF16String const name = AskForName(owner);
@@ -127,7 +129,6 @@ public:
 };
 }  // namespace
 
-Guid const kCloudServicesManagerID = ZKL::RegisterClass(Guid{"69015E0F-7E8A-41E4-97FC-C89B8193765D"}, [] {
-    return Ref<ZKL::ZKLUnknown>(new Manager);
-});
+Guid const kCloudServicesManagerID =
+    ZKL::RegisterClass(Guid{"69015E0F-7E8A-41E4-97FC-C89B8193765D"}, [] { return Ref<ZKL::ZKLUnknown>(new Manager); });
 }  // namespace RWT::CloudServices

@@ -31,10 +31,10 @@ FileHashes const& FilesOf(Contents const& contents, UTF8String const& folder) {
 }
 
 [[noreturn]] void ThrowIncomplete(Account const& account) {
-    throw file_exception(UTF16to8(
-        ZString("$$$/RWT/CloudServices/Incomplete=The settings in \"@0\" are not complete. The service that carries this "
-                "folder may still be at work. Nothing has been changed; please try again later.",
-                {account.GetFolder().FullPath()})));
+    throw file_exception(UTF16to8(ZString(
+        "$$$/RWT/CloudServices/Incomplete=The settings in \"@0\" are not complete. The service that carries this "
+        "folder may still be at work. Nothing has been changed; please try again later.",
+        {account.GetFolder().FullPath()})));
 }
 }  // namespace
 
