@@ -69,7 +69,10 @@ protected:
     static void LetRun(Answers& answers) {
         answers.Dialog([](UI_Dialog&) {});
     }
-    void PickAccount(Answers& answers) { answers.Folder(Dir(UTF8to16(mFolder / "account"))); }
+    void PickAccount(Answers& answers, std::string const& folder = "account") {
+        answers.Box(box::kOK);  // what an account is
+        answers.Folder(Dir(UTF8to16(mFolder / folder)));
+    }
     static void NameAccount(Answers& answers, char16_t const* name) {
         answers.Dialog([=](UI_Dialog& dialog) {
             User::Type(*dialog.GetTypedControlForID<UI_TextEdit>("UI_TextEditName"), name);
@@ -263,7 +266,7 @@ TEST_F(SettingsSync, TwoUsersOfOneComputerKeepTheirOwn) {
         Answers answers;
         answers.Box(kUpload);
         LetRun(answers);
-        answers.Folder(Dir(UTF8to16(mFolder / "other")));
+        PickAccount(answers, "other");
         NameAccount(answers, u"Anna");
         LetRun(answers);
         RunCommand("File.SyncSettings.SyncFromDiffAct");
@@ -287,11 +290,11 @@ TEST_F(SettingsSync, TwoUsersOfOneComputerKeepTheirOwn) {
 TEST_F(SettingsSync, AFolderWithOtherFilesIsNoAccount) {
     support::WriteFile(mFolder / "first.txt", "mine");
     Answers answers;
-    answers.Folder(Dir(UTF8to16(mFolder.Path())));
+    PickAccount(answers, "");
     answers.Box(box::kOK);
     answers.Folder({});
     RunCommand("File.SyncSettings.SyncNow");
-    EXPECT_THAT(UTF16to8(answers.Seen().at(1).texts.front()), HasSubstr("other files"));
+    EXPECT_THAT(UTF16to8(answers.Seen().at(2).texts.front()), HasSubstr("other files"));
     EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
     EXPECT_FALSE(fs::exists(mFolder / "account.xml"));
 }

@@ -64,13 +64,27 @@ UTF16String AskForName(ui::UI_Node* owner) {
     return dialog->RunModal() == 1 ? name->GetValue() : UTF16String();
 }
 
-void Tell(ui::UI_Node* owner, MessageFunction const& logo, UTF16String const& text) {
+// False: the user thought better of it.
+bool Tell(ui::UI_Node* owner, MessageFunction const& logo, UTF16String const& text,
+          unsigned buttons = dialogs::messagebox::kOK) {
     dialogs::messagebox::Box box;
     box.title = TitleText();
     box.text = text;
+    box.buttons = buttons;
     box.icon = dialogs::messagebox::kNote;
     box.pictureSupply = logo;
-    dialogs::messagebox::Messagebox(owner, box);
+    return dialogs::messagebox::Messagebox(owner, box) == dialogs::messagebox::kOK;
+}
+
+bool ExplainAccounts(ui::UI_Node* owner, MessageFunction const& logo, Dir const& missing) {
+    UTF16String text = ZString(
+        "$$$/RWT/CloudServices/Explanation=Your settings travel in a folder that a sync service, a network drive or a "
+        "stick carries to your other computers. Choose the folder of your account, or an empty one for a new account.");
+    if (!missing.FullPath().empty())
+        text = ZString("$$$/RWT/CloudServices/AccountGone=The folder of your account is not there: \"@0\"",
+                       {missing.FullPath()}) +
+               u"\n\n" + text;
+    return Tell(owner, logo, text, dialogs::messagebox::kOK | dialogs::messagebox::kCancel);
 }
 
 // A folder with other files is refused, so that nobody's files are taken for settings.
@@ -106,13 +120,16 @@ public:
     Ref<ICloudSession> OpenSession(UI_Node* owner, MessageFunction logo, UTF16String const& userID,
                                    UTF16String const& userGUID, UTF16String const&,
                                    std::function<bool(UTF16String const&)>) override {
+        Dir missing;
         if (auto const known = KnownAccounts::Find(userID)) {
             auto const facts = LookInto(known->folder);
             if (!facts) return {};
             bool const isHis = facts->account && facts->account->GetID() == known->accountID &&
                                (userGUID.empty() || userGUID == known->accountID.AsString());
             if (isHis) return Ref<ICloudSession>(new Session(*facts->account, userID));
+            missing = known->folder;
         }
+        if (!ExplainAccounts(owner, logo, missing)) return {};
         auto const account = ChooseAccount(owner, logo);
         if (!account) return {};
         return Ref<ICloudSession>(new Session(*account, KnownAccounts::Remember(*account).userID));
