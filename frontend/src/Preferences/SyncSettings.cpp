@@ -58,7 +58,7 @@ bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
     });
     try {
         done = Run(getSyncPrefs, isPrimaryUser, signInAgain ? Identity() : former);
-    } catch (file_exception const& error) {
+    } catch (std::exception const& error) {
         Frontend::Dialogs::DisplayStopMessageBox(ZString(ZSyncSettings_MessageTitle), UTF8to16(error.what()));
     }
     return done;

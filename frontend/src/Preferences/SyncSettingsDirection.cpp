@@ -24,7 +24,10 @@ bool SyncSettings::GetSyncType(SyncType& direction, bool conflict) {
         std::shared_ptr<void> const end(nullptr, [this](void*) { mSyncGate.Open(); });
         GetSyncTypeInternal();
     });
-    mSyncGate.PassThrough();
+    constexpr int kMilliseconds = 100;
+    // Whoever cancels waits for this worker, perhaps while the question is still open.
+    while (!mSyncGate.PassThrough(kMilliseconds))
+        if (mProgress->IsCancelled()) return false;
     direction = mSyncType;
     return mProceed;
 }

@@ -81,7 +81,11 @@ FileHashes HashFiles(Dir const& folder) {
     FileHashes files;
     for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
         UTF8String const name = entry->path().filename();
-        if (!IsSettingsFileName(name) || !entry->is_regular_file()) continue;
+        std::error_code unreadable;
+        bool const isFile = entry->is_regular_file(unreadable);
+        bool const leadsNowhere = unreadable == std::errc::no_such_file_or_directory;
+        if (unreadable && !leadsNowhere) ThrowUnreadable(entry->path().u16string(), unreadable.value());
+        if (!isFile || !IsSettingsFileName(name)) continue;
         files[name] = Hash(ReadSettingsFile(InDir(folder, UTF8to16(name))));
     }
     if (error) ThrowUnreadable(folder.FullPath(), error.value());
