@@ -379,6 +379,49 @@ TEST_F(SettingsSync, HalfOfTheSettingsNeverPassForAll) {
     EXPECT_EQ(Settings(), settings);
 }
 
+TEST_F(SettingsSync, AnAccountWithoutPreferencesIsNotMixedWithWhatIsHere) {
+    Choose("first", "F5");
+    MakeAccount();
+    std::string list = support::ReadFile(mFolder / "account/Contents.xml");
+    list.replace(list.find("\"Settings\""), 10, "\"Nothing\"");
+    support::WriteFile(mFolder / "account/Contents.xml", list);
+    Go("second");
+    Choose("second", "F6");
+    {
+        Answers answers;
+        PickAccount(answers);
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(Settings(), "second, F5, first, first");
+    Go("first");
+    Sync(kDownload);
+    EXPECT_EQ(Settings(), "second, F5, first, first");
+}
+
+TEST_F(SettingsSync, AFirstUploadThatFailsLeavesNoUser) {
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a disk";
+    Choose("first", "F5");
+    support::WriteFile(File("large"), PresetText("large", "", Guid::CreateUnique(), std::string(100'000, ' ')));
+    ListsChanged();
+    std::string const settings = Settings();
+    fs::create_directory(disk / "account");
+    fs::create_directory_symlink(disk / "account", mFolder / "full");
+    Answers answers;
+    PickAccount(answers, "full");
+    NameAccount(answers, u"Anna");
+    LetRun(answers);
+    LetRun(answers);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("could not be saved"));
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
+}
+
 TEST_F(SettingsSync, ShortcutsSurviveAKillOnTheirWay) {
     Choose("first", "F5");
     MakeAccount();

@@ -56,7 +56,11 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     if (!sync.DoSync(Kinds(*this, false), IsPrimaryUser, false)) return true;
     // A new account had nothing to give: what is here becomes its settings.
     bool const isNew = !CPreferences::GetPrefsFile(sync.GetLastUser()).Exists();
-    if (isNew && !sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) return true;
+    if (isNew && !sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) {
+        // Only the time of the attempt stays.
+        mSyncSettings = std::make_unique<SyncSettings>(CPreferences::GetCurrentUser(), sync.GetLastSyncTime());
+        return true;
+    }
     SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
     RefereshUIPostSyncSettings();
     return true;

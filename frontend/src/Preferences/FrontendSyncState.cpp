@@ -3,6 +3,7 @@
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/foundation/Preferences.h"
 
@@ -32,7 +33,8 @@ void RWTFrontendMain::GetSyncPrefs(bool uploadAll, UTF16String const& user, int&
     CPreferences::GetCurrentUser(current, lastSyncTime);
     if (user != current) {
         if (!ZKL::ResultSucceeded(CPreferences::SaveCurrentPrefs()))
-            throw qelcore::filesupport::file_exception("The preferences could not be saved.");
+            throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(
+                qelcore::ZString("$$$/RWT/Frontend/SyncSettings/NotSaved=The preferences could not be saved.")));
         CPreferences::SetCurrentUser(user, lastSyncTime);
     }
     if (SyncPreferencesPage::GetSyncAppPreferences()) kinds |= SyncSettings::kPreferences;

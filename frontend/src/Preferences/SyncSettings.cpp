@@ -1,8 +1,11 @@
 #include "frontend/src/Preferences/SyncSettings.h"
 
+#include <algorithm>
+
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -36,8 +39,17 @@ void CopyFile(File const& file, Dir const& target) {
                          {file.FullPath(), target.FullPath()})));
 }
 
-void CopyFiles(Dir const& source, Dir const& target) {
+// What has come from his account is not mixed with what is here.
+void AddFirstFiles(Dir const& source, Dir const& target) {
+    bool const isFromAccount =
+        !target.Files().empty() && CreateManager()->HasBeenTransferred(target.Parent(), target.Name());
+    if (isFromAccount) return;
     for (File const& file : source.Files()) CopyFile(file, target);
+}
+
+bool HoldsNothing(Dir const& folder) {
+    return std::ranges::all_of(folder.Files(true),
+                               [](File const& file) { return ZKL::PathUtils::IsHidden(file.FullPath()); });
 }
 }  // namespace
 
@@ -83,7 +95,7 @@ bool SyncSettings::Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF
     getSyncPrefs(mLast.user, kinds, mSyncType);
 
     mStagingDir = UserFolder(mLast.user);
-    bool const isNewHere = mStagingDir.Files(true).empty();
+    bool const isNewHere = HoldsNothing(mStagingDir);
     bool done = false;
     std::shared_ptr<void> const end(nullptr, [&](void*) {
         OnFileSyncDone();
@@ -118,9 +130,9 @@ std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& 
     // His first settings are those with which he has worked until now.
     if (direction == kSync_Upload && !CPreferences::GetPrefsFile(user).Exists()) {
         Dir const own = UserFolder(CPreferences::GetCurrentUser());
-        if (kinds & kWorkspaces) CopyFiles(Dir(own, kWorkspacesFolder), workspaces);
-        if (kinds & kShortcuts) CopyFiles(Dir(own, kShortcutsFolder), shortcuts);
-        if (kinds & kPresets) CopyFiles(foundation::AppUtils::GetUserPresetDir(), presets);
+        if (kinds & kWorkspaces) AddFirstFiles(Dir(own, kWorkspacesFolder), workspaces);
+        if (kinds & kShortcuts) AddFirstFiles(Dir(own, kShortcutsFolder), shortcuts);
+        if (kinds & kPresets) AddFirstFiles(foundation::AppUtils::GetUserPresetDir(), presets);
         // Last of all: with this file he counts as a user who has his settings here.
         if (kinds & kPreferences) {
             CopyFile(File(own.FullPath() + u"/AppPrefs.xml"), mStagingDir);

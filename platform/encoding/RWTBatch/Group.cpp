@@ -278,7 +278,8 @@ MediaDescriptions Group::GetMediaDescriptions() const {
 }
 
 UTF16String Group::GetThumbnailPath() const {
-    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview, false);
+    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview,
+                                                             RWT::foundation::kDefault_DisplayPreview);
     if (!wanted) return {};
     auto const clip = GetMediaCreator().Query<ClipCreator>();
     UTF16String const file = clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();
@@ -302,8 +303,7 @@ MF::BinaryData Group::GetSourceMetadata() const {
     BE::IMediaInfoRef const info = GetInfo();
     MF::BinaryData packet;
     if (!info) return packet;
-    if (info->startTime != kTime_Invalid)
-        EncoderHost::PropagateInternalPropertiesToXMP(packet, {info->startTime});
+    if (info->startTime != kTime_Invalid) EncoderHost::PropagateInternalPropertiesToXMP(packet, {info->startTime});
     // The same texts that a film of this source carries while nobody has edited them.
     if (auto const file = GetMediaCreator().Query<FileCreator>(); file && !file->IsStillSequence())
         EncoderHost::SetMetadataTexts(packet, EncoderHost::ReadSourceTexts(file->GetPath()));

@@ -53,7 +53,8 @@ UTF16String Transfer::GetDescription() { return ZString("$$$/RWT/CloudServices/C
 
 void Transfer::Run() {
     NotifyProgress(0, GetDescription());
-    if (!FolderChange::Finish(mSettingsFolder)) throw file_exception("An earlier transfer cannot be completed.");
+    // One that was killed is completed first.
+    { FolderChange const earlier(mSettingsFolder); }
     Contents here;
     if (!HashAll(here)) return;
     Account::Stored const there = mAccount.Read();
