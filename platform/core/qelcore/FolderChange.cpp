@@ -10,6 +10,7 @@
 #include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/PropList.h"
 
 namespace qelcore::filesupport {
 using proplist::PropList;
@@ -21,9 +22,33 @@ Dir Collected(Dir const& folder) { return Dir(folder, u".change"); }
 File InDir(Dir const& folder, UTF16String const& name) { return File(folder.FullPath() + u'/' + name); }
 File PlanOf(Dir const& folder) { return InDir(Collected(folder), u"Plan.xml"); }
 
+constexpr char const* kWrite = "Write";
+constexpr char const* kDelete = "Delete";
+
 [[noreturn]] void Refuse(File const& file, int error) {
     throw file_exception(UTF16to8(ZString("$$$/Qelcore/File/SaveFailed=\"@0\" could not be saved: @1.",
                                           {file.FullPath(), UTF8to16(std::generic_category().message(error))})));
+}
+
+File NewFile(Dir const& folder, std::size_t number) {
+    return InDir(Collected(folder), utility::NumberToString(number));
+}
+
+// In the plan the paths stand behind each other, since no path holds this: thousands of them are read at once.
+constexpr std::string_view kBetweenPaths = "//";
+
+UTF8String Join(std::vector<UTF8String> const& paths) {
+    UTF8String text;
+    for (UTF8String const& path : paths) text.append(path).append(kBetweenPaths);
+    return text;
+}
+
+std::vector<UTF8String> Split(UTF8String const& text) {
+    std::vector<UTF8String> paths;
+    for (std::size_t start = 0, end; (end = text.find(kBetweenPaths, start)) != text.npos;
+         start = end + kBetweenPaths.size())
+        paths.push_back(text.substr(start, end - start));
+    return paths;
 }
 
 // Also when it was moved before the program was killed.
@@ -53,36 +78,37 @@ File FolderChange::CheckTarget(UTF16String const& path) const {
 void FolderChange::Write(UTF16String const& path, std::string_view bytes) {
     CheckTarget(path);
     Collected(mFolder).Create();
-    UTF16String const name = utility::NumberToString(++mFiles);
-    WriteNewFile(InDir(Collected(mFolder), name), bytes);
-    mPlan.SetStringValue(UTF16to8(path), UTF16to8(name));
+    WriteNewFile(NewFile(mFolder, mWritten.size()), bytes);
+    mWritten.push_back(UTF16to8(path));
 }
 
 void FolderChange::Delete(UTF16String const& path) {
     CheckTarget(path);
-    mPlan.SetStringValue(UTF16to8(path), {});
+    mDeleted.push_back(UTF16to8(path));
 }
 
 void FolderChange::Commit() {
-    if (mPlan.Keys().empty()) return;
+    if (mWritten.empty() && mDeleted.empty()) return;
     Collected(mFolder).Create();
     FlushDisk(mFolder);
-    mPlan.Save(PlanOf(mFolder));
-    mPlan = {};
+    PropList plan;
+    plan.SetStringValue(kWrite, Join(mWritten));
+    plan.SetStringValue(kDelete, Join(mDeleted));
+    plan.Save(PlanOf(mFolder));
     if (!Finish(mFolder)) Refuse(PlanOf(mFolder), EIO);
 }
 
 bool FolderChange::Finish(Dir const& folder) {
     PropList plan;
+    UTF8String written, deleted;
     if (!plan.Load(PlanOf(folder))) return true;
+    plan.GetStringValue(kWrite, written);
+    plan.GetStringValue(kDelete, deleted);
     bool done = true;
-    for (UTF8String const& path : plan.Keys()) {
-        UTF8String collected;
-        plan.GetStringValue(path, collected);
-        File const target = InDir(folder, UTF8to16(path));
-        done =
-            (collected.empty() ? target.Delete() : Move(InDir(Collected(folder), UTF8to16(collected)), target)) && done;
-    }
+    std::size_t number = 0;
+    for (UTF8String const& path : Split(written))
+        done = Move(NewFile(folder, number++), InDir(folder, UTF8to16(path))) && done;
+    for (UTF8String const& path : Split(deleted)) done = InDir(folder, UTF8to16(path)).Delete() && done;
     if (!done) debug::ReportError("Some files cannot be changed in " + UTF16to8(folder.FullPath()));
     // The plan goes first: carried out again later, it would delete what the user has made since.
     return done && PlanOf(folder).Delete() && (Collected(folder).Delete(), true);

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "platform/core/qelcore/File.h"
-#include "platform/core/qelcore/PropList.h"
 
 namespace qelcore::filesupport {
 // Changes several files of a folder wholly or not at all, also when the program is killed in the middle. New files are
@@ -31,8 +31,7 @@ private:
     File CheckTarget(UTF16String const& path) const;
 
     Dir mFolder;
-    proplist::PropList mPlan;
-    int mFiles = 0;
+    std::vector<UTF8String> mWritten, mDeleted;
 };
 
 // A file in one step, but without a wait for the disk. For many at a time: FlushDisk then waits for all of them. Both

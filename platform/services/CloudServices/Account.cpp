@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <sstream>
 #include <system_error>
 
 #include "platform/core/qelcore/Descriptor.h"
@@ -92,15 +93,21 @@ FileHashes HashFiles(Dir const& folder) {
     return files;
 }
 
+// "<hash> <name>/<hash> <name>/": no name holds the separator, and thousands of them are read at once.
 bool ReadContents(PropList const& list, Contents& contents) {
+    constexpr std::size_t kHash = 64;
     Contents read;
-    for (UTF8String const& folder : list.SubListNames()) {
+    for (UTF8String const& folder : list.Keys()) {
         FileHashes& files = read[folder];
-        PropList const& names = *list.FindSubList(folder);
-        for (UTF8String const& name : names.Keys()) {
-            UTF8String& hash = files[name];
-            names.GetStringValue(name, hash);
-            if (!IsSettingsFileName(name) || !IsHash(hash)) return false;
+        UTF8String text;
+        list.GetStringValue(folder, text);
+        for (std::size_t start = 0, end; start < text.size(); start = end + 1) {
+            end = text.find('/', start);
+            if (end == text.npos || end < start + kHash + 1) return false;
+            UTF8String const hash = text.substr(start, kHash),
+                             name = text.substr(start + kHash + 1, end - start - kHash - 1);
+            if (!IsHash(hash) || !IsSettingsFileName(name)) return false;
+            files[name] = hash;
         }
     }
     contents = std::move(read);
@@ -109,8 +116,9 @@ bool ReadContents(PropList const& list, Contents& contents) {
 
 void WriteContents(Contents const& contents, PropList& list) {
     for (auto const& [folder, files] : contents) {
-        PropList& names = *list.GetOrCreateSubList(folder);
-        for (auto const& [name, hash] : files) names.SetStringValue(name, hash);
+        UTF8String text;
+        for (auto const& [name, hash] : files) text.append(hash).append(" ").append(name).append("/");
+        list.SetStringValue(folder, text);
     }
 }
 
@@ -150,9 +158,11 @@ Account::Stored Account::Read() const {
     PropList list;
     stored.isReadable =
         list.Load(file) && list.FindSubList(kFolders) && ReadContents(*list.FindSubList(kFolders), stored.contents);
-    if (PropList const* const former = list.FindSubList(kFormer))
-        for (UTF8String const& hash : former->Keys())
-            if (IsHash(hash)) stored.former.insert(hash);
+    UTF8String former;
+    list.GetStringValue(kFormer, former);
+    std::istringstream hashes(former);
+    for (UTF8String hash; hashes >> hash;)
+        if (IsHash(hash)) stored.former.insert(hash);
     return stored;
 }
 
@@ -185,7 +195,9 @@ void Account::Replace(Stored const& old, Contents const& contents) const {
 
     PropList list;
     WriteContents(contents, *list.GetOrCreateSubList(kFolders));
-    for (UTF8String const& hash : former) list.GetOrCreateSubList(kFormer)->SetStringValue(hash, {});
+    UTF8String formerHashes;
+    for (UTF8String const& hash : former) formerHashes.append(hash).append(" ");
+    list.SetStringValue(kFormer, formerHashes);
     FlushDisk(mFolder);
     list.Save(ContentsFile(mFolder));
     for (UTF8String const& hash : old.former)
