@@ -5,6 +5,7 @@
 #include "frontend/src/Core/FrontendStatics.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Panels/ExtensionPanelController.h"
+#include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetCacheCommands.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/Scripting/VRQSInitializer.h"
@@ -129,6 +130,7 @@ RWTFrontendMain::~RWTFrontendMain() {
         // What leaves the queue below waits for the next start.
         statics.watchFolderManager->Stop();
     });
+    ClearSettingsOnExit();
     EndStep("Emptying the queue", [&] {
         for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) std::ignore = mBatch->RemoveItemGroupAt(i - 1);
     });

@@ -10,10 +10,15 @@
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/MediaSource.h"
+#include "platform/services/CloudServices/CloudServices.h"
 #include "platform/workspace/ulk/Commands.h"
 
 namespace qelui::controls {
 class UI_MultiColumnTree;
+}
+
+namespace RWT {
+class SyncSettings;
 }
 
 namespace RWT::Frontend {
@@ -190,15 +195,26 @@ public:
     bool HandleCommand(int commandID) override;
 
     // Preferences/FrontendSync.cpp
-    void UpdateSyncSettingsMenuItem();
     bool OnCommandFileSyncSettingsSyncNow(int);
     bool OnCommandFileSyncSettingsSyncFromDiffAct(int);
+    bool OnCommandFileSyncSettingsClearSettings(int);
+    bool OnCommandFileSyncSettingsManageAccount(int);
+    bool OnCommandEnabledFileSyncSettings(EnablementParms& parms);
+    bool OnCommandEnabledFileSyncSettingsLastSync(EnablementParms& parms);
+    bool OnCommandEnabledWhenSynced(EnablementParms& parms);
+    // The program shows what the preferences say that are current now.
     void RefereshUIPostSyncSettings();
+    // Asks whether to upload first. False: nothing was cleared.
     bool UploadClearExistingUserSettings();
     void ClearSettings();
 
     // Preferences/FrontendSyncState.cpp
+    SyncSettings& GetSyncSettingsObject();
+    // What a sync carries for this user, and where to.
+    void GetSyncPrefs(bool uploadAll, UTF16String const& user, int& kinds, CloudServices::SyncType& direction);
+    // Makes another user's preferences current, or reads the present one's anew.
     void SetUserPrefFile(UTF16String const& user, UTF16String const& lastSyncTime);
+    // Of the user whose settings are cleared, when he is no more the current one.
     void RemoveDeletingPresets();
     void ClearSettingsOnExit();
     void SaveCurrentSettings();
@@ -228,6 +244,7 @@ private:
     bool mStopAfterCurrentItem = false;
     bool mRunIsOn = false;  // as the encoder said last: the next start is a new run, or goes on after a pause
 
+    std::unique_ptr<SyncSettings> mSyncSettings;
     std::function<void()> mSaveSettings;
     std::function<void()> mRefreshAfterSync;
     // The first to begin and the first of the fields to end.
