@@ -6,8 +6,6 @@
 namespace QOB_T_MT {
 namespace {
 constexpr std::size_t kNewCacheID = At("QOBCacheInterface", "NewCacheID");
-constexpr std::size_t kAddCacheID = At("QOBCacheInterface", "AddRef");
-constexpr std::size_t kReleaseCacheID = At("QOBCacheInterface", "Release");
 constexpr std::size_t kMarkNoPurge = At("QOBCacheInterface", "MarkNoPurge");
 constexpr std::size_t kDeleteUnowned = At("QOBContainerInterface", "DeleteUnownedContainer");
 constexpr std::size_t kNewBuffer = At("QOBSharedBuffInterface", "NewBuffer");
@@ -19,21 +17,13 @@ CQOBCachedContainerHolder::~CQOBCachedContainerHolder() {
 
 void* CQOBContainer::BCGetInstance(QOBContainer* object, CQOBStringAtom const& name) {
     void* instance = nullptr;
-    Ask(At("QOBContainerInterface", "NGetInstance"), &instance, object, static_cast<QOBStringAtom*>(name));
+    Ask(At("QOBContainerInterface", "NGetInstance"), &instance, object, name);
     return instance;
 }
 
 QOBCacheID* CQOBCache::NewCacheID() {
     if (auto* const id = Call(Proc<QOBCacheID*()>(kNewCacheID))) return id;
     CQOBError::ThrowError("couldn't create cacheID", "", 0);
-}
-
-CQOBCacheID::CQOBCacheID() : mId(CQOBCache::NewCacheID()) {}
-CQOBCacheID::CQOBCacheID(QOBCacheID* id) : mId(id) {
-    if (id) Call(Proc<void(QOBCacheID*)>(kAddCacheID), id);
-}
-CQOBCacheID::~CQOBCacheID() {
-    if (auto* const function = mId ? Find(Proc<void(QOBCacheID*)>(kReleaseCacheID)) : nullptr) function(mId);
 }
 
 CQOBCacheLock::CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge) : mId(id), mData(data) {

@@ -37,18 +37,12 @@ struct CQOBCache {
     static QOBCacheID* NewCacheID();  // with a reference for the caller; throws when there is none
 };
 
-// One reference to a cache's id.
-class CQOBCacheID {
+// One reference to a cache's id. Made without one it holds a new one.
+using CacheCounter = InterfaceCounter<void, At("QOBCacheInterface", "AddRef"), At("QOBCacheInterface", "Release")>;
+class CQOBCacheID : public Handle<QOBCacheID, CacheCounter> {
 public:
-    CQOBCacheID();  // a new one
-    explicit CQOBCacheID(QOBCacheID* id);
-    CQOBCacheID(CQOBCacheID const& other) : CQOBCacheID(other.mId) {}
-    CQOBCacheID& operator=(CQOBCacheID const&) = delete;
-    ~CQOBCacheID();
-    operator QOBCacheID*() const { return mId; }
-
-private:
-    QOBCacheID* mId = nullptr;
+    CQOBCacheID() : Handle(CQOBCache::NewCacheID(), true) {}
+    using Handle::Handle;
 };
 
 // Keeps what is cached under the id from being thrown away.

@@ -22,30 +22,56 @@ struct _t_SVKRGBCal;
 enum class RDXMeshShadingType_t : std::uint32_t {};
 
 namespace QOB_T_MT {
+struct QOBSharedBuffer;
+struct QXTextList;
 struct RDXDataSource;
 struct RDXDisplayList;
 struct RDXDisplayListPort;
-struct RDXEPSClient;
 struct RDXHalftone;
 struct RDXImage;
 struct RDXImageList;
-struct QXTextList;
+struct RDXPort;
 
 enum class RDX_BPCState : std::uint32_t {};
 
-using CRDXDataSource = Handle<RDXDataSource>;
-using CRDXDisplayList = Handle<RDXDisplayList>;
-using CRDXDisplayListPort = Handle<RDXDisplayListPort>;
-using CRDXEPSClient = Handle<RDXEPSClient>;
-using CRDXHalftone = Handle<RDXHalftone>;
-using CRDXImage = Handle<RDXImage>;
-using CRDXImageList = Handle<RDXImageList>;
-using CQXTextList = Handle<QXTextList>;
+using CRDXDataSourceBase = Handle<RDXDataSource>;
+using CRDXDataSource = CRDXDataSourceBase;
+using CRDXDisplayListBase = Handle<RDXDisplayList>;
+using CRDXDisplayList = CRDXDisplayListBase;
+using CRDXHalftoneBase = Handle<RDXHalftone>;
+using CRDXImageBase = Handle<RDXImage>;
+using CRDXImage = CRDXImageBase;
+using CRDXImageListBase = Handle<RDXImageList>;
+using CRDXImageList = CRDXImageListBase;
+using CQXTextListBase = Handle<QXTextList>;
+using CRDXEPSClientBase = Handle<QOBContainer>;
+
+// Every kind of port passes as a plain one. An object that is no port throws "invalid container".
+using CRDXPort = Handle<RDXPort>;
+template <class Kind> class PortOfKind : public CRDXPort {
+public:
+    PortOfKind() = default;
+    PortOfKind(Kind* port, bool adopt = false) : CRDXPort(reinterpret_cast<RDXPort*>(port), adopt) {
+        if (port) Require(Own("RDXPortInterface", "GetPortType"), *this);
+    }
+};
+using CRDXDisplayListPort = PortOfKind<RDXDisplayListPort>;
 
 using DictionaryContainer = QOBContainer;
 // Whoever takes one asks the object itself what it can do.
 using CQOBSimpleStream = Handle<QOBContainer>;
 using CQOBRewindableStream = Handle<QOBContainer>;
-using CQOBPositionableStream = Handle<QOBContainer>;
-template <class Element> using TQOBSharedBuffer = Handle<QOBContainer>;
+// Made without an object it holds a new, empty one in memory.
+class CQOBPositionableStream : public CQOBRewindableStream {
+public:
+    CQOBPositionableStream()
+        : Handle(Make<QOBContainer>(At("QOBStreamFactoryInterface", "NewPositionableMemoryStream")), true) {}
+    using Handle::Handle;
+};
+template <class Interface> using TQOBRetroContainer = Handle<QOBContainer>;
+
+template <class Element>
+using TQOBSharedBuffer =
+    Handle<QOBSharedBuffer,
+           InterfaceCounter<void, At("QOBSharedBuffInterface", "AddRef"), At("QOBSharedBuffInterface", "Release")>>;
 }  // namespace QOB_T_MT
