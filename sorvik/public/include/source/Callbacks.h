@@ -66,10 +66,13 @@ template <class T> T* HandOver(Handle<T> wrapper) {
     return wrapper.Detach();
 }
 
-// The stack's object for one of the program's, which goes when the stack does not take it.
+// Whether the stack can take one of the program's objects, which goes when it cannot.
+template <class Client> bool Takes(std::size_t proc, Client* client) {
+    std::unique_ptr<Client> owner(client);
+    if (LoadInterface(FirstRow(kProcNames[proc].interfaceName))) owner.release();
+    return !owner;
+}
 template <class Client, class... Args> QOBContainer* MakeFor(Client* client, std::size_t proc, Args... args) {
-    auto* const made = Make<QOBContainer>(proc, args...);
-    if (!made) delete client;
-    return made;
+    return Takes(proc, client) ? Make<QOBContainer>(proc, args...) : nullptr;
 }
 }  // namespace QOB_T_MT

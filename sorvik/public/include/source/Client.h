@@ -126,7 +126,9 @@ private:
 // What a proc gets for an argument: the object of a wrapper, a number or pointer as it is, a record's address.
 template <class T> auto Raw(T const& value) {
     static_assert(sizeof(T) > 0);
-    if constexpr (std::is_scalar_v<T>)
+    if constexpr (std::is_integral_v<T> && sizeof(T) == 2)
+        return +value;
+    else if constexpr (std::is_scalar_v<T>)
         return value;
     else if constexpr (requires { +value; })
         return +value;
@@ -173,6 +175,34 @@ template <class T, class... Args> T* MakeLast(std::size_t proc, Args const&... a
 template <class Result, class... Args> Result AskOr(Result absent, std::size_t proc, Args const&... args) {
     auto* const function = Find(Proc<Result(decltype(Raw(args))...)>(proc));
     return function ? function(Raw(args)...) : absent;
+}
+
+// Where a proc writes one of the caller's variables: a wrapper gets the lent object at the end. Null: nowhere.
+template <class T> class Place {
+public:
+    explicit Place(T* variable) : mVariable(variable) {}
+    Place(Place const&) = delete;
+    Place& operator=(Place const&) = delete;
+    ~Place() {
+        if constexpr (kIsWrapper)
+            if (mVariable) *mVariable = T(mObject);
+    }
+    auto* Address() {
+        if constexpr (kIsWrapper)
+            return mVariable ? &mObject : nullptr;
+        else
+            return mVariable;
+    }
+
+private:
+    static constexpr bool kIsWrapper = requires(T wrapper) { wrapper.Detach(); };
+    T* mVariable;
+    decltype(Raw(std::declval<T const&>())) mObject{};
+};
+
+// For procs whose error counts for nothing, and goes.
+template <class... Args> void AskQuietly(std::size_t proc, Args... args) {
+    if (auto* const function = Find(Proc<QOBError*(Args...)>(proc))) CQOBError const ignored(function(args...));
 }
 
 // Such calls as constants: Maker<QXFontDict*(CQXFontDict const&)> NewCopiedFont{...}. With (...) they take whatever

@@ -26,9 +26,9 @@ QOBCacheID* CQOBCache::NewCacheID() {
     CQOBError::ThrowError("couldn't create cacheID", "", 0);
 }
 
-CQOBCacheLock::CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge) : mId(id), mData(data) {
+void CQOBCacheLock::Lock(bool skipNoPurge) const {
     std::uintptr_t unused = 0;
-    if (id && !skipNoPurge) Call(Proc<void(QOBCacheID*, std::uintptr_t*, int)>(kMarkNoPurge), id, &unused, 1);
+    if (mId && !skipNoPurge) Call(Proc<void(QOBCacheID*, std::uintptr_t*, int)>(kMarkNoPurge), mId, &unused, 1);
 }
 
 QOBSharedBuffer* CQOBSharedBuff::NewBuffer(std::size_t size, void* data, void (*dispose)(void*), void (*release)(void*),

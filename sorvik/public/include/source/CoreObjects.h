@@ -30,6 +30,8 @@ private:
 };
 
 struct CQOBContainer {
+    [[noreturn]] static void ThrowInvalidContainerException() { QOB_T_MT::ThrowInvalidContainerException(); }
+    [[noreturn]] static void ThrowNoSignatureException() { CQOBError::ThrowError("couldn't get signature", "", 0); }
     static void* BCGetInstance(QOBContainer* object, CQOBStringAtom const& name);
 };
 
@@ -46,15 +48,28 @@ public:
 };
 
 // Keeps what is cached under the id from being thrown away.
+struct _t_QOBCacheLock {
+    QOBCacheID* id;
+    void* data;
+};
 class CQOBCacheLock {
 public:
-    CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge = false);
+    CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge = false) : mId(id), mData(data) { Lock(skipNoPurge); }
+    explicit CQOBCacheLock(_t_QOBCacheLock const& lock) : CQOBCacheLock(lock.id, lock.data) {}
+    void Lock(bool skipNoPurge) const;
     void* Data() const { return mData; }
 
 private:
     CQOBCacheID mId;
     void* mData;
 };
+
+class CQOBCacheItem {
+public:
+    virtual ~CQOBCacheItem() = default;
+    virtual void Delete(bool flag) = 0;
+};
+inline void QOBDeleteCacheItem(CQOBCacheItem* item, int flag) { item->Delete(flag); }
 
 struct CQOBSharedBuff {
     // Takes the data over, also when it fails with std::bad_alloc.

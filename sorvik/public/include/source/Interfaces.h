@@ -133,4 +133,10 @@ INTERFACE(RDXNewStripeListInterface)
 INTERFACE(RDXStrokeParameterInterface)
 INTERFACE(RDXNewStrokeParameterInterface)
 #undef INTERFACE
+
+// For classes that cannot do without theirs.
+inline void** Needed(void** procs, char const* otherwise) {
+    if (!procs) throw SVKException(otherwise);
+    return procs;
+}
 }  // namespace QOB_T_MT

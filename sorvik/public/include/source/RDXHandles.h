@@ -11,13 +11,19 @@ struct RDXFunctionShading_t;
 struct RDXGradient;
 struct RDXPolynomialFunction_t;
 struct RDXSampledFunction_t;
-struct SVKIntCoordRect;
 struct _t_RDXPCFunction;
 struct _t_SVKCMYKCal;
-struct _t_SVKFloatPoint;
 struct _t_SVKGrayCal;
 struct _t_SVKLabCal;
 struct _t_SVKRGBCal;
+
+struct SVKIntCoordRect {
+    std::int32_t left = 0, top = 0, right = 0, bottom = 0;
+};
+struct _t_SVKFloatPoint {
+    float x = 0, y = 0;
+};
+using _t_SVKRealCoordPoint = _t_SVKFloatPoint;
 
 enum class RDXMeshShadingType_t : std::uint32_t {};
 
@@ -31,6 +37,7 @@ struct RDXHalftone;
 struct RDXImage;
 struct RDXImageList;
 struct RDXPort;
+struct RDXPrintDeviceController;
 
 enum class RDX_BPCState : std::uint32_t {};
 
@@ -45,6 +52,7 @@ using CRDXImageListBase = Handle<RDXImageList>;
 using CRDXImageList = CRDXImageListBase;
 using CQXTextListBase = Handle<QXTextList>;
 using CRDXEPSClientBase = Handle<QOBContainer>;
+using CRDXPrintDeviceController = Handle<RDXPrintDeviceController>;
 
 // Every kind of port passes as a plain one. An object that is no port throws "invalid container".
 using CRDXPort = Handle<RDXPort>;
