@@ -81,6 +81,9 @@ TEST(Client, ObjectsCanOutliveIt) {
     EXPECT_EQ(ObjectCount(), 0);
 
     ASSERT_TRUE(QOBClientInit(host));
+    // What was asked for in between left no hole.
+    constexpr auto kLast = At("RDXPaintInterface", "CloneToNewCs") - FirstRow("RDXPaintInterface");
+    EXPECT_TRUE(GetGlobalRDXPaintInterfaceProcs()[kLast]);
     QOBContainer* object = nullptr;
     {
         CRDXPaint const lost = Black();
