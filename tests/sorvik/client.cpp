@@ -73,6 +73,7 @@ TEST(Client, ObjectsCanOutliveIt) {
     RDXInitialize(host, 0, 0, 0);
     {
         CRDXPaint const left = Black();
+        EXPECT_EQ(left.GetType(), RDXPaintType::kConstant);
         CQOBStringAtom const text("text");
         QOBClientTerminate();
         EXPECT_FALSE(GetGlobalRDXPaintInterfaceProcs());

@@ -173,6 +173,21 @@ TEST_F(Wrappers, SegmentsOfTheProgramReportWhatTheyThrow) {
     EXPECT_TRUE(client.heard);
 }
 
+TEST_F(Wrappers, AProgressReportThatThrowsStopsTheWork) {
+    struct Report : QOBClientProgress {
+        bool Update(float part, char const*, long) override { return part < 1 ? true : throw 5; }
+    } report;
+    static int (*sUpdate)(QOBClientProgress*, float, char const*, long) = nullptr;
+    Provide(Proc<QOBContainer*(QOBClientProgress*, void*, void*)>("QOBProgressInterface", "NewClientProgress"),
+            [](auto, void* update, auto) -> QOBContainer* {
+                sUpdate = As<decltype(sUpdate)>(update);
+                return nullptr;
+            });
+    CQOBProgress::_NewClientProgress(&report);
+    EXPECT_EQ(sUpdate(&report, 0, "", 0), 1);
+    EXPECT_EQ(sUpdate(&report, 1, "", 0), 0);
+}
+
 TEST_F(Wrappers, AClientGoesOnceWhenItsSegmentFails) {
     // A segment that is no port: the wrapper refuses it, and it takes its client along.
     struct Failing : QOBContainer {

@@ -19,7 +19,7 @@ inline QOBError* CoreError(SVKErrorID id) {
     return gCore.getCoreError ? gCore.getCoreError(static_cast<int>(id)) : nullptr;
 }
 
-// No exception may cross into the stack: here it becomes an error,
+// No exception may cross into the stack. Where the stack takes an error, the exception becomes one.
 template <class Function> QOBError* Guarded(Function&& call) noexcept {
     try {
         call();
@@ -33,7 +33,7 @@ template <class Function> QOBError* Guarded(Function&& call) noexcept {
     }
 }
 
-// here nothing, because the stack takes no error,
+// Where it takes none, the answer is nothing.
 template <class Function> auto Quiet(Function&& call) noexcept -> decltype(call()) {
     try {
         return call();
@@ -42,7 +42,7 @@ template <class Function> auto Quiet(Function&& call) noexcept -> decltype(call(
     }
 }
 
-// and here a report.
+// For segments of the pipeline the exception is also reported.
 template <class Function> auto Reported(Function&& call) noexcept -> decltype(call()) {
     try {
         return call();

@@ -123,12 +123,11 @@ private:
     T* mObject = nullptr;
 };
 
-// What a proc gets for an argument: the object of a wrapper, a number or pointer as it is, a record's address.
+// What a proc gets for an argument: the object of a wrapper, a number or pointer as it is (of 16 bits it makes 32), a
+// record's address.
 template <class T> auto Raw(T const& value) {
     static_assert(sizeof(T) > 0);
-    if constexpr (std::is_integral_v<T> && sizeof(T) == 2)
-        return +value;
-    else if constexpr (std::is_scalar_v<T>)
+    if constexpr (std::is_scalar_v<T> && !(std::is_integral_v<T> && sizeof(T) == 2))
         return value;
     else if constexpr (requires { +value; })
         return +value;
@@ -183,7 +182,7 @@ public:
     explicit Place(T* variable) : mVariable(variable) {}
     Place(Place const&) = delete;
     Place& operator=(Place const&) = delete;
-    ~Place() {
+    ~Place() noexcept(false) {  // the object may refuse a further reference
         if constexpr (kIsWrapper)
             if (mVariable) *mVariable = T(mObject);
     }
@@ -205,23 +204,23 @@ template <class... Args> void AskQuietly(std::size_t proc, Args... args) {
     if (auto* const function = Find(Proc<QOBError*(Args...)>(proc))) CQOBError const ignored(function(args...));
 }
 
-// Such calls as constants: Maker<QXFontDict*(CQXFontDict const&)> NewCopiedFont{...}. With (...) they take whatever
-// they are given.
+// A making operation as a constant: Maker<QXFontDict*(CQXFontDict const&)> NewCopiedFont{At(...)}. With (...) it
+// takes whatever it is given.
 template <class Signature> struct Maker;
 template <class T, class... Args> struct Maker<T*(Args...)> {
-    consteval Maker(char const* interfaceName, char const* method) : proc(Row(interfaceName, method)) {}
+    constexpr explicit Maker(std::size_t proc) : proc(proc) {}
     T* operator()(Args... args) const { return Make<T>(proc, args...); }
     std::size_t proc;
 };
 template <class T> struct Maker<T*(...)> {
-    consteval Maker(char const* interfaceName, char const* method) : proc(Row(interfaceName, method)) {}
+    constexpr explicit Maker(std::size_t proc) : proc(proc) {}
     template <class... Args> T* operator()(Args const&... args) const { return Make<T>(proc, args...); }
     std::size_t proc;
 };
-// Zero, null or false while the process has joined no registry.
+// The same for a proc whose result is no error. It is zero, null or false while the process has joined no registry.
 template <class Signature> struct Asker;
 template <class Result, class... Args> struct Asker<Result(Args...)> {
-    consteval Asker(char const* interfaceName, char const* method) : proc(Row(interfaceName, method)) {}
+    constexpr explicit Asker(std::size_t proc) : proc(proc) {}
     Result operator()(Args... args) const {
         using Answer = std::conditional_t<std::is_same_v<Result, bool>, int, Result>;
         return static_cast<Result>(AskOr(Answer(), proc, args...));

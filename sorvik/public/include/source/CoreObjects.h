@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <new>
 
 #include "sorvik/public/include/source/Client.h"
 #include "sorvik/public/include/source/QOBStringAtom.h"
@@ -34,6 +35,12 @@ struct CQOBContainer {
     [[noreturn]] static void ThrowNoSignatureException() { CQOBError::ThrowError("couldn't get signature", "", 0); }
     static void* BCGetInstance(QOBContainer* object, CQOBStringAtom const& name);
 };
+
+struct CQOBMemory {
+    [[noreturn]] static void ThrowMemError() { throw std::bad_alloc(); }
+};
+inline void QOBAssertNoObjects() {}  // asserts nothing
+inline void QOBNoOpFunction() {}
 
 struct CQOBCache {
     static QOBCacheID* NewCacheID();  // with a reference for the caller; throws when there is none

@@ -156,7 +156,7 @@ inline void** GetGPLineUtils() {
     return Needed(GetGlobalGPLineUtilsInterfaceProcs(), "Couldn't initialize CGPLineUtils interface");
 }
 template <class Signature> struct SegmentMaker {
-    consteval SegmentMaker(char const* method) : make("GPLineUtilsInterface", method) {}
+    consteval SegmentMaker(char const* method) : make(At("GPLineUtilsInterface", method)) {}
     template <class... Args> CGPLineSegment operator()(Args const&... args) const {
         GetGPLineUtils();
         auto* const segment = make(args...);

@@ -115,19 +115,17 @@ public:
     }
     static constexpr Maker<QXFontDict*(CQXFontDict const&, QXSyntheticStyle, QXCapStyle, float, float,
                                        CQXFontValues const&)>
-        NewSyntheticFont{"QXFontDictInterface", "NewSyntheticFont"};
+        NewSyntheticFont{Font("NewSyntheticFont")};
     static constexpr Maker<QXFontDict*(CQXCMap const&, CQXComponentFonts const&, CQXEncoding const&,
                                        CQXFontValues const&)>
-        NewCompositeFont{"QXFontDictInterface", "NewCompositeFont"};
+        NewCompositeFont{Font("NewCompositeFont")};
     static constexpr Maker<QXFontDict*(CQXType3FontInfo const&, CQXFontValues const&)> NewType3Font{
-        "QXFontDictInterface", "NewType3Font"};
-    static constexpr Maker<QXFontDict*(CQXSVGFontInfo const&, CQXFontValues const&)> NewSVGFont{"QXFontDictInterface",
-                                                                                                "NewSVGFont"};
-    static constexpr Maker<QXFontDict*(CQXFontDict const&, CQXFontValues const&)> NewCopiedFont{"QXFontDictInterface",
-                                                                                                "NewCopiedFont"};
+        Font("NewType3Font")};
+    static constexpr Maker<QXFontDict*(CQXSVGFontInfo const&, CQXFontValues const&)> NewSVGFont{Font("NewSVGFont")};
+    static constexpr Maker<QXFontDict*(CQXFontDict const&, CQXFontValues const&)> NewCopiedFont{Font("NewCopiedFont")};
     static constexpr Maker<QXFontDict*(CQXFontDict const&, CQXSubstituteFontValues const&, CQXFontSet const&,
                                        QXRealizeFontParams const*)>
-        NewSubstituteFont{"QXFontDictInterface", "NewSubstituteFont"};
+        NewSubstituteFont{Font("NewSubstituteFont")};
 
     // Names are written into the buffer, and their length into its place. False: the font has none.
     bool GetFamilyName(unsigned short* name, unsigned long& length, bool flag) const {
@@ -226,21 +224,21 @@ class CQXCMap : public FontHandle<QXCMap> {
 public:
     using Handle::Handle;
     static constexpr Maker<QXCMap*(TQOBRetroContainer<QOBDataStoreInterface> const&, CQXFontSet const&)> NewCMap{
-        "QXCMapInterface", "NewCMap"};
+        At("QXCMapInterface", "NewCMap")};
 };
 
 class CQXEncoding : public FontHandle<QXEncoding> {
 public:
     using Handle::Handle;
-    static constexpr Maker<QXEncoding*(int)> NewFromPreDefEncoding{"QXEncodingInterface", "NewFromPreDefEncoding"};
-    static constexpr Maker<QXEncoding*(QXCMap const*)> NewFromQXCMap{"QXEncodingInterface", "NewFromQXCMap"};
-    static constexpr Maker<QXEncoding*(char const* const*, bool)> NewFromGlyphNames{"QXEncodingInterface",
-                                                                                    "NewFromGlyphNames"};
-    static constexpr Maker<QXEncoding*(QXCodePage)> NewFromCodePage{"QXEncodingInterface", "NewFromCodePage"};
-    static constexpr Maker<QXEncoding*(int, int, int, int)> NewFromcmap{"QXEncodingInterface", "NewFromcmap"};
+    static constexpr Maker<QXEncoding*(int)> NewFromPreDefEncoding{At("QXEncodingInterface", "NewFromPreDefEncoding")};
+    static constexpr Maker<QXEncoding*(QXCMap const*)> NewFromQXCMap{At("QXEncodingInterface", "NewFromQXCMap")};
+    static constexpr Maker<QXEncoding*(char const* const*, bool)> NewFromGlyphNames{
+        At("QXEncodingInterface", "NewFromGlyphNames")};
+    static constexpr Maker<QXEncoding*(QXCodePage)> NewFromCodePage{At("QXEncodingInterface", "NewFromCodePage")};
+    static constexpr Maker<QXEncoding*(int, int, int, int)> NewFromcmap{At("QXEncodingInterface", "NewFromcmap")};
     static constexpr Maker<QXEncoding*(QXCMap const*, unsigned, char const* const*, unsigned, int, int, int, int,
                                        unsigned)>
-        NewEncodingInstance{"QXEncodingInterface", "NewEncodingInstance"};
+        NewEncodingInstance{At("QXEncodingInterface", "NewEncodingInstance")};
 
     bool GetCharacterBoundaries(CQXFontDict const& font, unsigned char const* bytes, unsigned long count,
                                 unsigned long* boundaries, unsigned long& boundaryCount,

@@ -95,7 +95,7 @@ struct CQXNewTextList {
     static QXTextList* NewTextList(QXText* text) {
         return MakeLast<QXTextList>(At("QXNewTextListInterface", "NewTextList"), text);
     }
-    static constexpr Maker<QXTextList*()> NewEmptyTextList{"QXNewTextListInterface", "NewEmptyTextList"};
+    static constexpr Maker<QXTextList*()> NewEmptyTextList{At("QXNewTextListInterface", "NewEmptyTextList")};
 };
 
 class CQXTextList : public CQXTextListBase {
@@ -127,8 +127,8 @@ struct CQXNewTextWithCTMList {
     static QXTextWithCTMList* NewTextWithCTMList(QXText* text, SVKCoordMatrix const* matrices, unsigned count) {
         return MakeLast<QXTextWithCTMList>(At("QXNewTextWithCTMListInterface", "NewTextList"), text, matrices, count);
     }
-    static constexpr Maker<QXTextWithCTMList*()> NewEmptyTextWithCTMList{"QXNewTextWithCTMListInterface",
-                                                                         "NewEmptyTextList"};
+    static constexpr Maker<QXTextWithCTMList*()> NewEmptyTextWithCTMList{
+        At("QXNewTextWithCTMListInterface", "NewEmptyTextList")};
 };
 
 struct CQXGDICache {
@@ -136,7 +136,7 @@ struct CQXGDICache {
         GetGlobalQXGDICacheInterfaceProcs();
         return cache;
     }
-    static constexpr Maker<QXGDICache*()> NewGDICache{"QXGDICacheInterface", "NewGDICache"};
+    static constexpr Maker<QXGDICache*()> NewGDICache{At("QXGDICacheInterface", "NewGDICache")};
 };
 
 struct CQXNewPSEmitter {
@@ -144,8 +144,8 @@ struct CQXNewPSEmitter {
         GetGlobalQXNewPSEmitterInterfaceProcs();
         return emitter;
     }
-    static constexpr Maker<QXPSEmitter*(CRDXPrintDeviceController&)> NewPSEmitter{"QXNewPSEmitterInterface",
-                                                                                  "NewPSEmitter"};
+    static constexpr Maker<QXPSEmitter*(CRDXPrintDeviceController&)> NewPSEmitter{
+        At("QXNewPSEmitterInterface", "NewPSEmitter")};
 };
 
 struct CQXPSFontGenerator {
@@ -170,12 +170,12 @@ struct CQXFeatureHarvest {
         return harvest;
     }
     static constexpr Maker<QXFeatureHarvest*(CQXFontDict const&, int const*, unsigned long)> NewFeatureHarvest{
-        "QXFeatureHarvestInterface", "NewFeatureHarvest"};
+        At("QXFeatureHarvestInterface", "NewFeatureHarvest")};
 };
 
 struct CQXCustomKern {
-    static constexpr Maker<QXCustomKern*(unsigned short)> NewCustomKern{"QXCustomKernInterface", "NewCustomKern"};
-    static constexpr Maker<QXCustomKern*(CQOBSimpleStream const&)> NewFromStream{"QXCustomKernInterface",
-                                                                                 "NewFromStream"};
+    static constexpr Maker<QXCustomKern*(unsigned short)> NewCustomKern{At("QXCustomKernInterface", "NewCustomKern")};
+    static constexpr Maker<QXCustomKern*(CQOBSimpleStream const&)> NewFromStream{
+        At("QXCustomKernInterface", "NewFromStream")};
 };
 }  // namespace QOB_T_MT

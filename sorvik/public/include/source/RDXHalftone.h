@@ -60,7 +60,7 @@ public:
     explicit Place(RDXThresholdArray* array) : mArray(array) {}
     Place(Place const&) = delete;
     Place& operator=(Place const&) = delete;
-    ~Place() { *mArray = {mWritten.width, mWritten.height, CQOBPositionableStream(mWritten.data)}; }
+    ~Place() noexcept(false) { *mArray = {mWritten.width, mWritten.height, CQOBPositionableStream(mWritten.data)}; }
     Written* Address() { return &mWritten; }
 
 private:
@@ -70,11 +70,11 @@ private:
 
 struct CRDXNewHalftone {
     static bool Init() { return GetGlobalRDXNewHalftoneInterfaceProcs(); }
-    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType1{"RDXNewHalftoneInterface", "NewHalftoneType1"};
-    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType5{"RDXNewHalftoneInterface", "NewHalftoneType5"};
-    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType6{"RDXNewHalftoneInterface", "NewHalftoneType6"};
-    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType10{"RDXNewHalftoneInterface", "NewHalftoneType10"};
-    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType16{"RDXNewHalftoneInterface", "NewHalftoneType16"};
+    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType1{At("RDXNewHalftoneInterface", "NewHalftoneType1")};
+    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType5{At("RDXNewHalftoneInterface", "NewHalftoneType5")};
+    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType6{At("RDXNewHalftoneInterface", "NewHalftoneType6")};
+    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType10{At("RDXNewHalftoneInterface", "NewHalftoneType10")};
+    static constexpr Maker<RDXHalftone*(...)> NewHalftoneType16{At("RDXNewHalftoneInterface", "NewHalftoneType16")};
 };
 
 struct CRDXNewHalftoneList {

@@ -20,16 +20,16 @@ using CRDXOPI = CRDXOPIBase;
 // Samples for functions and meshes.
 struct CRDXNewDataSource {
     static bool Init() { return GetGlobalRDXNewDataSourceInterfaceProcs(); }
-    static constexpr Maker<RDXDataSource*(...)> NewSampleFunctionDataSource{"RDXNewDataSourceInterface",
-                                                                            "NewSampleFunctionDataSource"};
-    static constexpr Maker<RDXDataSource*(...)> NewStreamMeshDataSource{"RDXNewDataSourceInterface",
-                                                                        "NewStreamMeshDataSource"};
-    static constexpr Maker<RDXDataSource*(...)> NewFloatStreamMeshDataSource{"RDXNewDataSourceInterface",
-                                                                             "NewFloatStreamMeshDataSource"};
-    static constexpr Maker<RDXDataSource*(...)> NewFloatArrayMeshDataSource{"RDXNewDataSourceInterface",
-                                                                            "NewFloatArrayMeshDataSource"};
-    static constexpr Maker<RDXDataSource*(...)> NewBitArrayMeshDataSource{"RDXNewDataSourceInterface",
-                                                                          "NewBitArrayMeshDataSource"};
+    static constexpr Maker<RDXDataSource*(...)> NewSampleFunctionDataSource{
+        At("RDXNewDataSourceInterface", "NewSampleFunctionDataSource")};
+    static constexpr Maker<RDXDataSource*(...)> NewStreamMeshDataSource{
+        At("RDXNewDataSourceInterface", "NewStreamMeshDataSource")};
+    static constexpr Maker<RDXDataSource*(...)> NewFloatStreamMeshDataSource{
+        At("RDXNewDataSourceInterface", "NewFloatStreamMeshDataSource")};
+    static constexpr Maker<RDXDataSource*(...)> NewFloatArrayMeshDataSource{
+        At("RDXNewDataSourceInterface", "NewFloatArrayMeshDataSource")};
+    static constexpr Maker<RDXDataSource*(...)> NewBitArrayMeshDataSource{
+        At("RDXNewDataSourceInterface", "NewBitArrayMeshDataSource")};
 };
 
 // Stands for an image that a print service puts in.
@@ -58,10 +58,10 @@ struct _t_RDXImageRecord {
 
 struct CRDXNewImage {
     static bool Init() { return GetGlobalRDXNewImageInterfaceProcs(); }
-    static constexpr Maker<RDXImage*(...)> NewImageAlloc{"RDXNewImageInterface", "NewAlloc"};
-    static constexpr Maker<RDXImage*(...)> NewImage{"RDXNewImageInterface", "NewImage"};
-    static constexpr Maker<RDXImage*(...)> NewImageProducer{"RDXNewImageInterface", "NewImageProducer"};
-    static constexpr Maker<RDXImage*(...)> NewImageDDB{"RDXNewImageInterface", "NewDDB"};
+    static constexpr Maker<RDXImage*(...)> NewImageAlloc{At("RDXNewImageInterface", "NewAlloc")};
+    static constexpr Maker<RDXImage*(...)> NewImage{At("RDXNewImageInterface", "NewImage")};
+    static constexpr Maker<RDXImage*(...)> NewImageProducer{At("RDXNewImageInterface", "NewImageProducer")};
+    static constexpr Maker<RDXImage*(...)> NewImageDDB{At("RDXNewImageInterface", "NewDDB")};
     // The pixels stay the caller's. Null for a family of colours that there is not.
     static RDXImage* NewImageImageRec(_t_RDXImageRecord const* record, CRDXColorProfile const& profile,
                                       CRDXOPI const& opi);
@@ -69,12 +69,12 @@ struct CRDXNewImage {
 
 struct CRDXNewImageList {
     static bool Init() { return GetGlobalRDXNewImageListInterfaceProcs(); }
-    static constexpr Maker<RDXImageList*(...)> NewImageList{"RDXNewImageListInterface", "NewImageList"};
+    static constexpr Maker<RDXImageList*(...)> NewImageList{At("RDXNewImageListInterface", "NewImageList")};
 };
 
 struct CRDXNewChangedArea {
     static bool Init() { return GetGlobalRDXNewChangedAreaInterfaceProcs(); }
-    static constexpr Maker<RDXChangedArea*(...)> NewChangedArea{"RDXNewChangedAreaInterface", "NewChangedArea"};
+    static constexpr Maker<RDXChangedArea*(...)> NewChangedArea{At("RDXNewChangedAreaInterface", "NewChangedArea")};
 };
 
 // An image whose pixels the program makes when they are needed. What its operations return is an error, or none.

@@ -41,8 +41,8 @@ public:
 
 struct CRDXNewGraphixCapturePort {
     static bool Init() { return GetGlobalRDXNewGraphixCapturePortInterfaceProcs(); }
-    static constexpr Maker<RDXGraphixPort*(CRDXGraphicGroup const&)> NewPort{"RDXNewGraphixCapturePortInterface",
-                                                                             "NewPort"};
+    static constexpr Maker<RDXGraphixPort*(CRDXGraphicGroup const&)> NewPort{
+        At("RDXNewGraphixCapturePortInterface", "NewPort")};
 };
 // Collects what is drawn in a group.
 class CRDXGraphixCapturePort : public CRDXGraphixPort {
@@ -53,24 +53,24 @@ public:
 
 struct CRDXNewGraphixRasterPort {
     static bool Init() { return GetGlobalRDXNewGraphixRasterPortInterfaceProcs(); }
-    static constexpr Maker<RDXGraphixPort*(...)> NewPort{"RDXNewGraphixRasterPortInterface", "NewPort"};
+    static constexpr Maker<RDXGraphixPort*(...)> NewPort{At("RDXNewGraphixRasterPortInterface", "NewPort")};
 };
 struct CRDXNewGraphixResourcePort {
     static bool Init() { return GetGlobalRDXNewGraphixResourcePortInterfaceProcs(); }
-    static constexpr Maker<RDXGraphixPort*(...)> NewPort{"RDXNewGraphixResourcePortInterface", "NewPort"};
+    static constexpr Maker<RDXGraphixPort*(...)> NewPort{At("RDXNewGraphixResourcePortInterface", "NewPort")};
 };
 struct CRDXNewGraphixToGStatePort {
     static bool Init() { return GetGlobalRDXNewGraphixToGStatePortInterfaceProcs(); }
-    static constexpr Maker<RDXGraphixPort*(...)> NewPort{"RDXNewGraphixToGStatePortInterface", "NewPort"};
+    static constexpr Maker<RDXGraphixPort*(...)> NewPort{At("RDXNewGraphixToGStatePortInterface", "NewPort")};
 };
 
 struct CRDXNewGStatePort {
     static bool Init() { return GetGlobalRDXNewGStatePortInterfaceProcs(); }
-    static constexpr Maker<RDXGStatePort*(...)> NewPort{"RDXNewGStatePortInterface", "NewPort"};
+    static constexpr Maker<RDXGStatePort*(...)> NewPort{At("RDXNewGStatePortInterface", "NewPort")};
 };
 struct CRDXNewGStateToGraphixPort {
     static bool Init() { return GetGlobalRDXNewGStateToGraphixPortInterfaceProcs(); }
-    static constexpr Maker<RDXGStatePort*(...)> NewPort{"RDXNewGStateToGraphixPortInterface", "NewPort"};
+    static constexpr Maker<RDXGStatePort*(...)> NewPort{At("RDXNewGStateToGraphixPortInterface", "NewPort")};
     static RDXGStatePort* NewCapturePort(CRDXGraphicGroup& group, unsigned options) {
         return NewPort(CRDXGraphixCapturePort(group), options);
     }
@@ -96,7 +96,7 @@ private:
 };
 struct CRDXNewResourcePort {
     static bool Init() { return GetGlobalRDXNewResourcePortInterfaceProcs(); }
-    static constexpr Maker<RDXPort*(bool)> NewPort{"RDXNewResourcePortInterface", "NewPort"};
+    static constexpr Maker<RDXPort*(bool)> NewPort{At("RDXNewResourcePortInterface", "NewPort")};
 };
 
 struct CRDXNewCompositor {
@@ -111,7 +111,8 @@ struct CRDXNewCompositor {
 
 struct CRDXNewRenderOptions {
     static bool Init() { return GetGlobalRDXNewRenderOptionsInterfaceProcs(); }
-    static constexpr Maker<RDXRenderOptions*(...)> NewRenderOptions{"RDXNewRenderOptionsInterface", "NewRenderOptions"};
+    static constexpr Maker<RDXRenderOptions*(...)> NewRenderOptions{
+        At("RDXNewRenderOptionsInterface", "NewRenderOptions")};
 };
 
 // Paths in the pixels of a device.
@@ -119,13 +120,13 @@ struct CRDXNewDevicePath {
     static bool Init() { return GetGlobalRDXNewDevicePathInterfaceProcs(); }
     static constexpr Maker<RDXDevicePath*(std::size_t, float const*, ZUVPointType const*, unsigned,
                                           SVKCoordMatrix const*, _t_RDXStrokeParameters const*, unsigned, unsigned)>
-        NewArrayPath{"RDXNewDevicePathInterface", "NewPathPoints"};
+        NewArrayPath{At("RDXNewDevicePathInterface", "NewPathPoints")};
     static RDXDevicePath* NewBezierPath(CZUVBezierPath const& path, unsigned a, SVKCoordMatrix const* matrix,
                                         _t_RDXStrokeParameters const* stroke, unsigned b, unsigned c) {
         return NewArrayPath(path.Count(), path.Points(), path.Types(), a, matrix, stroke, b, c);
     }
     static constexpr Maker<RDXDevicePath*(CRDXPath const&, SVKCoordMatrix const*, _t_RDXStrokeParameters const*,
                                           unsigned, unsigned)>
-        NewPath{"RDXNewDevicePathInterface", "NewPathPath"};
+        NewPath{At("RDXNewDevicePathInterface", "NewPathPath")};
 };
 }  // namespace QOB_T_MT

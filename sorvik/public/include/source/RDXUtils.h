@@ -19,17 +19,17 @@ struct _t_RDXColorTab {
 
 // While the process has joined no registry, all of these give 0, null or false, unless they say otherwise.
 struct CRDXUtils {
-    static constexpr Asker<bool(void (*)())> RegisterMonitorProc{"RDXUtilsInterface", "RegisterMonitorProc"};
-    static constexpr Asker<bool(void (*)())> UnregisterMonitorProc{"RDXUtilsInterface", "UnregisterMonitorProc"};
+    static constexpr Asker<bool(void (*)())> RegisterMonitorProc{Utility("RegisterMonitorProc")};
+    static constexpr Asker<bool(void (*)())> UnregisterMonitorProc{Utility("UnregisterMonitorProc")};
 
     static constexpr Asker<RDXGradient*(RDXGradientType, unsigned short, RDXExtendType)> RDXGradientNew{
-        "RDXUtilsInterface", "RDXGradientNew"};
+        Utility("RDXGradientNew")};
     static constexpr Asker<bool(RDXGradient*, unsigned short, float, float, CRDXColorSpace const&, float const*)>
-        RDXGradientSetColorStop{"RDXUtilsInterface", "RDXGradientSetColorStop"};
-    static constexpr Asker<bool(RDXGradient*)> RDXGradientAddRef{"RDXUtilsInterface", "RDXGradientAddRef"};
-    static constexpr Asker<bool(RDXGradient*)> RDXGradientRelease{"RDXUtilsInterface", "RDXGradientRelease"};
+        RDXGradientSetColorStop{Utility("RDXGradientSetColorStop")};
+    static constexpr Asker<bool(RDXGradient*)> RDXGradientAddRef{Utility("RDXGradientAddRef")};
+    static constexpr Asker<bool(RDXGradient*)> RDXGradientRelease{Utility("RDXGradientRelease")};
     static constexpr Asker<bool(RDXGradient*, RDXGradientType*, unsigned short*, RDXExtendType*)> RDXGradientGetInfo{
-        "RDXUtilsInterface", "RDXGradientGetInfo"};
+        Utility("RDXGradientGetInfo")};
     static bool RDXGradientGetColorStop(RDXGradient* gradient, unsigned short index, float* a, float* b,
                                         CRDXColorSpace& space, float* values) {
         RDXColorSpace* object = nullptr;
@@ -43,8 +43,8 @@ struct CRDXUtils {
                            Callbacks const&... callbacks) {
         return AskOr(0, Utility("PaintImage"), paint, space, bounds, callbacks...);
     }
-    static constexpr Asker<bool(RDXColorSpaceFamily, CRDXColorProfile const&)> SetUncalProfile{"RDXUtilsInterface",
-                                                                                               "SetUncalProfile"};
+    static constexpr Asker<bool(RDXColorSpaceFamily, CRDXColorProfile const&)> SetUncalProfile{
+        Utility("SetUncalProfile")};
     // The policy that holds now: 0x40000000 while the process has joined no registry.
     template <class... Args> static std::uint32_t SetUncalProfilePolicy(Args const&... args) {
         return AskOr<std::uint32_t>(0x40000000, Utility("SetUncalProfilePolicy"), args...);
@@ -53,18 +53,16 @@ struct CRDXUtils {
         return AskJoined(Utility("GetGlobalPalette"), table, size) && table->count;
     }
 
-    static constexpr Asker<unsigned()> GetXFormCacheSizeMax{"RDXUtilsInterface", "GetXFormCacheSizeMax"};
-    static constexpr Asker<unsigned()> GetXFormCacheSizeUsed{"RDXUtilsInterface", "GetXFormCacheSizeUsed"};
-    static constexpr Asker<unsigned(unsigned)> SetXFormCacheSizeMax{"RDXUtilsInterface", "SetXFormCacheSizeMax"};
-    static constexpr Asker<unsigned()> FlushXFormCache{"RDXUtilsInterface", "FlushXFormCache"};
-    static constexpr Asker<unsigned(unsigned)> FlushGlobalCaches{"RDXUtilsInterface", "FlushGlobalCaches"};
-    static constexpr Asker<unsigned(unsigned)> SetClientOptions{"RDXUtilsInterface", "SetClientOptions"};
+    static constexpr Asker<unsigned()> GetXFormCacheSizeMax{Utility("GetXFormCacheSizeMax")};
+    static constexpr Asker<unsigned()> GetXFormCacheSizeUsed{Utility("GetXFormCacheSizeUsed")};
+    static constexpr Asker<unsigned(unsigned)> SetXFormCacheSizeMax{Utility("SetXFormCacheSizeMax")};
+    static constexpr Asker<unsigned()> FlushXFormCache{Utility("FlushXFormCache")};
+    static constexpr Asker<unsigned(unsigned)> FlushGlobalCaches{Utility("FlushGlobalCaches")};
+    static constexpr Asker<unsigned(unsigned)> SetClientOptions{Utility("SetClientOptions")};
 
-    static constexpr Asker<bool(bool)> QXEnableTags{"RDXUtilsInterface", "QXEnableTags"};
-    static constexpr Asker<bool(void (*)(char const*))> QXEnableWarningBroadcast{"RDXUtilsInterface",
-                                                                                 "QXEnableWarningBroadcast"};
-    static constexpr Asker<bool(int (*)(int, char const*, void*))> QXPythonCallback{"RDXUtilsInterface",
-                                                                                    "QXPythonCallback"};
+    static constexpr Asker<bool(bool)> QXEnableTags{Utility("QXEnableTags")};
+    static constexpr Asker<bool(void (*)(char const*))> QXEnableWarningBroadcast{Utility("QXEnableWarningBroadcast")};
+    static constexpr Asker<bool(int (*)(int, char const*, void*))> QXPythonCallback{Utility("QXPythonCallback")};
 
     // The texts are written into the buffers. Without a registry the code is 1.
     static int CheckGPUCompatibility(char* text, unsigned length, RDXGPUVendorID* vendor, unsigned long long* a,
@@ -117,19 +115,15 @@ private:
     }
 };
 
-inline constexpr Asker<void const*(char const*)> QXGetRDXCounter{"RDXUtilsInterface", "GetRDXCounter"};
-inline constexpr Asker<unsigned long(void const*)> QXGetRDXCounterCount{"RDXUtilsInterface", "GetRDXCounterCount"};
-inline constexpr Asker<unsigned long(void const*)> QXGetRDXCounterAccumulator{"RDXUtilsInterface",
-                                                                              "GetRDXCounterAccumulator"};
-inline constexpr Asker<int()> QXGetRDXCounterNum{"RDXUtilsInterface", "GetRDXCounterNum"};
-inline constexpr Asker<char const*(int)> QXGetRDXCounterName{"RDXUtilsInterface", "GetRDXCounterName"};
-inline constexpr Asker<void const*(char const*)> QXGetRDXMemStats{"RDXUtilsInterface", "GetRDXMemStats"};
-inline constexpr Asker<unsigned long(void const*)> QXGetRDXMemStatsNumAllocs{"RDXUtilsInterface",
-                                                                             "GetRDXMemStatsNumAllocs"};
-inline constexpr Asker<unsigned long(void const*)> QXGetRDXMemStatsCurAlloc{"RDXUtilsInterface",
-                                                                            "GetRDXMemStatsCurAlloc"};
-inline constexpr Asker<int()> QXGetRDXMemStatsNum{"RDXUtilsInterface", "GetRDXMemStatsNum"};
-inline constexpr Asker<char const*(int)> QXGetRDXMemStatsName{"RDXUtilsInterface", "GetRDXMemStatsName"};
-inline constexpr Asker<int(char const*, char const*, unsigned)> QXRDXMemStatsWrite{"RDXUtilsInterface",
-                                                                                   "RDXMemStatsWrite"};
+inline constexpr Asker<void const*(char const*)> QXGetRDXCounter{Utility("GetRDXCounter")};
+inline constexpr Asker<unsigned long(void const*)> QXGetRDXCounterCount{Utility("GetRDXCounterCount")};
+inline constexpr Asker<unsigned long(void const*)> QXGetRDXCounterAccumulator{Utility("GetRDXCounterAccumulator")};
+inline constexpr Asker<int()> QXGetRDXCounterNum{Utility("GetRDXCounterNum")};
+inline constexpr Asker<char const*(int)> QXGetRDXCounterName{Utility("GetRDXCounterName")};
+inline constexpr Asker<void const*(char const*)> QXGetRDXMemStats{Utility("GetRDXMemStats")};
+inline constexpr Asker<unsigned long(void const*)> QXGetRDXMemStatsNumAllocs{Utility("GetRDXMemStatsNumAllocs")};
+inline constexpr Asker<unsigned long(void const*)> QXGetRDXMemStatsCurAlloc{Utility("GetRDXMemStatsCurAlloc")};
+inline constexpr Asker<int()> QXGetRDXMemStatsNum{Utility("GetRDXMemStatsNum")};
+inline constexpr Asker<char const*(int)> QXGetRDXMemStatsName{Utility("GetRDXMemStatsName")};
+inline constexpr Asker<int(char const*, char const*, unsigned)> QXRDXMemStatsWrite{Utility("RDXMemStatsWrite")};
 }  // namespace QOB_T_MT
