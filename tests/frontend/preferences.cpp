@@ -469,6 +469,17 @@ TEST_F(PreferencePages, OpenWithDamagedAndStrangeValues) {
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey, std::int32_t(0)), 109);
     Change(PreferenceDialog::kPage_General, [](Pages&) {});
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(0)), 10);
+
+    // A template that somebody has deleted still keeps everything out of new films, so the page names it.
+    preferences->Set(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String(u"/gone/For Anna.xmp"));
+    Change(PreferenceDialog::kPage_Metadata, [](Pages& pages) {
+        auto const& templates = pages.Control<UI_Popup>("UI_PopupTemplateList");
+        EXPECT_EQ(templates.GetValue(), templates.FindStringExact(u"For Anna"));
+        pages.answers.Box(qelui::dialogs::messagebox::kYes);
+        pages.Click("UI_TextButtonDeleteTemplate");
+        EXPECT_EQ(templates.GetValue(), templates.FindStringExact(u"All Metadata"));
+    });
+    EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String(u"?")), u"");
 }
 
 TEST_F(PreferencePages, TheOldCacheListIsMovedOrDeletedOnRequest) {
