@@ -18,6 +18,7 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
 namespace app {
@@ -78,12 +79,24 @@ private:
     bool mIsTerminal = isatty(STDOUT_FILENO);
 };
 
+// Of a project everything is wanted that is not empty. False: this is no question about a project.
+bool ChooseAllSequences(qelui::dialogs::ModalRun const& run) {
+    auto const node = run.window ? run.window->GetNodeForID("ChooseItemsTree") : nullptr;
+    auto* const tree = dynamic_cast<qelui::controls::UI_MultiColumnTree*>(node.get());
+    if (!tree) return false;
+    // Each bin that opens brings more rows.
+    for (unsigned index = 0; index < tree->CountRows(true); ++index) tree->OpenRow(tree->GetOpenedRow(index));
+    tree->SelectAllRows();
+    return true;
+}
+
 // Nobody is there to answer: what would have been asked is said on standard error.
 class Unattended {
 public:
     Unattended() {
         mFormer = qelui::dialogs::SetModalHook([this](qelui::dialogs::ModalRun& run) -> std::optional<int> {
             if (dynamic_cast<RWT::Frontend::BatchProgressDialog*>(run.window)) return {};
+            if (ChooseAllSequences(run)) return 1;
             mAsked = true;
             std::cerr << UTF16to8(run.title) << std::endl;
             for (auto const& text : TextsOf(run)) std::cerr << "  " << UTF16to8(text) << std::endl;

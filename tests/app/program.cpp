@@ -20,6 +20,23 @@ TEST_F(Program, EncodesWithoutAWindow) {
     EXPECT_TRUE(fs::is_empty(mConfig.Path()));
 }
 
+// Nobody is asked which of them he wants.
+TEST_F(Program, EncodesAllSequencesOfAProject) {
+    std::string project = R"(<mlt><producer id="film" in="0" out="9"><property name="resource">)" + Film("film.mp4") +
+                          R"(</property></producer><playlist id="V1"><entry producer="film" in="0" out="9"/></playlist>
+        <playlist id="nothing"/><playlist id="main_bin"><property name="kdenlive:folder.-1.2">Cuts</property></playlist>)";
+    for (std::string const name : {"One", "Two", "Empty"})
+        project += "<tractor id=\"" + name + "\"><property name=\"kdenlive:uuid\">" + name +
+                   "</property><property name=\"kdenlive:clipname\">" + name +
+                   "</property><property name=\"kdenlive:folderid\">2</property><track producer=\"" +
+                   (name == "Empty" ? "nothing" : "V1") + "\"/></tractor>";
+    support::WriteFile(mFolder / "show.kdenlive", project + "</mlt>");
+    Run const run = Ask({"--encode", QString::fromStdString(mFolder / "show.kdenlive")});
+    EXPECT_EQ(run.code, 0);
+    EXPECT_EQ(run.errors, "");
+    EXPECT_THAT(run.out, AllOf(HasSubstr("[2/2]"), HasSubstr("One.mp4"), HasSubstr("Two.mp4")));
+}
+
 TEST_F(Program, TellsWhatItCouldNotEncode) {
     support::WriteFile(mFolder / "letter.mov", "Dear film,");
     Run const run = Ask({"--encode", QString::fromStdString(mFolder / "letter.mov"),

@@ -423,7 +423,7 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     std::string const path = std::getenv("PATH");
     std::filesystem::create_directory(folder / "bin");
     support::WriteFile(folder / "bin/melt",
-                       "#!/bin/sh\ncp \"$3\" " + (folder / "seen.mlt") +
+                       "#!/bin/sh\ncp \"$2\" " + (folder / "seen.mlt") +
                            "\nexec ffmpeg -v error -f lavfi -i color=blue:s=320x180:r=25:d=0.2 -f lavfi "
                            "-i sine=d=0.2 -c:v rawvideo -c:a pcm_s16le -f matroska -\n");
     std::filesystem::permissions(folder / "bin/melt", std::filesystem::perms::owner_all);

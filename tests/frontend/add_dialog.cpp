@@ -78,7 +78,7 @@ private:
 class AddDialog : public SessionFixture {
 protected:
     AddDialog() {
-        for (char const* name : {"a1.png", "a2.png", "a3.png", "b.mov", "notes.txt"})
+        for (char const* name : {"a1.png", "a2.png", "a3.png", "b.mov", "cut.mlt", "notes.txt"})
             support::WriteFile(mFolder / name, "x");
         RWT::foundation::CPreferences::GetInstance()->Set("Add File Directory", UTF8to16(mFolder.Path()));
     }
@@ -120,10 +120,11 @@ TEST_F(AddDialog, GivesWhatWasPicked) {
     ModalDeeds const user({[](QWidget& shown) {
                                OpenWindow window(shown);
                                EXPECT_FALSE(window.CanPick("notes.txt"));
+                               EXPECT_TRUE(window.CanPick("cut.mlt"));
                                window.Filter(12);  // QuickTime
                                EXPECT_TRUE(window.CanPick("b.mov"));
                                EXPECT_FALSE(window.CanPick("a1.png"));
-                               window.Filter(29);  // All Files
+                               window.Filter(30);  // All Files
                                EXPECT_TRUE(window.CanPick("notes.txt"));
                                window.Pick({"b.mov", "a1.png"});
                                window.Click("UI_Checkbox_StitchClips");

@@ -103,6 +103,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
     <track producer="background"/><track producer="playlist0"/><track producer="playlist1"/>
     <track producer="playlist1" hide="both"/>
     <transition id="transition0"><property name="mlt_service">mix</property><property name="always_active">1</property></transition>
+    <transition id="transition1" out="24"><property name="mlt_service">luma</property></transition>
   </tractor>
 </mlt>)"),
               ZKL::kResult_OK);
@@ -118,7 +119,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
     EXPECT_EQ(Describe(sequence->GetSounds()[1]), "nothing +1, second.mp4 2+1, voice.wav 0+0.52, nothing +3.48");
     ASSERT_EQ(sequence->GetMarkers().size(), 1u);
     EXPECT_EQ(sequence->GetMarkers()[0].time.Seconds(), 1.52);
-    EXPECT_EQ(Narrow(sequence->GetLeftOut()), (std::vector<std::string>{"fadeInBrightness", "qtext"}));
+    EXPECT_EQ(Narrow(sequence->GetLeftOut()), (std::vector<std::string>{"luma", "fadeInBrightness", "qtext"}));
     EXPECT_TRUE(mStatus->missingFiles.empty());
 }
 

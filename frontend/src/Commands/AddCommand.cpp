@@ -24,7 +24,7 @@ using RWTBatch::IBatchItemRef;
 using RWTBatch::IMediaSource;
 
 namespace {
-void AddError(IMediaSource const& source, UTF16String const& reason, Result result, FileErrorItemData& errors) {
+void AddErrorText(IMediaSource const& source, UTF16String const& reason, Result result, FileErrorItemData& errors) {
     UTF16String const name = source.GetDisplayName();
     UTF16String const message = ZString(
         "$$$/RWT/Frontend/FileImportErrorMessageAndError=The file @0 could not be imported. @1", {name, reason});
@@ -40,6 +40,10 @@ Ref<IMediaSource> DropUnreadableFiles(Ref<IMediaSource> source, FileErrorItemDat
     return {};
 }
 }  // namespace
+
+void AddCommand::AddError(IMediaSource const& source, Result result, FileErrorItemData& errors) {
+    AddErrorText(source, EncoderHost::GetImporterErrorStringForResult(result), result, errors);
+}
 
 int AddCommand::GetCommandId() { return UIUtils::GetCommandID("File.Add"); }
 
@@ -67,11 +71,11 @@ void AddCommand::Import() {
             operation->StartSynchronous();
         }
     }
+    mLoaded = {};
     FileErrorItemData errors = operation->GetErrorMessages();
     Result const result = operation->GetResult();
     if (!ZKL::ResultSucceeded(result) && !HasAdded())
-        for (auto const& source : mMediaSources)
-            AddError(*source, EncoderHost::GetImporterErrorStringForResult(result), result, errors);
+        for (auto const& source : mMediaSources) AddError(*source, result, errors);
     FileErrorDialog::ShowFileErrorDialog(errors);
 }
 
@@ -79,7 +83,9 @@ void AddCommand::ExecuteAddWith(IAddBatchProgressOperation& operation, FileError
     Encoding encoding;
     encoding.preset = GetDefaultPreset(encoding.exporter, false, false);
     ForEachSource(operation, errors, [&](std::size_t index) {
-        if (IBatchItemGroupRef const group = CreateNewBatchGroup(mMediaSources[index], errors))
+        if (IsProjectSource(*mMediaSources[index]))
+            CreateTXBatchItem(operation, mMediaSources[index], mPresets, errors);
+        else if (IBatchItemGroupRef const group = CreateNewBatchGroup(mMediaSources[index], errors))
             AddOutput(group, encoding);
     });
 }
@@ -91,7 +97,7 @@ void AddCommand::ForEachSource(IAddBatchProgressOperation& operation, FileErrorI
         try {
             add(index);
         } catch (std::exception const& error) {
-            AddError(*mMediaSources[index], qelcore::utility::UTF8to16(error.what()), ZKL::kResult_Error, errors);
+            AddErrorText(*mMediaSources[index], qelcore::utility::UTF8to16(error.what()), ZKL::kResult_Error, errors);
         }
     }
 }
@@ -102,7 +108,7 @@ IBatchItemGroupRef AddCommand::CreateNewBatchGroup(Ref<IMediaSource> source, Fil
     IBatchItemGroupRef group;
     Result const result = RWTBatch::BatchFactory::CreateBatchItemGr(source, group);
     if (ZKL::ResultSucceeded(result)) return group;
-    AddError(*source, EncoderHost::GetImporterErrorStringForResult(result), result, errors);
+    AddError(*source, result, errors);
     return {};
 }
 
@@ -111,8 +117,18 @@ void AddCommand::AddOutput(IBatchItemGroupRef group, Encoding const& encoding) {
     Require(ZKL::ResultSucceeded(group->AddItem(output)), "ZKL::ResultSucceeded(result)");
     if (group->GetItemCount() == 1)
         Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
-    mItemIDVec.push_back({group->GetGuid(), output->GetGuid()});
+    Record({{group, output}});
+}
 
+void AddCommand::Record(QueuedItems const& added) {
+    for (auto entry = added.begin(); entry != added.end(); ++entry) {
+        auto const& [group, output] = *entry;
+        mItemIDVec.push_back({group->GetGuid(), output->GetGuid()});
+        if (std::next(entry) == added.end() || std::next(entry)->first != group) TakeSnapshot(group);
+    }
+}
+
+void AddCommand::TakeSnapshot(IBatchItemGroupRef group) {
     // Groups grow one after the other, so it is nearly always the last one.
     auto snapshot = std::ranges::find(mSnapshots | std::views::reverse, group->GetGuid(), &Snapshot::group);
     if (snapshot == mSnapshots.rend()) {

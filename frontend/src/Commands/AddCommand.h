@@ -6,6 +6,7 @@
 
 #include "frontend/src/Commands/AddBatchProgressOperation.h"
 #include "frontend/src/Commands/Command.h"
+#include "frontend/src/Import/ProjectQueueItems.h"
 #include "platform/encoding/RWTBatch/MediaSource.h"
 
 namespace RWT::Frontend {
@@ -16,6 +17,12 @@ public:
     using MediaSources = std::vector<Ref<RWTBatch::IMediaSource>>;
     void SetMediaSources(MediaSources const& sources) { mMediaSources = sources; }
     MediaSources const& GetMediaSources() const { return mMediaSources; }
+
+    // For projects: take the first sequence instead of asking the user; the presets, where the sources have none of
+    // their own; and where the result of that first sequence goes.
+    void SetSelectFirstItemFromProject(bool selectFirst) { mSelectFirstItemFromProject = selectFirst; }
+    void SetPresets(std::vector<Guid> const& presets) { mPresets = presets; }
+    void SetOuputPath(UTF8String const& path) { mOutputPath = path; }
 
     // Returns when the work is done and the user has read what went wrong. Always 0: ask HasAdded.
     Result Execute() override;
@@ -44,16 +51,47 @@ protected:
     // The group joins the queue with its first output.
     void AddOutput(RWTBatch::IBatchItemGroupRef group, Encoding const& encoding);
 
+    static bool IsProjectSource(RWTBatch::IMediaSource const& source);
+    // Adds what the user chooses in a project, on the main thread, while the caller waits. True when it was anything.
+    bool CreateTXBatchItem(IAddBatchProgressOperation& operation, Ref<RWTBatch::IMediaSource> source,
+                           std::vector<Guid> const& presets, foundation::FileErrorItemData& errors);
+    UTF8String const& GetOutputPath() const { return mOutputPath; }
+
+    // What is in the queue now by this command, so that undo and redo know it.
+    void Record(QueuedItems const& added);
+    static void AddError(RWTBatch::IMediaSource const& source, Result result, foundation::FileErrorItemData& errors);
+
 private:
     void Import();
     void RedoAdd();
+    void TakeSnapshot(RWTBatch::IBatchItemGroupRef group);
+
+    // AddCommandProjects.cpp
+    void CreateTXBatchItemIntern(RWTBatch::IMediaSource const& source, std::vector<Guid> const& presetIDs,
+                                 foundation::FileErrorItemData& errors, QueuedItems& added);
+    void AddChosenSequences(RWTBatch::IMediaSource const& source, Presets const& presets, Exporters const& exporters,
+                            foundation::FileErrorItemData& errors, QueuedItems& added);
+    void AddFirstSequence(RWTBatch::BatchItemGrClientAppType type, File const& project, Presets const& presets,
+                          Exporters const& exporters, QueuedItems& added);
 
     // A group with the outputs that it got here, so that redo can bring it back.
     struct Snapshot {
         Guid group;
         UTF8String xml;
     };
+    // The project that was read last: the next source may be another sequence of it.
+    struct LoadedProject {
+        UTF16String path;
+        Result result;
+        Ref<BE::IProject> project;
+        Ref<BE::IProjectLoadStatus> status;
+    };
+
+    bool mSelectFirstItemFromProject = false;
+    std::vector<Guid> mPresets;
+    UTF8String mOutputPath;
     MediaSources mMediaSources;
+    LoadedProject mLoaded;               // only while it adds
     std::vector<Snapshot> mSnapshots;    // filled by the first run
     std::vector<ItemIDInfo> mItemIDVec;  // what is in the queue now
 };

@@ -15,6 +15,9 @@ public:
     void ExecuteAddWith(IAddBatchProgressOperation& operation, foundation::FileErrorItemData& errors) override;
 
 private:
+    // False when the source is no project. With the source come those behind it that stand for the same item.
+    bool AddProject(IAddBatchProgressOperation& operation, foundation::FileErrorItemData& errors, std::size_t index);
+
     std::vector<Guid> mPresetToApply;
 };
 

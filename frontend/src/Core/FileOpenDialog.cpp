@@ -26,6 +26,12 @@ void RememberFolder(UTF8String const& preference, UTF16String const& file) {
     if (!folder.empty()) CPreferences::GetInstance()->Set(preference, folder);
 }
 
+// Watch folders take none, so it is no type of the encoder's.
+EncoderHost::FileType GetProjectFileType() {
+    return {ZString("$$$/RWT/Frontend/FennickProProject=Zorvane Fennick Pro Projects (*.mlt;*.kdenlive)"),
+            {u"KDENLIVE", u"MLT"}};
+}
+
 UTF16String JoinExtensions(EncoderHost::FileType const& type) {
     UTF16String joined;
     for (UTF16String const& extension : type.extensions) joined += extension + u';';
@@ -33,7 +39,8 @@ UTF16String JoinExtensions(EncoderHost::FileType const& type) {
 }
 
 Filters GetImportFilters() {
-    auto const types = EncoderHost::GetSupportedImportFileTypes();
+    auto types = EncoderHost::GetSupportedImportFileTypes();
+    types.push_back(GetProjectFileType());
     Filters filters{GetAllVideoFilesFilter(types)};
     for (EncoderHost::FileType const& type : types) filters.push_back({type.displayName, JoinExtensions(type)});
     return filters;
@@ -58,6 +65,11 @@ MediaSources RunImportDialog(Filters filters) {
     return dialog.GetMediaSources();
 }
 }  // namespace
+
+FileDialogFilterInfo GetProjectsFilter() {
+    EncoderHost::FileType const projects = GetProjectFileType();
+    return {projects.displayName, JoinExtensions(projects)};
+}
 
 FileDialogFilterInfo GetAllVideoFilesFilter(std::vector<EncoderHost::FileType> const& types) {
     FileDialogFilterInfo filter{ZString("$$$/RWT/Frontend/Dialog/FileOpenAllVideoFiles=Video Files") + u" (", {}};

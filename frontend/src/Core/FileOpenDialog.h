@@ -17,6 +17,8 @@ std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference,
                                         std::vector<qelui::dialogs::FileDialogFilterInfo> const& filters,
                                         bool allowMultiple);
 
+// The projects of editing applications whose sequences can be added.
+qelui::dialogs::FileDialogFilterInfo GetProjectsFilter();
 // One filter for all types together.
 qelui::dialogs::FileDialogFilterInfo GetAllVideoFilesFilter(std::vector<EncoderHost::FileType> const& types);
 

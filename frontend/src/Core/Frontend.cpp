@@ -4,10 +4,12 @@
 
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/FrontendStatics.h"
+#include "frontend/src/Import/NativeProjectLoad.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/workspace/UIF/ColorManager.h"
 #include "svgrdx/SVGRDXHandler.h"
@@ -30,13 +32,16 @@ void ReleaseImages() {
     sImageCache.reset();
 }
 
-void InitializeStaticFunctionHelpers() {}
+void InitializeStaticFunctionHelpers() { RWTBatch::InstallNativeProjectLoadCallback(LoadNativeProjectCallback); }
 
 Ref<IRWTFrontend> InitializeRWTFrontend(bool presetPathsChanged, UTF16String const& oldUserPresetPath,
                                         UTF16String const& newUserPresetPath) {
     qelui::ui::UI_NodeManager::Get()->SetSVGHandler(svgrdx::RDXSVGHandler::Create(false));
     sFrontendMain = ZKL::SingletonSupport<RWTFrontendMain>::CreateClassRef();
-    if (sFrontendMain) sFrontendMain->InitPresetManager(presetPathsChanged, oldUserPresetPath, newUserPresetPath);
+    if (sFrontendMain) {
+        sFrontendMain->InitPresetManager(presetPathsChanged, oldUserPresetPath, newUserPresetPath);
+        RWTFrontendMain::SetupScriptLayer();
+    }
     UIF::ColorManager::Initialize();
     return GetFrontendMain();
 }

@@ -7,6 +7,7 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Import/TXSourceImporter.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -19,7 +20,8 @@ namespace {
 void AddWithUndo(MediaSources const& sources, std::vector<Guid> const& presets) {
     Ptr<AddWithPreset> const command = new AddWithPreset(presets);
     command->SetMediaSources(sources);
-    if (!ZKL::ResultSucceeded(command->Execute())) return;
+    // Where the user has chosen nothing there is nothing to take back.
+    if (!ZKL::ResultSucceeded(command->Execute()) || !command->HasAdded()) return;
     UIUtils::PostUndoRedoCmd(command.get(), true, sources.size() == 1 ? ZDeed_AddFile : ZDeed_AddFiles);
 }
 
@@ -100,6 +102,20 @@ void RWTFrontendMain::DoAddFilesToBatch(MediaSources const& sources) {
 }
 
 void RWTFrontendMain::DoAdd() { DoAddFilesToBatch(Dialogs::DisplayFileOpenDialog()); }
+
+void RWTFrontendMain::DoAddFnkproj() {
+    auto const projects = Dialogs::GetProjectsFilter();
+    DoAddFilesToBatch(Dialogs::DisplayFileOpenDialog(projects.extensions, projects.description));
+}
+
+// It has told the user what could not be reached.
+void RWTFrontendMain::DoAddFNKSequence() {
+    std::ignore = TXSourceImporter(UIUtils::GetTopLevelMainWindow()).ImportSource(RWTBatch::kClient_Editing);
+}
+
+void RWTFrontendMain::DoAddMGComposition() {
+    std::ignore = TXSourceImporter(UIUtils::GetTopLevelMainWindow()).ImportSource(RWTBatch::kClient_Compositing);
+}
 
 bool RWTFrontendMain::OnCommandFileAdd(int) {
     DoAdd();

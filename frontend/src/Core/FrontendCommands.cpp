@@ -4,6 +4,7 @@
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 
 namespace RWT::Frontend {
 namespace {
@@ -59,8 +60,10 @@ std::vector<CommandRow> CommandTable() {
     };
     return {
         {"File.Add", &Main::OnCommandFileAdd, always},
-        {"File.AddFNKSequence", {}, {}},
-        {"File.AddMGComposition", {}, {}},
+        {"File.AddFNKSequence",
+         Does([](Main& main) { RWTBatch::AllowNativeProjectLoad() ? main.DoAddFnkproj() : main.DoAddFNKSequence(); }),
+         always},
+        {"File.AddMGComposition", Does(&Main::DoAddMGComposition), always},
         {"File.AddWatchFolder", Does(&Main::DoAddWatchFolder), always},
         {"File.AddOutput",
          Does([=](Main& main) { main.DoAddOutputToSelection(inWatchFolders(main) && watchedOutputs(main)); }),
@@ -68,13 +71,15 @@ std::vector<CommandRow> CommandTable() {
         {"File.AddOutputQueue", Does([](Main& main) { main.DoAddOutputToSelection(false); }), When(canAddOutput)},
         {"File.AddOutputWatchFolder", Does([](Main& main) { main.DoAddOutputToSelection(true); }),
          When(watchedOutputs)},
-        {"File.SyncSettings", {}, {}},
-        {"File.SyncSettings.SyncNow", {}, {}},
-        {"File.SyncSettings.LastSync", {}, {}},
-        {"File.SyncSettings.SyncFromDiffAct", {}, {}},
-        {"File.SyncSettings.ClearSettings", {}, {}},
-        {"File.SyncSettings.ManageSettings", {}, {}},
-        {"File.SyncSettings.ManageAccount", {}, {}},
+        {"File.SyncSettings", Does([](Main&) {}), &Main::OnCommandEnabledFileSyncSettings},
+        {"File.SyncSettings.SyncNow", &Main::OnCommandFileSyncSettingsSyncNow, always},
+        {"File.SyncSettings.LastSync", Does([](Main&) {}), &Main::OnCommandEnabledFileSyncSettingsLastSync},
+        {"File.SyncSettings.SyncFromDiffAct", &Main::OnCommandFileSyncSettingsSyncFromDiffAct,
+         &Main::OnCommandEnabledWhenSynced},
+        {"File.SyncSettings.ClearSettings", &Main::OnCommandFileSyncSettingsClearSettings,
+         &Main::OnCommandEnabledWhenSynced},
+        {"File.SyncSettings.ManageSettings", Does([](Main& main) { main.DoPreferences(6); }), always},
+        {"File.SyncSettings.ManageAccount", &Main::OnCommandFileSyncSettingsManageAccount, always},
         {"File.StartQueue", &Main::OnCommandFileStartQueue, &Main::OnCommandEnabledStartQueue},
         {"File.StopQueue", &Main::OnCommandFileStopQueue, &Main::OnCommandEnabledStopQueue},
         {"File.StopCurrentItem", &Main::OnCommandFileStopCurrentItem, &Main::OnCommandEnabledStopCurrentItem},

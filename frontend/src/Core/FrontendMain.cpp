@@ -4,18 +4,24 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/FrontendStatics.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
+#include "frontend/src/Panels/ExtensionPanelController.h"
+#include "frontend/src/Preferences/SyncSettings.h"
+#include "frontend/src/Presets/PresetCacheCommands.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/Scripting/VRQSInitializer.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/PostProcess.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/TransmitHost.h"
+#include "platform/services/ScriptLayer/Engine.h"
 #include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/workspace/ulk/App.h"
@@ -51,10 +57,13 @@ RWTFrontendMain::RWTFrontendMain() : mStationID(ZKL::StationRegistry::RegisterUn
 
 void RWTFrontendMain::Start() {
     FrontendStatics& statics = GetStatics();
+    mExtensionHost = std::make_unique<VRQSInitializer>();
     statics.undoManager = new ulk::undo::MultiUndoer(kUndoLimit);
     mBatch = RWTBatch::GetBatchInstance();
     mNotificationManager = Notifier::CreateExternalNotificationManager();
     UpdateExternalNotificationManager();
+    qelcore::console::CommandRegistry::RegisterCommand(std::make_unique<SearchPresetCache>());
+    ScriptLayer::RegisterConsoleCommand();
     SetupCursors();
     auto const encoder = mBatch->GetBatchEncoder();
     ZKL::StationUtils::AddListener(encoder->GetStationID(), this);
@@ -99,6 +108,7 @@ RWTFrontendMain::~RWTFrontendMain() {
     EndStep("End of the sound output", qelaudiodeviceui::Terminate);
     EndStep("End of the media browser", [&] { statics.mediaBrowserManager = nullptr; });
     EndStep("End of the devices", ML::TerminateTransmitHost);
+    EndStep("End of the projects", RWTBatch::ClearNativeProjectLoadCallback);
     EndStep("End of the stations", [&] {
         ZKL::StationUtils::RemoveListener(ML::kExportWarningDialogStation, this);
         // It would tell of the encoder's end, and there is nobody left to tell.
@@ -120,12 +130,14 @@ RWTFrontendMain::~RWTFrontendMain() {
         // What leaves the queue below waits for the next start.
         statics.watchFolderManager->Stop();
     });
+    ClearSettingsOnExit();
     EndStep("Emptying the queue", [&] {
         for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) std::ignore = mBatch->RemoveItemGroupAt(i - 1);
     });
     EndStep("End of the views", [&] {
         statics.encodeManager = nullptr;
         statics.inspectorManager = nullptr;
+        ExtensionPanelController::RemoveExtensions();
         ReleaseImages();
         statics.watchFolderManager = {};
         RWTWatchFolder::Terminate();

@@ -95,6 +95,7 @@ public:
         command.arguments = std::move(mInputs);
         Append(command.arguments, mOptions);
         command.feeds = std::move(mFeeds);
+        command.rendersEffects = !mRendererDocument.empty();
         command.sidecar = tags.Sidecar();
         return ZKL::kResult_OK;
     }
@@ -199,14 +200,17 @@ private:
     bool CanRenderEffects() {
         if (mJob.sequence->GetLeftOut().empty() || !IsRendererInstalled()) return false;
         TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
-        mRendererDocument = SourceFolder() + u"/project.mlt";
-        return ZKL::ResultSucceeded(
-            BE::WriteRendererDocument(mJob.sequence, in, in + mContent.duration, File(mRendererDocument)));
+        UTF16String const document = SourceFolder() + u"/project.mlt";
+        Result const result = BE::WriteRendererDocument(mJob.sequence, in, in + mContent.duration, File(document));
+        if (ZKL::ResultSucceeded(result)) mRendererDocument = document;
+        return ZKL::ResultSucceeded(result);
     }
 
     void ReadRenderer() {
-        mFeeds.push_back({{"melt", "-silent", "-quiet", UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1",
-                           "f=matroska", "vcodec=rawvideo", "pix_fmt=yuv420p", "acodec=pcm_s16le", "real_time=-1"}});
+        // It shows titles only with a display, whatever that is, and the word INVALID without.
+        mFeeds.push_back({{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent",
+                           UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo",
+                           "pix_fmt=yuv420p", "acodec=pcm_s16le", "real_time=-1"}});
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
         if (!mContent.picture.empty()) FitPicture(mForm, mSource);
         mSounds = {"0:a:0"};

@@ -47,6 +47,9 @@ struct EncodeCommand {
     // encoding run reads the first row as "pipe:3", the next one as "pipe:4" and so on. Each run begins with its
     // program.
     std::vector<std::vector<Arguments>> feeds;
+    // The only feed is the program that renders an editor's projects. Each effect that it lacks is a line
+    // "… failed to load filter "name"" on its standard error; all else there is chatter.
+    bool rendersEffects = false;
     TickTime duration;    // of the result, for the progress
     TickTime reordering;  // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
     File sidecar;         // in the work folder; belongs beside the finished file. Empty: none

@@ -112,6 +112,19 @@ std::string_view WithoutOrigin(std::string_view line) {
     return line;
 }
 
+// "[producer_xml] failed to load filter "frei0r.glow"": the name, or the kind of what has none. Empty: another line.
+std::string FindMissingEffect(std::string_view line) {
+    constexpr std::string_view kBeginning = "failed to load ";
+    std::size_t const begin = line.find(kBeginning);
+    if (begin == line.npos) return {};
+    line.remove_prefix(begin + kBeginning.size());
+    std::size_t const blank = std::min(line.find(' '), line.size());
+    std::string_view name = line.substr(std::min(blank + 1, line.size()));
+    if (name.starts_with('"')) name.remove_prefix(1);
+    if (name.ends_with('"')) name.remove_suffix(1);
+    return std::string(name.empty() || name == "(null)" ? line.substr(0, blank) : name);
+}
+
 // Runs that write into one pipe, one after the other. A run that ends because nobody reads any more has not failed.
 bool RunFeeds(ChildProcesses& children, std::vector<Arguments> const& runs, pid_t leader, Descriptor const& output,
               Descriptor const& errors) {
@@ -167,7 +180,7 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
                                          std::function<bool(std::string const&)> const& message) {
     Result result;
     auto const& rows = mCommands.front().feeds;
-    Pipe reports = MakePipe(), errors = MakePipe(), pictures;
+    Pipe reports = MakePipe(), errors = MakePipe(), rendererErrors = MakePipe(), pictures;
     std::vector<Pipe> feeds(rows.size());
     std::vector<int> descriptors{-1, reports.write.Get(), errors.write.Get()};
     for (Pipe& feed : feeds) {
@@ -187,7 +200,10 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     std::atomic<bool> fed = true;
     std::vector<std::jthread> feeders;
     // The last one who can write errors closes that pipe, which ends the reading below.
-    auto errorEnd = std::make_shared<Descriptor>(std::move(errors.write));
+    auto errorEnd =
+        std::make_shared<Descriptor>(std::move(mCommands.front().rendersEffects ? rendererErrors.write : errors.write));
+    errors.write = {};
+    rendererErrors.write = {};
     for (std::size_t row = 0; row < rows.size(); ++row) {
         feeds[row].read = {};
         feeders.emplace_back([&, row, errorEnd, output = std::move(feeds[row].write)] {
@@ -217,8 +233,14 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         result.ended = true;
         children.End(leader);
     });
+    LineReader rendererLines(rendererErrors.read, [&](std::string_view line) {
+        std::string const effect = FindMissingEffect(line);
+        if (!effect.empty() && std::ranges::find(result.leftOut, effect) == result.leftOut.end())
+            result.leftOut.push_back(effect);
+    });
     std::vector<Reader> readers{{reports.read.Get(), [&] { return reportLines.Read(); }},
-                                {errors.read.Get(), [&] { return errorLines.Read(); }}};
+                                {errors.read.Get(), [&] { return errorLines.Read(); }},
+                                {rendererErrors.read.Get(), [&] { return rendererLines.Read(); }}};
     std::optional<PictureReader> pictureReader;
     if (mPreview) {
         pictureReader.emplace(pictures.read, *mPreview);

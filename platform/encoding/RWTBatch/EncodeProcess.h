@@ -16,6 +16,7 @@ public:
         bool ended = false;                 // by `message`
         TickTime reached;                   // how far into the source it came
         std::vector<std::string> messages;  // what it said was wrong; of a good encode nothing
+        std::vector<std::string> leftOut;   // effects that the renderer of projects does not have
     };
 
     // Outputs that can share their inputs: see CanShare. The preview may be null.

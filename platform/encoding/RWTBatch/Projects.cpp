@@ -126,5 +126,5 @@ bool AllowNativeProjectLoadPreference() {
 void SetAllowNativeProjectLoadPreference(bool allow) {
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableNativeSequenceRendering, allow);
 }
-bool CheckNonNativeProjectLoadAvailable() { return false; }
+bool CheckNonNativeProjectLoadAvailable() { return true; }
 }  // namespace RWTBatch

@@ -36,6 +36,6 @@ Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Re
 bool AllowNativeProjectLoad();
 bool AllowNativeProjectLoadPreference();
 void SetAllowNativeProjectLoadPreference(bool allow);
-// Whether a live link could read projects instead. There is none.
+// Whether a live link can read projects instead: it is part of this program.
 bool CheckNonNativeProjectLoadAvailable();
 }  // namespace RWTBatch

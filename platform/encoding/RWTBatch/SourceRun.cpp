@@ -397,14 +397,14 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
                                          RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
         if (!isGuess) return outcome;
     }
-    auto const rendersEffects = [](auto const& row) {
-        return std::ranges::any_of(row, [](auto const& run) { return run.front() == "melt"; });
-    };
-    std::vector<UTF16String> const leftOut = mSource.sequence->GetLeftOut();
-    if (outcome.text.empty() && !leftOut.empty() && std::ranges::none_of(job.command.feeds, rendersEffects)) {
+    std::vector<UTF16String> leftOut;
+    if (job.command.rendersEffects)
+        std::ranges::transform(result.leftOut, std::back_inserter(leftOut), UTF8to16);
+    else
+        leftOut = mSource.sequence->GetLeftOut();
+    if (outcome.text.empty() && !leftOut.empty())
         outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
                                         {boost::algorithm::join(leftOut, u", ")});
-    }
     outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
     return outcome;
 }

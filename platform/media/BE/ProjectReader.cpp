@@ -438,15 +438,18 @@ ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above
 }
 
 void ProjectReader::NoteEffects(pugi::xml_node element) {
-    if (char const* const dissolve = ReadProperty(element, "shotcut:transition"); *dissolve) NoteLeftOut(dissolve);
+    char const* const dissolve = ReadProperty(element, "shotcut:transition");
+    if (*dissolve) NoteLeftOut(dissolve);
     for (pugi::xml_node const effect : element.children()) {
         std::string_view const kind = effect.name();
         bool const isTransition = kind == "transition";
         if ((!isTransition && kind != "filter" && kind != "link") || IsOff(effect) || IsAutomatic(effect)) continue;
         std::string_view name = ReadProperty(effect, "kdenlive_id");
         if (name.empty() && isTransition) name = ReadProperty(effect, "shotcut:transition");
-        // Editors also mix their tracks with transitions, which bear no name for users.
-        if (name.empty() && isTransition) continue;
+        // Editors also mix their tracks with transitions, which bear no name for users and last as long as the tracks.
+        bool const hasOwnTime = effect.attribute("in") || effect.attribute("out");
+        bool const mixesTracks = !hasOwnTime || std::strcmp(ReadProperty(effect, "always_active"), "1") == 0;
+        if (name.empty() && isTransition && (mixesTracks || *dissolve)) continue;
         if (name.empty()) name = ReadProperty(effect, "shotcut:filter");
         if (name.empty()) name = ServiceOf(effect);
         if (ServiceOf(effect) != "audiolevel") NoteLeftOut(name);

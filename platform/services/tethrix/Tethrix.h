@@ -2,9 +2,11 @@
 
 #include <array>
 #include <functional>
+#include <list>
 #include <memory>
 
 #include "platform/core/ShortNames.h"
+#include "platform/media/BE/Sequence.h"
 #include "platform/media/ShortNames.h"
 
 namespace tethrix {
@@ -33,6 +35,8 @@ struct ProjectInfo {
 class Project {
 public:
     virtual ~Project() = default;
+    // In the order of the project, also the empty ones.
+    virtual void GetSources(std::function<void(ConnectionStatus, std::list<SourceInfo> const&)>) = 0;
     virtual void GetProjectSnapshot(
         Guid const& sequence,
         std::function<void(ConnectionStatus, projectprotocol::ProjectInfo const&, SourceInfo const&)>) = 0;
@@ -44,4 +48,12 @@ public:
 };
 using ConnectFunction =
     std::function<void(std::function<void(ConnectionStatus, std::shared_ptr<Server>)>, File const& project)>;
+
+// The server for projects of the editing application. It lives in this program and reads their files.
+bool IsProjectServerThere();
+void ConnectToProjectServer(std::function<void(ConnectionStatus, std::shared_ptr<Server>)> const& connected,
+                            File const& project);
+// The sequence itself, as the server reads it; a null id means the first. Returns when it is there.
+Result ReadSequence(File const& project, Guid const& id, std::function<void(float)> const& progress,
+                    BE::ISequenceRef& sequence);
 }  // namespace tethrix

@@ -1,0 +1,117 @@
+// Effects, titles and transitions of editing projects, as the program of their editors renders them.
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <regex>
+
+#include "platform/encoding/RWTBatch/Projects.h"
+#include "platform/encoding/TestHelp.h"
+#include "tests/encoding/BatchHelp.h"
+#include "tests/encoding/host_encode.h"
+#include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
+
+namespace {
+using namespace batch;
+
+class ProjectEffects : public testing::Test {
+protected:
+    // As a server runs it: without a display.
+    ProjectEffects() { unsetenv("DISPLAY"); }
+
+    static void Melt(std::vector<std::string> const& arguments) {
+        std::vector<std::string> command{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent"};
+        command.insert(command.end(), arguments.begin(), arguments.end());
+        support::RunProgram(command);
+    }
+
+    // The only sequence of the project, encoded.
+    IBatchItemRef Encode(std::string const& project) {
+        ::Ref<BE::IProject> read;
+        ::Ref<BE::IProjectLoadStatus> status;
+        EXPECT_EQ(LoadNativeProject(ToUTF16(project), read, status), 0);
+        unsigned found = 0;
+        std::vector<IBatchItemGroupRef> groups;
+        EXPECT_EQ(CreateBatchGroupsFromFNKProject(read, status, {}, found, groups), 0);
+        AddOutputs(groups.at(0), {{mFolder / "film.mp4", hosttest::MakePreset("h264", "", "")}});
+        GetBatchInstance()->AddItemGroup(groups.at(0));
+        EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
+        return groups.at(0)->GetItemAt(0);
+    }
+
+    std::string WriteProject(std::string const& effects) {
+        support::WriteFile(mFolder / "cut.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
+            sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1"/>
+            <producer id="clip" in="0" out="9"><property name="resource">)" +
+                                                    support::PlainClip() +
+                                                    R"(</property><property name="mlt_service">avformat</property>)" +
+                                                    effects + R"(</producer>
+            <playlist id="V1"><entry producer="clip" in="0" out="9"/></playlist>
+            <tractor id="all"><track producer="V1"/></tractor></mlt>)");
+        return mFolder / "cut.mlt";
+    }
+
+    support::TempFolder mFolder;
+};
+
+constexpr char const* kTitle = R"(<kdenlivetitle duration="15" width="352" height="288" out="14">
+<item type="QGraphicsTextItem" z-index="0"><position x="40" y="60"><transform>1,0,0,0,1,0,0,0,1</transform></position>
+<content font="DejaVu Sans" font-pixel-size="60" font-color="255,255,0,255" alignment="1" box-width="300"
+ box-height="80">Title</content></item><startviewport rect="0,0,352,288"/><endviewport rect="0,0,352,288"/>
+<background color="0,0,0,0"/></kdenlivetitle>)";
+
+TEST_F(ProjectEffects, AreInTheFilmAsTheEditorShowsThem) {
+    std::string const bars = support::MakeClip("bars.mp4", {"-f", "lavfi", "-i", "smptebars=d=2:s=320x180:r=25"});
+    support::WriteFile(mFolder / "title.kdenlivetitle", kTitle);
+    // Two clips that dissolve into each other, a title over them and a filter over all.
+    Melt({"-profile",
+          "cif_15",
+          support::PlainClip(),
+          "in=0",
+          "out=14",
+          bars,
+          "in=5",
+          "out=24",
+          "-mix",
+          "6",
+          "-mixer",
+          "luma",
+          "-track",
+          mFolder / "title.kdenlivetitle",
+          "out=14",
+          "-transition",
+          "qtblend",
+          "-filter",
+          "sepia",
+          "-consumer",
+          "xml:" + (mFolder / "cut.mlt")});
+    Melt({mFolder / "cut.mlt", "-consumer", "avformat:" + (mFolder / "reference.mkv"), "vcodec=ffv1", "acodec=flac",
+          "real_time=-1"});
+
+    EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
+    EXPECT_EQ(CountFrames(mFolder / "film.mp4"), CountFrames(mFolder / "reference.mkv"));
+    std::string const likeness =
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", mFolder / "reference.mkv", "-i", mFolder / "film.mp4",
+                             "-lavfi", "ssim=stats_file=-", "-f", "null", "-"});
+    std::regex const all("All:([0-9.]+)");
+    int frames = 0;
+    for (std::sregex_iterator match(likeness.begin(), likeness.end(), all), end; match != end; ++match, ++frames)
+        EXPECT_GT(std::stod((*match)[1]), 0.9) << "frame " << frames;
+    EXPECT_EQ(frames, CountFrames(mFolder / "film.mp4"));
+}
+
+TEST_F(ProjectEffects, ThatAreMissingAreNamed) {
+    std::string const project = WriteProject(R"(
+        <filter><property name="mlt_service">frei0r.nosuch</property></filter>
+        <filter><property name="mlt_service">sepia</property></filter>)");
+    EXPECT_EQ(Ending(Encode(project)), "DoneWithWarnings: cut.mlt: These effects were left out: frei0r.nosuch");
+
+    // Without the renderer none of them is there.
+    std::filesystem::create_directory(mFolder / "bin");
+    for (std::string const name : {"ffmpeg", "setpriv"})
+        std::filesystem::create_symlink("/usr/bin/" + name, (mFolder / "bin/") + name);
+    setenv("PATH", (mFolder / "bin").c_str(), 1);
+    EXPECT_EQ(Ending(Encode(project)), "DoneWithWarnings: cut.mlt: These effects were left out: frei0r.nosuch, sepia");
+}
+}  // namespace
