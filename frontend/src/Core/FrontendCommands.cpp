@@ -114,11 +114,14 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) { return allows(main, &BatchUI::AbleToDuplicateSelection); })},
         {"Edit.DuplicatePresets", Does(&Main::DoDuplicatePresets), When(duplicatesPresets)},
         {"Edit.Remove", Does([](Main& main) { main.DoRemove(false); }), When([=](Main& main) {
-             return inQueue(main, &BatchUI::AbleToRemoveSelection) || (inWatchFolders(main) && watchRows(main)) ||
-                    (main.GetPresetsHaveFocus() && removesPresets(main));
+             return inQueue(main, &BatchUI::AbleToRemoveSelection) ||
+                    inQueue(main, &BatchUI::AbleToRemoveSelectedStitchSources) ||
+                    (inWatchFolders(main) && watchRows(main)) || (main.GetPresetsHaveFocus() && removesPresets(main));
          })},
-        {"Edit.RemoveQueue", Does([](Main& main) { main.DoRemove(true); }),
-         When([=](Main& main) { return allows(main, &BatchUI::AbleToRemoveSelection); })},
+        {"Edit.RemoveQueue", Does([](Main& main) { main.DoRemove(true); }), When([=](Main& main) {
+             return allows(main, &BatchUI::AbleToRemoveSelection) ||
+                    allows(main, &BatchUI::AbleToRemoveSelectedStitchSources);
+         })},
         {"Edit.RemoveWatchFolder", Does(&Main::DoRemoveWatchFolder), When(watchRows)},
         {"Edit.RemovePresets", Does(&Main::DoRemovePresets), When(removesPresets)},
         {"Edit.SelectAll", &Main::OnCommandEditSelectAll, &Main::OnCommandEnabledSelectAll},
