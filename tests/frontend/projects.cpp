@@ -286,7 +286,7 @@ TEST_F(AddProjects, TwoDropsInARowAreBothAdded) {
     Row const folder = presets.GetOpenedRow(2);  // behind those of the user and of the system
     presets.OpenRow(folder);
     qelui::testhelp::RunEvents();
-    auto const* const preset = static_cast<PresetsUIItem*>(folder->GetChildRow(0).get());
+    auto* const preset = static_cast<PresetsUIItem*>(folder->GetChildRow(0).get());
     RectF const cell = preset->GetCellRect(0);
 
     auto const drop = [](std::string const& addresses, UI_Node& target, PointF place) {
