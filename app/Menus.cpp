@@ -146,8 +146,8 @@ std::vector<MenuEntry> const& HelpMenu() {
                                              {"$$$/RWT/App/Menu/About=About Reelwright", "Help.About"}};
     return menu;
 }
+}  // namespace
 
-// An entry for each panel that can be opened, then what is done with panels.
 Ptr<qelui::utility::OS_Menu> BuildWindowMenu() {
     // The texts belong to the panels and live as long as these.
     static std::vector<std::string> commands, keys;
@@ -169,9 +169,7 @@ Ptr<qelui::utility::OS_Menu> BuildWindowMenu() {
     menu->AppendSubmenu(qelcore::ZString("$$$/RWT/App/Menu/Workspace=Workspace"), BuildWorkspaceMenu());
     return menu;
 }
-}  // namespace
-
-Ptr<qelui::utility::OS_Menu> BuildMainMenu() {
+Ptr<qelui::utility::OS_Menu> BuildMainMenu(Ptr<qelui::utility::OS_Menu> windowMenu) {
     auto const bar = qelui::utility::CreateOSMenu();
     auto const append = [&](char const* title, Ptr<qelui::utility::OS_Menu> menu) {
         bar->AppendSubmenu(qelcore::ZString(title), std::move(menu));
@@ -180,7 +178,7 @@ Ptr<qelui::utility::OS_Menu> BuildMainMenu() {
     append("$$$/RWT/App/Menu/Edit=Edit", ulk::uisupport::BuildMenu(EditMenu()));
     append("$$$/RWT/App/Menu/Preset=Preset", ulk::uisupport::BuildMenu(PresetMenu()));
     append("$$$/RWT/App/Menu/Player=Player", ulk::uisupport::BuildMenu(PlayerMenu()));
-    append("$$$/RWT/App/Menu/Window=Window", BuildWindowMenu());
+    append("$$$/RWT/App/Menu/Window=Window", std::move(windowMenu));
     append("$$$/RWT/App/Menu/HelpTitle=Help", ulk::uisupport::BuildMenu(HelpMenu()));
     return bar;
 }

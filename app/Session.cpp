@@ -23,6 +23,7 @@
 #include "platform/graphics/HUQ/Engine.h"
 #include "platform/graphics/QOB/Host.h"
 #include "platform/graphics/RDX/Engine.h"
+#include "platform/services/ScriptLayer/Engine.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/workspace/ulk/KeyCommandManager.h"
@@ -84,7 +85,8 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     // Not as Qt's name of the application, which would also stand behind the title of every dialog.
     mApp->GetWorkspace()->SetTitle(qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright"));
     mApp->GetWorkspace()->SetTargetTabTypes({Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders});
-    mApp->SetMainMenu(BuildMainMenu());
+    auto const windowMenu = BuildWindowMenu();
+    mApp->SetMainMenu(BuildMainMenu(windowMenu));
     mGraphics = std::make_unique<GraphicsStack>();
     Frontend::InitializeStaticFunctionHelpers();
     // The frontend listens to what it finds in the queue.
@@ -92,6 +94,10 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     mFrontend = Frontend::InitializeRWTFrontend(!newPresets.empty(), oldPresets, newPresets);
     if (!mFrontend) throw std::runtime_error("The frontend could not start.");
     mWindowCommands = std::make_unique<WindowCommands>(*mApp, mFrontend);
+    // Before the panels come back, those of extensions among them.
+    std::vector<int> extensionCommands;
+    mFrontend->SetWindowMenu(windowMenu, extensionCommands);
+    mWindowCommands->EnableCommands(extensionCommands);
     ulk::uisupport::KeyCommandManager::Get().SetChangedFunction([this] { mFrontend->OnUpdateKeyboardShortCut(); });
 }
 
@@ -178,6 +184,7 @@ Session::~Session() {
         mFrontend = {};
         Frontend::TerminateRWTFrontend();
     });
+    RunGuarded("The end of the scripts", ScriptLayer::Terminate);
     RunGuarded("The end of the graphics", [this] { mGraphics.reset(); });
     RunGuarded("The end of the workspace", [this] {
         mToolsPanel.reset();

@@ -11,6 +11,8 @@ namespace app {
 // Where the panels stand the first time.
 std::vector<qelworkspace::workspace::PanelPlace> DefaultLayout();
 
-Ptr<qelui::utility::OS_Menu> BuildMainMenu();
+// An entry for each panel that can be opened, then what is done with panels. Those of extensions come later.
+Ptr<qelui::utility::OS_Menu> BuildWindowMenu();
+Ptr<qelui::utility::OS_Menu> BuildMainMenu(Ptr<qelui::utility::OS_Menu> windowMenu);
 
 }  // namespace app

@@ -87,6 +87,11 @@ void WindowCommands::RegisterPanels() {
             });
 }
 
+void WindowCommands::EnableCommands(std::vector<int> const& ids) {
+    for (int const id : ids)
+        RegisterCommandEnabler(id, [this](EnablementParms& parms) { return OnCommandAlwaysEnabled(parms); });
+}
+
 bool WindowCommands::DoHandleCommand(int id) {
     return CommandDispatcher::DoHandleCommand(id) || mFrontend->HandleCommand(id);
 }

@@ -12,6 +12,9 @@ public:
     WindowCommands(ulk::app::App& app, ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> frontend);
     ~WindowCommands() override;
 
+    // Those of extensions, which the frontend handles.
+    void EnableCommands(std::vector<int> const& ids);
+
     // What is not known here is the frontend's: extension panels.
     bool DoHandleCommand(int id) override;
 

@@ -12,6 +12,7 @@
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Threads.h"
+#include "platform/services/ScriptLayer/Engine.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
@@ -35,21 +36,27 @@ private:
     Session& mSession;
 };
 
-// At a logout nobody is there to answer: open dialogs count as cancelled, and so does each that would still come.
+// At a logout nobody is there to answer: open dialogs count as cancelled, and so does each that would still come. A
+// script that waits for one does not go on.
 void EndAtOnce() {
     qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun&) { return 0; });
+    ScriptLayer::EndAllScripts();
     QCoreApplication::exit();
 }
 
 // Runs what is typed at the terminal.
 void OpenConsole() {
     auto* const input = new QSocketNotifier(STDIN_FILENO, QSocketNotifier::Read, QCoreApplication::instance());
+    // So std::cin knows which lines have come together with the first: the system does not tell of them again.
+    std::ios::sync_with_stdio(false);
     QObject::connect(input, &QSocketNotifier::activated, input, [input] {
-        std::string line;
-        if (!std::getline(std::cin, line)) return input->setEnabled(false);
-        std::cout << qelcore::utility::UTF16to8(
-                         qelcore::console::CommandRegistry::Run(qelcore::utility::UTF8to16(line)))
-                  << std::endl;
+        do {
+            std::string line;
+            if (!std::getline(std::cin, line)) return input->setEnabled(false);
+            std::cout << qelcore::utility::UTF16to8(
+                             qelcore::console::CommandRegistry::Run(qelcore::utility::UTF8to16(line)))
+                      << std::endl;
+        } while (std::cin.rdbuf()->in_avail() > 0);
     });
 }
 }  // namespace

@@ -9,7 +9,7 @@ using namespace QOB_T_MT;
 
 namespace {
 CRDXGraphicGroup PlainGroup() {
-    return CRDXGraphicGroup(CRDXNewGraphicGroup::NewStreamPathGroup(CQOBPositionableStream(), nullptr, 0, nullptr),
+    return CRDXGraphicGroup(CRDXNewGraphicGroup::NewStreamPathGroup(CQOBPositionableStream(nullptr), nullptr, 0, nullptr),
                             true);
 }
 

@@ -14,3 +14,7 @@ void SetServer(bool there, int millisecondsToAnswer = 0);
 namespace qelaudiodeviceui::testhelp {
 void SetOutputs(std::vector<std::pair<std::string, UTF16String>> outputs);
 }
+// How long a script may run without a call to the program.
+namespace ScriptLayer::testhelp {
+void SetPatience(int milliseconds);
+}

@@ -54,6 +54,7 @@ IBatchItemGroupRef Slowly(IBatchItemGroupRef const& group) {
     return group;
 }
 IBatchItemGroupRef Interpreted(support::TempFolder const&) { return Slowly(AddFile(TwoSeconds(), {})); }
+IBatchItemGroupRef InterpretedStills(support::TempFolder const& folder) { return Slowly(Stills(folder)); }
 // 25 frames, 50 frames, and a second of sound.
 IBatchItemGroupRef InterpretedClip(support::TempFolder const& folder) { return Slowly(Stitched(folder)); }
 
@@ -141,6 +142,8 @@ INSTANTIATE_TEST_SUITE_P(Batch, SourceKinds,
                                          Kind{"StitchedClip", Stitched, 75, 3, true, "silent.mp4"},
                                          Kind{"Stills", Stills, 12, 0.4, false, "take's #007.mp4"},
                                          Kind{"InterpretedFootage", Interpreted, 50, 4, true, "two.mp4"},
+                                         Kind{"InterpretedStills", InterpretedStills, 12, 0.96, false,
+                                              "take's #007.mp4"},
                                          Kind{"InterpretedClip", InterpretedClip, 88, 7, true, "silent.mp4"},
                                          Kind{"Shotcut", Shotcut, 50, 2, true, "cut.mp4"},
                                          Kind{"Kdenlive", Kdenlive, 30, 1.2, true, "Scene- one.mp4"}),

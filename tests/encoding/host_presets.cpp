@@ -194,6 +194,11 @@ TEST(PresetFile, NewNamesStayInsideTheFolder) {
         support::WriteFile(UTF16to8(path), "x");
         EXPECT_NE(CreateFreeUserPresetFile(folder, name), path);
     }
+    // A long name is not cut within a character.
+    UTF16String name = u"a";
+    for (int i = 0; i < 100; ++i) name += u"\U0001F3AC";
+    UTF16String const path = CreateFreeUserPresetFile(folder, name);
+    EXPECT_EQ(UTF8to16(UTF16to8(path)), path);
 }
 
 TEST(UserPresets, KeepTheirIdentityWhenTheyAreReplaced) {

@@ -151,8 +151,8 @@ TEST_F(MediaBrowser, AClipThatCannotBeReadSaysWhy) {
         return qelui::native::GetWidget(*panel->GetNodeForID("Screen"))->accessibleDescription().toStdString();
     };
     WaitFor([&] { return !message().empty(); });
-    User::Press(Qt::Key_Up);
-    WaitFor([&] { return MediaBrowserUIManager::GetCurrentPlayerView() && message().empty(); });
+    User::Press(Qt::Key_Home);  // a folder
+    EXPECT_EQ(message(), "");
 }
 
 TEST_F(MediaBrowser, NumberedPicturesAreMarkedAndEncodedAsOneFilm) {

@@ -6,6 +6,7 @@
 #include <QWidget>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Import/MoveOrDeleteDialog.h"
@@ -14,6 +15,8 @@
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -164,12 +167,43 @@ TEST_F(PreferencePages, SayHowTheQueueRuns) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 3u) << "finished sources stay";
 }
 
+TEST_F(PreferencePages, ProjectsWithoutTheirMediaFailOrAreSkipped) {
+    std::string const film = Copy(support::PlainClip(), "film.mp4");
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt LC_NUMERIC="C" producer="cut">
+  <profile width="320" height="180" progressive="1" sample_aspect_num="1" sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1"/>
+  <producer id="film"><property name="resource">)" +
+                                                film + R"(</property></producer>
+  <playlist id="cut"><entry producer="film" in="0" out="9"/></playlist>
+</mlt>)");
+    Ref<BE::IProject> project;
+    Ref<BE::IProjectLoadStatus> status;
+    ASSERT_EQ(LoadNativeProject(UTF8to16(mFolder / "cut.mlt"), project, status), ZKL::kResult_OK);
+    auto const ending = [&] {
+        unsigned found = 0;
+        std::vector<Source> sources;
+        EXPECT_EQ(CreateBatchGroupsFromFNKProject(project, status, {}, found, sources), ZKL::kResult_OK);
+        Output const phone = AddClip();
+        std::ignore = GetBatchInstance()->RemoveItemGroupAt(GetBatchInstance()->GetItemGroupCount() - 1);
+        sources.at(0)->AddItem(
+            BatchFactory::CreateBatchItem(sources.at(0), phone->GetExporter(), {}, phone->GetPreset()));
+        std::ignore = GetBatchInstance()->AddItemGroup(sources.at(0));
+        testhelp::RunQueue();
+        return sources.at(0)->GetItemAt(0)->GetStatus();
+    };
+    EXPECT_EQ(ending(), kStatus_Done);
+    fs::remove(film);
+    EXPECT_EQ(ending(), kStatus_Failed);
+    Change(PreferenceDialog::kPage_General, [](Pages& pages) { pages.Click("UI_CheckboxSkipProcessOfflineMedia"); });
+    EXPECT_EQ(ending(), kStatus_Skipped);
+}
+
 TEST_F(PreferencePages, ShowWhatTheUserWantsToSee) {
     UI_Node& time = *OpenPanel(sPanelTabType_Queue.c_str())->GetNodeForID("UI_StaticText_ElapsedQTimeValue");
     Source const source = Add(Copy(support::PlainClip(), "clip.mp4"));
+    // As the page says before the user has chosen anything.
+    WaitFor([&] { return !source->GetThumbnailPath().empty(); });
     Change(PreferenceDialog::kPage_General, [](Pages& pages) { pages.Click("UI_CheckboxDisplayElapsedTime"); });
     EXPECT_TRUE(time.UI_GetParentNode()->UI_IsShown());
-    WaitFor([&] { return !source->GetThumbnailPath().empty(); });
     Change(PreferenceDialog::kPage_General, [](Pages& pages) { pages.Click("UI_CheckboxDisplayPreview"); });
     EXPECT_TRUE(source->GetThumbnailPath().empty());
 }
@@ -275,6 +309,29 @@ TEST_F(PreferencePages, CacheFilesLieWhereTheUserSays) {
         pages.Click("UI_TextButtonCleanScratchDB");
     });
     EXPECT_TRUE(fs::exists(clip) && fs::exists(folder + "/holiday.png"));
+}
+
+TEST_F(PreferencePages, AFullCacheFolderCostsOnlyPictures) {
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a disk";
+    Change(PreferenceDialog::kPage_Media, [&](Pages& pages) {
+        for (char const* button : {"UI_TextButtonBrowseScratchDisk", "UI_TextButtonBrowseScratchDB"}) {
+            pages.answers.Folder(Dir(UTF8to16(disk.Path())));
+            pages.Click(button);
+        }
+    });
+    std::ofstream(disk / "mine") << std::string(1 << 20, 'x');  // as much of it as there is room
+    Output const output = AddClip();
+    EXPECT_TRUE(ML::MakeThumbnail(UTF8to16(mFolder / "clip.mp4")).empty());
+    Encode(output);
+    EXPECT_EQ(output->GetStatus(), kStatus_Done);
+    std::vector<std::string> left;
+    for (auto const& entry : fs::directory_iterator(disk.Path()))
+        if (entry.is_regular_file() && entry.file_size() > 0) left.push_back(entry.path().filename());
+    EXPECT_THAT(left, ElementsAre("mine")) << "no picture that is cut";
+
+    fs::remove(disk / "mine");
+    EXPECT_FALSE(ML::MakeThumbnail(UTF8to16(mFolder / "clip.mp4")).empty());
 }
 
 TEST_F(PreferencePages, MediaComeInAsTheUserSays) {
@@ -412,6 +469,17 @@ TEST_F(PreferencePages, OpenWithDamagedAndStrangeValues) {
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey, std::int32_t(0)), 109);
     Change(PreferenceDialog::kPage_General, [](Pages&) {});
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(0)), 10);
+
+    // A template that somebody has deleted still keeps everything out of new films, so the page names it.
+    preferences->Set(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String(u"/gone/For Anna.xmp"));
+    Change(PreferenceDialog::kPage_Metadata, [](Pages& pages) {
+        auto const& templates = pages.Control<UI_Popup>("UI_PopupTemplateList");
+        EXPECT_EQ(templates.GetValue(), templates.FindStringExact(u"For Anna"));
+        pages.answers.Box(qelui::dialogs::messagebox::kYes);
+        pages.Click("UI_TextButtonDeleteTemplate");
+        EXPECT_EQ(templates.GetValue(), templates.FindStringExact(u"All Metadata"));
+    });
+    EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String(u"?")), u"");
 }
 
 TEST_F(PreferencePages, TheOldCacheListIsMovedOrDeletedOnRequest) {

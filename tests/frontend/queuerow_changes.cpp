@@ -7,6 +7,7 @@
 #include "frontend/src/Core/PopupLink.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/AppUtils.h"
@@ -83,6 +84,30 @@ TEST_F(RowChanges, APickIsForAllThatIsSelectedAndWaits) {
     EXPECT_THAT(Text(RowOf(other)), StartsWith("WebM | "));
     User::Press(Qt::Key_Up);
     EXPECT_THAT(Text(RowOf(other)), StartsWith("WebM | ")) << "the key goes to another row";
+}
+
+// The output keeps what it was given until the user picks the preset once more.
+TEST_F(RowChanges, APresetWithNewSettingsCanBePickedAgain) {
+    Output const film = AddFilm("film.mov");
+    EncoderHost::IPresetRef const mine = film->GetPreset()->Copy(false);
+    UTF16String const folder = RWT::foundation::AppUtils::GetUserPresetDir().FullPath();
+    mine->SetName(u"Mine");
+    mine->SetFilePath(folder + u"/Mine.epr");
+    ASSERT_TRUE(
+        ZKL::ResultSucceeded(EncoderHost::FileBasedPresetHandler::WritePresetToFile(mine, mine->GetFilePath())));
+    EncoderHost::TellThatPresetListChanged(*mine);
+    Pick(film, "Phone", u"Mine");
+
+    auto const changed = mine->Copy(true);
+    changed->SetName(u"Ours");
+    changed->GetParams()->Set("video.bitrate", "7");
+    ASSERT_TRUE(ZKL::ResultSucceeded(EncoderHost::InstantiatePresetManager(film->GetExporter())
+                                         ->ReplaceUserPreset(mine, changed, folder + u"/Ours.epr")));
+    EXPECT_EQ(film->GetPreset()->GetParams()->Get("video.bitrate"), "3");
+    Pick(film, "Ours", u"Ours");
+    EXPECT_EQ(film->GetPreset()->GetParams()->Get("video.bitrate"), "7");
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(film->GetPreset()->GetParams()->Get("video.bitrate"), "3");
 }
 
 TEST_F(RowChanges, AnOutputBecomesACopyAndAFilmAgain) {

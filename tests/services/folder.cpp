@@ -4,9 +4,11 @@
 #include <filesystem>
 
 #include "platform/media/BE/MediaInfo.h"
+#include "platform/services/qelmediabrowser/FileTree.h"
 #include "platform/services/qelmediabrowser/Folder.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
+#include "tests/toolkit/ShownWindow.h"
 
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
@@ -57,4 +59,16 @@ TEST(MediaFolder, OpensAProjectWithItsClipsAndSequences) {
         EXPECT_EQ(bool(BE::ProjectItemUtils::GetSequence(item)), entry.kind == Entry::kSequence);
         EXPECT_TRUE(entry.path.starts_with(u"TXSource://local@" + UTF8to16(disk / "show.mlt") + u"/"));
     }
+}
+
+TEST(MediaFolder, IsUsedInANarrowPanelToo) {
+    support::TempFolder const disk;
+    support::WriteFile(disk / "take.mov", "x");
+    ShownWindow window;
+    auto const list = window.Add(Ptr<qelmediabrowser::FileTree>(new qelmediabrowser::FileTree), 200);
+    std::size_t selected = 0;
+    list->SetRowsSelectionChangedCallback([&](qelui::controls::Rows const& rows) { selected = rows.size(); });
+    list->Show(Folder::Read(UTF8to16(disk.Path())));
+    qelui::testhelp::User::ClickRow(*list, list->GetRow(0));
+    EXPECT_EQ(selected, 1u);
 }

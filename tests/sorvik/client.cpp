@@ -73,6 +73,7 @@ TEST(Client, ObjectsCanOutliveIt) {
     RDXInitialize(host, 0, 0, 0);
     {
         CRDXPaint const left = Black();
+        EXPECT_EQ(left.GetType(), RDXPaintType::kConstant);
         CQOBStringAtom const text("text");
         QOBClientTerminate();
         EXPECT_FALSE(GetGlobalRDXPaintInterfaceProcs());
@@ -81,6 +82,9 @@ TEST(Client, ObjectsCanOutliveIt) {
     EXPECT_EQ(ObjectCount(), 0);
 
     ASSERT_TRUE(QOBClientInit(host));
+    // What was asked for in between left no hole.
+    constexpr auto kLast = At("RDXPaintInterface", "CloneToNewCs") - FirstRow("RDXPaintInterface");
+    EXPECT_TRUE(GetGlobalRDXPaintInterfaceProcs()[kLast]);
     QOBContainer* object = nullptr;
     {
         CRDXPaint const lost = Black();

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <clocale>
 
+#include "tests/support/Screen.h"
 #include "tests/support/TestFolders.h"
 
 // fontconfig keeps some memory of its own when it first looks for a glyph.
@@ -10,6 +11,9 @@ extern "C" char const* __lsan_default_suppressions() { return "leak:libfontconfi
 
 // Tests that need windows: one application object for the whole process, as in the program.
 int main(int argc, char** argv) {
+#ifdef ON_A_SCREEN
+    support::Screen const screen;
+#endif
     support::PrivateHome home;
     testing::InitGoogleMock(&argc, argv);
     QApplication application(argc, argv);

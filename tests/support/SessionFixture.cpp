@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QTest>
+#include <cstdlib>
 
 #include "app/Profile.h"
 #include "frontend/src/Core/UIUtils.h"
@@ -22,13 +23,20 @@ SessionFixture::~SessionFixture() = default;
 void SessionFixture::Restart(std::function<void()> meanwhile) {
     mSession.reset();
     if (meanwhile) meanwhile();
-    RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(qelcore::utility::UTF8to16(mProfile.Path())));
+    RWT::foundation::CPreferences::SetSystemPrefsDir(Dir(qelcore::utility::UTF8to16(mProfileFolder)));
     app::Profile::Open();
     mSession = std::make_unique<app::Session>();
     mSession->OpenWindow();
     // All columns of all panels can be seen and clicked.
     qelui::native::MainWindow()->resize(2400, 900);
     qelui::testhelp::RunEvents();
+}
+
+void SessionFixture::GoToComputer(std::string const& folder) {
+    Restart([&] {
+        mProfileFolder = folder;
+        setenv("XDG_STATE_HOME", (folder + "/state").c_str(), 1);
+    });
 }
 
 SessionFixture::CommandState SessionFixture::AskCommand(char const* name) {

@@ -17,6 +17,9 @@ protected:
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> Frontend() { return mSession->GetFrontend(); }
     // Ends the program and starts it again on the same profile.
     void Restart(std::function<void()> meanwhile = {});
+    // Ends it, and starts it on another computer, which keeps its profile in this folder.
+    void GoToComputer(std::string const& folder);
+    std::string const& Profile() const { return mProfileFolder; }
 
     struct CommandState {
         bool answered = false, enabled = false, checked = false;
@@ -37,5 +40,6 @@ protected:
 
 private:
     support::TempFolder mProfile;
+    std::string mProfileFolder = mProfile.Path();
     std::unique_ptr<app::Session> mSession;
 };

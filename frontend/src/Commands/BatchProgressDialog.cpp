@@ -25,7 +25,10 @@ bool BatchProgressDialog::BeginBatchOperation() {
     if (!mOperation->Start()) return false;
     RunModal();
     // When the program is asked to end, the dialog goes before its work. Callers read what the work has written.
-    if (!mIsComplete && !mIsCancelled) mIsCancelled = mOperation->Abort();
+    if (!mIsComplete && !mIsCancelled) {
+        mIsCancelled = true;
+        mOperation->Abort();
+    }
     return mIsComplete && !mIsCancelled;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/BatchOperation.h"
 #include "platform/core/ZKL/Station.h"
@@ -16,6 +18,8 @@ public:
 
     // Returns when the operation has ended: true when it came to its end and nobody cancelled.
     bool BeginBatchOperation();
+    // From the moment on in which the operation is told to stop. Its worker may ask, too.
+    bool IsCancelled() const { return mIsCancelled; }
 
     void OnOperationProgressMessage(float fraction);
     void OnOperationDescriptionMessage(UTF16String const& text);
@@ -26,7 +30,7 @@ public:
 private:
     Ref<ZKL::IBatchOperation> mOperation;
     bool mIsComplete = false;
-    bool mIsCancelled = false;
+    std::atomic<bool> mIsCancelled{false};
     qelui::controls::UI_StaticText* mProgressText;
     qelui::controls::UI_ProgressBar* mProgressBar;
 };

@@ -4,6 +4,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {
@@ -45,7 +46,7 @@ Result FormatChangeCmd::Apply(IBatchItem& output) const {
         Result const result = output.SetExporter(mFormat);
         if (!ZKL::ResultSucceeded(result)) return result;
     }
-    bool const hasIt = !mPreset || output.GetPreset()->GetUniqueID() == mPreset->GetUniqueID();
+    bool const hasIt = !mPreset || EncoderHost::IsSamePreset(*output.GetPreset(), *mPreset);
     return hasIt ? ZKL::kResult_OK : output.SetPreset(mPreset);
 }
 

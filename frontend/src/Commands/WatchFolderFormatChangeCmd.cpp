@@ -4,6 +4,7 @@
 
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 
 namespace RWT::Frontend {
 using qelcore::config::Require;
@@ -36,7 +37,7 @@ Result WatchFolderFormatChangeCmd::SetInfo(WatchFolderOutputID const& output, Wa
         Result const result = folder->SetFormat(output.output, info.format);
         if (!ZKL::ResultSucceeded(result)) return result;
     }
-    if (!info.preset || info.preset->GetUniqueID() == GetInfo(output).preset->GetUniqueID()) return ZKL::kResult_OK;
+    if (!info.preset || EncoderHost::IsSamePreset(*info.preset, *GetInfo(output).preset)) return ZKL::kResult_OK;
     return folder->SetPreset(output.output, info.preset);
 }
 
@@ -44,7 +45,7 @@ bool WatchFolderFormatChangeCmd::IsChange() const {
     return std::ranges::any_of(mOutputs, [&](WatchFolderOutputID const& output) {
         WatchFolderInfo const info = GetInfo(output);
         return !IsSame(info.format, mNew.format) ||
-               (mNew.preset && mNew.preset->GetUniqueID() != info.preset->GetUniqueID());
+               (mNew.preset && !EncoderHost::IsSamePreset(*mNew.preset, *info.preset));
     });
 }
 

@@ -38,7 +38,10 @@ Ref<IRWTFrontend> InitializeRWTFrontend(bool presetPathsChanged, UTF16String con
                                         UTF16String const& newUserPresetPath) {
     qelui::ui::UI_NodeManager::Get()->SetSVGHandler(svgrdx::RDXSVGHandler::Create(false));
     sFrontendMain = ZKL::SingletonSupport<RWTFrontendMain>::CreateClassRef();
-    if (sFrontendMain) sFrontendMain->InitPresetManager(presetPathsChanged, oldUserPresetPath, newUserPresetPath);
+    if (sFrontendMain) {
+        sFrontendMain->InitPresetManager(presetPathsChanged, oldUserPresetPath, newUserPresetPath);
+        RWTFrontendMain::SetupScriptLayer();
+    }
     UIF::ColorManager::Initialize();
     return GetFrontendMain();
 }

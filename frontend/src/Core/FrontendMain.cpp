@@ -4,7 +4,11 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/FrontendStatics.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
+#include "frontend/src/Panels/ExtensionPanelController.h"
+#include "frontend/src/Preferences/SyncSettings.h"
+#include "frontend/src/Presets/PresetCacheCommands.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/Scripting/VRQSInitializer.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
@@ -17,6 +21,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/TransmitHost.h"
+#include "platform/services/ScriptLayer/Engine.h"
 #include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/workspace/ulk/App.h"
@@ -52,10 +57,13 @@ RWTFrontendMain::RWTFrontendMain() : mStationID(ZKL::StationRegistry::RegisterUn
 
 void RWTFrontendMain::Start() {
     FrontendStatics& statics = GetStatics();
+    mExtensionHost = std::make_unique<VRQSInitializer>();
     statics.undoManager = new ulk::undo::MultiUndoer(kUndoLimit);
     mBatch = RWTBatch::GetBatchInstance();
     mNotificationManager = Notifier::CreateExternalNotificationManager();
     UpdateExternalNotificationManager();
+    qelcore::console::CommandRegistry::RegisterCommand(std::make_unique<SearchPresetCache>());
+    ScriptLayer::RegisterConsoleCommand();
     SetupCursors();
     auto const encoder = mBatch->GetBatchEncoder();
     ZKL::StationUtils::AddListener(encoder->GetStationID(), this);
@@ -122,12 +130,14 @@ RWTFrontendMain::~RWTFrontendMain() {
         // What leaves the queue below waits for the next start.
         statics.watchFolderManager->Stop();
     });
+    ClearSettingsOnExit();
     EndStep("Emptying the queue", [&] {
         for (unsigned i = mBatch->GetItemGroupCount(); i > 0; --i) std::ignore = mBatch->RemoveItemGroupAt(i - 1);
     });
     EndStep("End of the views", [&] {
         statics.encodeManager = nullptr;
         statics.inspectorManager = nullptr;
+        ExtensionPanelController::RemoveExtensions();
         ReleaseImages();
         statics.watchFolderManager = {};
         RWTWatchFolder::Terminate();

@@ -10,15 +10,21 @@
 #include "platform/core/ZKL/Station.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/MediaSource.h"
+#include "platform/services/CloudServices/CloudServices.h"
 #include "platform/workspace/ulk/Commands.h"
 
 namespace qelui::controls {
 class UI_MultiColumnTree;
 }
 
+namespace RWT {
+class SyncSettings;
+}
+
 namespace RWT::Frontend {
 
 class StartBatchWhenIdle;
+class VRQSInitializer;
 
 // The frontend object: answers the menus, controls the queue, and keeps what the views share in step. There is one; it
 // lives from InitializeRWTFrontend to TerminateRWTFrontend. Each group of operations has a source of its own.
@@ -39,6 +45,9 @@ public:
     void AttachWatchTree(WatchUI* tree);
     void TerminateWatchTree();
     WatchUI* GetWatchTree() const { return mWatchTree.get(); }  // likewise
+
+    // Scripting/VolantaFrontendObject.cpp: gives scripts the function getFrontend().
+    static void SetupScriptLayer();
 
     // FrontendSettings.cpp
     void UpdateExternalNotificationManager();
@@ -186,15 +195,26 @@ public:
     bool HandleCommand(int commandID) override;
 
     // Preferences/FrontendSync.cpp
-    void UpdateSyncSettingsMenuItem();
     bool OnCommandFileSyncSettingsSyncNow(int);
     bool OnCommandFileSyncSettingsSyncFromDiffAct(int);
+    bool OnCommandFileSyncSettingsClearSettings(int);
+    bool OnCommandFileSyncSettingsManageAccount(int);
+    bool OnCommandEnabledFileSyncSettings(EnablementParms& parms);
+    bool OnCommandEnabledFileSyncSettingsLastSync(EnablementParms& parms);
+    bool OnCommandEnabledWhenSynced(EnablementParms& parms);
+    // The program shows what the preferences say that are current now.
     void RefereshUIPostSyncSettings();
+    // Asks whether to upload first. False: nothing was cleared.
     bool UploadClearExistingUserSettings();
     void ClearSettings();
 
     // Preferences/FrontendSyncState.cpp
+    SyncSettings& GetSyncSettingsObject();
+    // What a sync carries for this user, and where to.
+    void GetSyncPrefs(bool uploadAll, UTF16String const& user, int& kinds, CloudServices::SyncType& direction);
+    // Makes another user's preferences current, or reads the present one's anew.
     void SetUserPrefFile(UTF16String const& user, UTF16String const& lastSyncTime);
+    // Of the user whose settings are cleared, when he is no more the current one.
     void RemoveDeletingPresets();
     void ClearSettingsOnExit();
     void SaveCurrentSettings();
@@ -224,8 +244,11 @@ private:
     bool mStopAfterCurrentItem = false;
     bool mRunIsOn = false;  // as the encoder said last: the next start is a new run, or goes on after a pause
 
+    std::unique_ptr<SyncSettings> mSyncSettings;
     std::function<void()> mSaveSettings;
     std::function<void()> mRefreshAfterSync;
+    // The first to begin and the first of the fields to end.
+    std::unique_ptr<VRQSInitializer> mExtensionHost;
 };
 
 }  // namespace RWT::Frontend

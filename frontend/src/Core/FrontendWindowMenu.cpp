@@ -2,7 +2,9 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Panels/ExtensionPanelController.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "frontend/src/Scripting/VRQSInitializer.h"
 
 namespace RWT::Frontend {
 
@@ -15,8 +17,16 @@ void RWTFrontendMain::DoPreferences(int page) {
     ZKL::StationUtils::BroadcastMessage(mStationID, UpdateFromPreferences{});
 }
 
-// No extension is there: the Window menu gets no entries of theirs.
-void RWTFrontendMain::SetWindowMenu(Ptr<OS_Menu>, std::vector<int>&) {}
-bool RWTFrontendMain::HandleCommand(int) { return false; }
+void RWTFrontendMain::SetWindowMenu(Ptr<OS_Menu> menu, std::vector<int>& commandIDs) {
+    if (!menu) return;
+    std::vector<std::string> extensionIDs;
+    mExtensionHost->AddVrqsMenuCommandsToApplicationMenu(menu, commandIDs, extensionIDs);
+    ExtensionPanelController::InstallExtensions(commandIDs, extensionIDs);
+}
+
+bool RWTFrontendMain::HandleCommand(int commandID) {
+    Ptr<VRQSManager::IExtension> extension;
+    return mExtensionHost->OnCommand(commandID, extension);
+}
 
 }  // namespace RWT::Frontend

@@ -29,7 +29,8 @@ void EncodeUIItem::OnBatchEncoderStatusChange(EncoderStatus status) {
 }
 
 void EncodeUIItem::UpdatePreview() {
-    bool const wanted = foundation::CPreferences::GetOr(foundation::sDisplayPreview, true);
+    bool const wanted =
+        foundation::CPreferences::GetOr(foundation::sDisplayPreview, foundation::kDefault_DisplayPreview);
     if (wanted && mItem->GetPreset()->GetExportsVideo()) RequestPreview();
 
     auto const encoder = GetEncoder();

@@ -5,6 +5,7 @@
 #include "frontend/src/Preferences/MediaPreferencePage.h"
 #include "frontend/src/Preferences/MemoryPreferencePage.h"
 #include "frontend/src/Preferences/MetadataPreferencePage.h"
+#include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/media/ML/AudioSupport.h"
@@ -26,6 +27,7 @@ PreferenceDialog::PreferenceDialog(unsigned page, UI_Node* owner)
         AddPage(new MemoryPreferencePage(kPage_Memory,
                                          ZString("$$$/RWT/Frontend/Preferences/MemoryDetailsPageTitle=Memory Details"),
                                          MemoryPreferencePage::kSharedMemoryDetailsPane));
+    AddPage(new SyncPreferencesPage(kPage_SyncSettings));
     SetActivePage(page);
 }
 

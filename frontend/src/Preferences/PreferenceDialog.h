@@ -14,6 +14,7 @@ public:
         kPage_Media = 3,
         kPage_Metadata = 4,
         kPage_Memory = 5,
+        kPage_SyncSettings = 6,
         kPage_AudioHardware = 7
     };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <map>
 #include <memory>
 #include <unordered_map>
@@ -41,6 +42,8 @@ public:
     static Dir GetPresetTreeXMLDir();
     void SaveTreeStructure();      // the error log hears of a failure
     void SaveTreeStructureSoon();  // the user has changed something
+    // `change` makes another user the current one. His groups and presets take the place of the former one's in the tree.
+    void ChangeUser(std::function<void()> const& change);
     // The folder of the user's presets has moved, and their files with it.
     void UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder);
 
@@ -60,6 +63,8 @@ public:
     // Reads the tree file first.
     void StartPresetsUpdate();
     void StopPresetsUpdate();
+    // The files may be others now, also those of rows that are there.
+    void ReadPresetsAnew();
     float GetCurrentUpdateProgress() const { return mPopulation->progress; }  // 0 to 1
     static std::vector<ML::IExporterModuleRef> GetEncoderList(bool withoutHidden);
     // Null when the preset has a row already. Without a parent the preset's folder decides; without `info` the columns
@@ -269,6 +274,7 @@ private:
     bool mRemovalInProgress = false;
     bool mSaveIsQueued = false;
     bool mListHasChanged = false;  // and has not been read yet
+    bool mRowsAreOld = false;      // what they say is to be read from the files again
 
     std::shared_ptr<Population> mPopulation = std::make_shared<Population>();
     qelcore::threads::AsyncExecutor mUpdateExecutor;

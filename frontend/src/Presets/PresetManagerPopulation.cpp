@@ -41,9 +41,13 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, b
         manager.Tell([found = std::exchange(found, {}), isSystem, end](PresetsUIManager& alive) {
             std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
             if (alive.mPresetsUITree) change.emplace(*alive.mPresetsUITree);
-            for (auto const& [preset, info] : found)
-                if (File(preset.GetPresetFilePath()).Exists())  // the user may have removed it meanwhile
+            for (auto const& [preset, info] : found) {
+                if (!File(preset.GetPresetFilePath()).Exists()) continue;  // the user may have removed it meanwhile
+                if (PresetRow const row = alive.FindRow(preset))
+                    row->TakePreset(preset, info);
+                else
                     alive.CreateAndAddItem(preset, info.format, isSystem, nullptr, &info);
+            }
         });
     };
     for (ProxyPreset const& preset : presets) {
@@ -67,7 +71,8 @@ void PresetsUIManager::StartPresetsUpdate() {
     CheckAndRemoveDeletedPresetsUIItems(false);
     auto const population = mPopulation = std::make_shared<Population>();
     population->stepEnded.Close();
-    mUpdateExecutor.AsyncCall([population, known = GetKnownIDs(), manager = mReachable.GetLink()] {
+    KnownIDs known = std::exchange(mRowsAreOld, false) ? KnownIDs() : GetKnownIDs();
+    mUpdateExecutor.AsyncCall([population, known = std::move(known), manager = mReachable.GetLink()] {
         auto const read = [&](bool isSystem, auto const& getPresets) {
             qelcore::debug::RunGuarded("Reading presets",
                                        [&] { FindNewPresets(getPresets(), isSystem, known, *population, manager); });
@@ -82,6 +87,11 @@ void PresetsUIManager::StartPresetsUpdate() {
         population->progress = 1;
         population->stepEnded.Open();
     });
+}
+
+void PresetsUIManager::ReadPresetsAnew() {
+    mRowsAreOld = true;
+    StartPresetsUpdate();
 }
 
 // A folder on a dead drive must not hold up the end of the program for ever.

@@ -7,6 +7,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 
 // The tree over restarts: groups, places, open states, and what the columns say.
@@ -21,7 +22,13 @@ constexpr unsigned kSetupVersion = 1, kSystemPresetsVersion = 19, kUserPresetsVe
 constexpr char const* kFolderIcon_Group = "Folder_Sm";
 constexpr char const* kFolderIcon_Other = "Desktop_Sm";
 
-File GetTreeFile() { return File(PresetsUIManager::GetPresetTreeXMLDir().FullPath() + u"/PresetTree.xml"); }
+// Each user arranges his own presets. The file names places on this computer, so it is hidden from his account.
+File GetTreeFile() {
+    using foundation::CPreferences;
+    UTF16String const user = CPreferences::GetCurrentUser();
+    if (user.empty()) return File(PresetsUIManager::GetPresetTreeXMLDir().FullPath() + u"/PresetTree.xml");
+    return File(CPreferences::GetPrefsFile(user).Parent().FullPath() + u"/.PresetTree.xml");
+}
 
 void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row) {
     section.SetVersion(version);
@@ -134,6 +141,25 @@ void PresetsUIManager::FindOtherFolder() {
     if (!mOtherFolder)
         mOtherFolder =
             CreateAndAddFolderItem(mSystemPresetsFolder, GetFolderName(u"Other"), kFolderIcon_Other, true, true);
+}
+
+void PresetsUIManager::ChangeUser(std::function<void()> const& change) {
+    StopPresetsUpdate();
+    SaveTreeStructure();
+    UTF16String const folder = RWTBatch::GetUserPresetsPath();
+    PresetRows rows;
+    for (auto const& row : mUserPresetsFolder->GetCompleteChildRowList())
+        rows.push_back(&static_cast<PresetsUIItem&>(*row));
+    mSystemPresetsFolder->ForEachRow([&](PresetsUIItem& row) {
+        if (File(row.GetProxyPreset().GetPresetFilePath()).Parent().FullPath() == folder) rows.push_back(&row);
+    });
+    DoRemovePresetsUIItems(rows, false);
+    mSavedRows.clear();
+    mTreeFile = TreeFile::kNotRead;
+    mSkipSavedSystemTree = true;  // its rows are all here
+    mMovedPresets = {};
+    change();
+    ReadPresetsAnew();
 }
 
 void PresetsUIManager::UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder) {

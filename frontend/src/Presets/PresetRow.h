@@ -166,6 +166,7 @@ public:
     bool DoChangePresetSetting(EncoderHost::IPresetRef preset);
     // The preset has changed elsewhere.
     bool DoUpdateItemFromPreset(EncoderHost::IPresetRef preset);
+    void TakePreset(EncoderHost::ProxyPreset const& preset, PresetInfo const& info);
     void DoUpdateAliasFromOrigin(PresetRow origin);
     bool DoDeleteUserPresetFromDisk();
     // A removed preset lives on as a text in its row, and its file is deleted. False: something could not be stored,

@@ -74,6 +74,15 @@ bool PresetsUIItem::DoUpdateItemFromPreset(IPresetRef preset) {
     return true;
 }
 
+void PresetsUIItem::TakePreset(ProxyPreset const& preset, PresetInfo const& info) {
+    ProxyPreset const former = mProxyPreset;
+    mPreset = {};
+    SetProxyPreset(preset);
+    SetText(kPresetColumn_Name, GetAliasName());
+    SetPresetInfo(info);
+    if (auto* const manager = GetPresetsUIManager()) manager->DoUpdateAliasFromOriginPresetsUIItem(this, former);
+}
+
 void PresetsUIItem::DoUpdateAliasFromOrigin(PresetRow origin) {
     if (!GetIsAlias()) return;
     mPreset = {};

@@ -8,6 +8,7 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 
 // What the user picks in the lists of format and preset. The lists go back at once; rows show what the engine reports.
 namespace RWT::Frontend {
@@ -82,7 +83,7 @@ void BatchUIItemFolderGroup::PresetButtonClicked(UI_ControlChangedMessage*) {
     mPresets.FillPopup(mPresetView->GetPopup());
     if (!preset) return;
     auto const hasIt = [&](IBatchItem const& output) {
-        return output.GetPreset()->GetUniqueID() == preset->GetUniqueID();
+        return EncoderHost::IsSamePreset(*output.GetPreset(), *preset);
     };
     std::vector<ItemIDInfo> const items = WithoutThoseThat(hasIt, GetItemsToChange());
     if (items.empty()) return;

@@ -6,6 +6,7 @@
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/services/RWTUI/SettingsDialog.h"
 
 // What the user accepted in the export settings dialog goes into the outputs.
@@ -61,7 +62,7 @@ void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings,
     std::vector<ItemIDInfo> others = items;
     std::erase_if(others, [&](ItemIDInfo const& item) {
         IBatchItemRef const output = Command::FindOutput(item);
-        return !output || output->GetPreset()->GetUniqueID() == settings.preset->GetUniqueID();
+        return !output || EncoderHost::IsSamePreset(*output->GetPreset(), *settings.preset);
     });
     auto const format =
         EncoderHost::FindExporter(settings.preset->GetExporterFileType(), settings.preset->GetExporterClassID());

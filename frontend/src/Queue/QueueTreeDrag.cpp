@@ -37,7 +37,6 @@ void BatchUI::OnSelectedRowsBeingDragged() {
         }
         Ptr<BatchUI> const mTree;
     } const dragging(*this);
-    UIUtils::ShowDragCursor(carriesFiles ? UIUtils::kCursor_Add : UIUtils::kCursor_Move);
     data.DoDragAndDrop(carriesFiles ? kCopy : kCopy | kMove);
 }
 

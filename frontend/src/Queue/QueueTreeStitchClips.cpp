@@ -63,7 +63,6 @@ bool BatchUI::DragStitchSources() {
         tree->mDraggedStitchSources.reset();
         UIUtils::EndDragCursor();
     });
-    UIUtils::ShowDragCursor(UIUtils::kCursor_Add);
     data.DoDragAndDrop(kCopy);
     return true;
 }

@@ -8,6 +8,7 @@
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 namespace RWT::Frontend {
@@ -31,7 +32,7 @@ void WatchUIOutputItem::LaunchEncodeSettingsDlgHelper() {
     settings.preset = GetPreset();
     settings.presetType = mPresets.GetPresetType();
     if (!RunSettingsDialog(mWatchUI->UI_GetRootNode(), {}, settings)) return;
-    if (settings.preset->GetUniqueID() == GetPreset()->GetUniqueID()) return;
+    if (EncoderHost::IsSamePreset(*settings.preset, *GetPreset())) return;
     if (auto const format =
             EncoderHost::FindExporter(settings.preset->GetExporterFileType(), settings.preset->GetExporterClassID());
         format && !format->IsHidden())

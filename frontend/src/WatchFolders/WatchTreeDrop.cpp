@@ -29,7 +29,6 @@ void WatchUI::OnSelectedRowsBeingDragged() {
     if (GetSelectedRows().empty()) return;
     OS_SendData data;
     data.PutAsString(GetDragAndDropType(), u"Move");
-    UIUtils::ShowDragCursor(UIUtils::kCursor_Move);
     data.DoDragAndDrop(datatransfer::kCopy | datatransfer::kMove);
     UIUtils::EndDragCursor();
 }

@@ -121,7 +121,8 @@ Result WritePresetToFile(IPresetRef preset, UTF16String const& path) {
 UTF16String MakeFileTitle(UTF16String const& name) {
     constexpr std::size_t kLongestTitle = 80;  // units of three bytes each, a number and the extension fit into a name
     UTF16String title = qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(name).substr(0, kLongestTitle);
-    if (title.empty() || title.front() == u'.') title.insert(0, 1, u'-');  // no hidden file
+    if (!title.empty() && (title.back() & 0xFC00) == 0xD800) title.pop_back();  // half a character
+    if (title.empty() || title.front() == u'.') title.insert(0, 1, u'-');       // no hidden file
     return title;
 }
 

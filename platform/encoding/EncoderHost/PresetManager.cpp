@@ -173,6 +173,15 @@ std::vector<ProxyPreset> GetIngestPresets() {
     return ToSortedProxies(presets);
 }
 
+bool HaveSameSettings(IPreset const& a, IPreset const& b) {
+    return *a.GetParams() == *b.GetParams() && a.GetIngestSettings() == b.GetIngestSettings() &&
+           a.GetDeliveryFolder() == b.GetDeliveryFolder();
+}
+
+bool IsSamePreset(IPreset const& a, IPreset const& b) {
+    return a.GetUniqueID() == b.GetUniqueID() && HaveSameSettings(a, b);
+}
+
 void SearchPresets(UTF16String const& text, std::function<bool(ProxyPreset const&)> const& found) {
     UTF16String const wanted = qelcore::utility::LowerCase(text);
     for (Dir const& folder : {SystemPresetDir(), RWT::foundation::AppUtils::GetUserPresetDir()}) {

@@ -33,6 +33,10 @@ Ref<IPresetManager> InstantiatePresetManager(Ref<ML::IExporterModule> format);
 std::vector<ProxyPreset> GetAllUserPresets();
 std::vector<ProxyPreset> GetIngestPresets();
 
+bool HaveSameSettings(IPreset const& a, IPreset const& b);
+// The same id too. Outputs have copies of their presets, and a preset may have got other settings since.
+bool IsSamePreset(IPreset const& a, IPreset const& b);
+
 // Presets whose name, comment, format or folder holds the text; "%" stands for anything. `found` answers true to go on.
 void SearchPresets(UTF16String const& text, std::function<bool(ProxyPreset const&)> const& found);
 

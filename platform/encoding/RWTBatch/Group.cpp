@@ -280,7 +280,8 @@ MediaDescriptions Group::GetMediaDescriptions() const {
 }
 
 UTF16String Group::GetThumbnailPath() const {
-    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview, false);
+    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview,
+                                                             RWT::foundation::kDefault_DisplayPreview);
     if (!wanted) return {};
     auto const clip = GetMediaCreator().Query<ClipCreator>();
     UTF16String const file = clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();

@@ -71,6 +71,8 @@ inline constexpr char const* sPrefSyncPresets = "SyncPresets";
 inline constexpr char const* sPrefSyncClearOnExit = "SyncClearOnExit";
 inline constexpr char const* sPrefSyncPrompt = "SyncPrompt";
 
+// What several readers take when the user has not chosen.
+inline constexpr bool kDefault_DisplayPreview = true;
 // No template: all metadata stay.
 inline constexpr char16_t const* kDefault_KeyThinningTemplateFilePath = u"";
 }  // namespace RWT::foundation

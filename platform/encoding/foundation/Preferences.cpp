@@ -8,6 +8,7 @@
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -19,14 +20,37 @@ using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr char16_t const* kPreferencesFile = u"Preferences.xml";
 constexpr char16_t const* kCurrentUserFile = u"CurrentUser.xml";
+constexpr char16_t const* kComputerFile = u"Computer.xml";
 constexpr char16_t const* kPresetsFolder = u"Presets";
 constexpr char const* kUser = "User";
 constexpr char const* kLastSyncTime = "LastSyncTime";
 
 // The application's own files and folders beside those of the users. "Shortcutsmac" is there while a sync runs.
-constexpr std::array<std::u16string_view, 9> kOwnNames{kPreferencesFile,   kCurrentUserFile, u"PresetTree.xml",
-                                                       u"AppPrefs.xml",    kPresetsFolder,   u"Metadata",
-                                                       u"SavedWorkspaces", u"Shortcuts",     u"Shortcutsmac"};
+constexpr std::array<std::u16string_view, 10> kOwnNames{
+    kPreferencesFile, kCurrentUserFile, kComputerFile,      u"PresetTree.xml", u"AppPrefs.xml",
+    kPresetsFolder,   u"Metadata",      u"SavedWorkspaces", u"Shortcuts",      u"Shortcutsmac"};
+
+// These name places on this computer. All its users share them, and no account carries them to another one.
+constexpr std::array<std::string_view, 8> kComputerKeys{sKeyBatchSaveLocation,
+                                                        sKeyWatchFolderSaveLocation,
+                                                        sKeyExportPresetApplyToAll,
+                                                        sOutputFilePath,
+                                                        sUseOutputFilePath,
+                                                        sKeyOuputFolderSaveLocation,
+                                                        sKeyPantryThinningTemplateFilePath,
+                                                        sKeyTopLevelThinningTemplateFilePath};
+bool IsOfComputer(std::string_view key) { return std::ranges::count(kComputerKeys, key) > 0; }
+
+// Belongs to the one CPreferences and its locks.
+struct ComputerValues {
+    File file;
+    PropList list;
+    bool changed = false;
+};
+ComputerValues& Computer() {
+    static auto* const values = new ComputerValues;
+    return *values;
+}
 
 template <class T> std::optional<T> FromText(UTF8String const& text) {
     if constexpr (std::is_same_v<T, UTF8String>) {
@@ -107,10 +131,17 @@ void CPreferences::Begin(Dir const& folder) {
     mLastSyncTime = UTF8to16(lastSyncTime);
     if (!mUser.empty() && !IsFreeForUser(mFolder, mUser)) mUser.clear();
     ReadValues();
+    Computer() = {InFolder(mFolder, kComputerFile), ReadOrPutAside(InFolder(mFolder, kComputerFile))};
+    if (Computer().file.Exists()) return;
+    // Earlier versions kept them with the user's own.
+    for (std::string_view const key : kComputerKeys)
+        if (UTF8String text; mValues.GetStringValue(key, text)) Computer().list.SetStringValue(key, text);
 }
 
 void CPreferences::ReadValues() {
     File const file = FileOf(mUser);
+    // A transfer of his settings may have been killed in the middle. The error log tells of a failure.
+    std::ignore = qelcore::filesupport::FolderChange::Finish(file.Parent());
     mValues = ReadOrPutAside(file);
     mStamp = FileStamp::Of(file.FullPath());
     mChanged = false;
@@ -126,7 +157,7 @@ template <class T> bool CPreferences::Get(UTF8String const& key, T& value) const
     UTF8String text;
     {
         std::scoped_lock lock(mMutex);
-        if (!mValues.GetStringValue(key, text)) return false;
+        if (!(IsOfComputer(key) ? Computer().list : mValues).GetStringValue(key, text)) return false;
     }
     auto found = FromText<T>(text);
     if (found) value = std::move(*found);
@@ -136,9 +167,10 @@ template <class T> bool CPreferences::Get(UTF8String const& key, T& value) const
 template <class T> void CPreferences::Set(UTF8String const& key, T const& value) {
     UTF8String const text = ToText(value);
     std::scoped_lock lock(mMutex);
-    if (UTF8String old; mValues.GetStringValue(key, old) && old == text) return;
-    mValues.SetStringValue(key, text);
-    mChanged = true;
+    PropList& values = IsOfComputer(key) ? Computer().list : mValues;
+    if (UTF8String old; values.GetStringValue(key, old) && old == text) return;
+    values.SetStringValue(key, text);
+    (IsOfComputer(key) ? Computer().changed : mChanged) = true;
     if (std::exchange(mSaveQueued, true)) return;
     // A failure stands in the error log, and the next change tries again.
     qelcore::threads::AsyncCallFromMainThread([] { std::ignore = GetInstance()->Save(false); });
@@ -169,9 +201,18 @@ Result CPreferences::Save(bool always) {
     std::scoped_lock fileLock(mFileMutex);
     std::unique_lock lock(mMutex);
     if (!always) mSaveQueued = false;
+    Result computerResult = ZKL::kResult_OK;
+    if (always || Computer().changed) {
+        ComputerValues const computer = Computer();
+        Computer().changed = false;
+        lock.unlock();
+        computerResult = Write(computer.list, computer.file);
+        lock.lock();
+        if (!ZKL::ResultSucceeded(computerResult)) Computer().changed = true;
+    }
     File const file = FileOf(mUser);
     // Another program, such as a sync, may have put a newer file there, or taken it away.
-    if (!always && (!mChanged || FileStamp::Of(file.FullPath()) != mStamp)) return ZKL::kResult_OK;
+    if (!always && (!mChanged || FileStamp::Of(file.FullPath()) != mStamp)) return computerResult;
     PropList const values = mValues;
     mChanged = false;
     lock.unlock();
@@ -183,7 +224,7 @@ Result CPreferences::Save(bool always) {
         mStamp = FileStamp::Of(file.FullPath());
     else
         mChanged = true;
-    return result;
+    return ZKL::ResultSucceeded(result) ? computerResult : result;
 }
 
 UTF16String CPreferences::GetCurrentUser() {

@@ -1,7 +1,10 @@
 #include "platform/graphics/QOB/Host.h"
 
+#include <array>
+#include <iterator>
 #include <map>
 #include <string>
+#include <utility>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/graphics/QOB/Object.h"
@@ -45,7 +48,16 @@ void Erase(std::string_view beginning) {
     ++sUnregisterCount;
 }
 
-[[noreturn]] void NotBuilt() { throw std::logic_error("this part of the graphics stack is not built"); }
+[[noreturn]] void ThrowNotBuilt(ProcName const& name) {
+    throw std::logic_error(std::string(name.interfaceName) + ": " + name.method + " is not built");
+}
+template <std::size_t row> [[noreturn]] void NotBuilt() { ThrowNotBuilt(kProcNames[row]); }
+
+// A function for each name, so that the caller learns which one he lacks.
+template <std::size_t... rows> constexpr auto NotBuiltByRow(std::index_sequence<rows...>) {
+    return std::array{&NotBuilt<rows>...};
+}
+constexpr auto kNotBuilt = NotBuiltByRow(std::make_index_sequence<std::size(kProcNames)>());
 }  // namespace
 
 void ProvideFunction(std::size_t row, void* function) {
@@ -54,9 +66,11 @@ void ProvideFunction(std::size_t row, void* function) {
 }
 
 void ProvideNothing(std::string_view interfaces) {
-    for (auto const& name : kProcNames)
+    for (std::size_t row = 0; row < std::size(kProcNames); ++row) {
+        auto const& name = kProcNames[row];
         if (std::string_view(name.interfaceName).starts_with(interfaces))
-            Register(name.interfaceName, name.method, name.proc, reinterpret_cast<void*>(&NotBuilt));
+            Register(name.interfaceName, name.method, name.proc, reinterpret_cast<void*>(kNotBuilt[row]));
+    }
 }
 
 void Withdraw(std::string_view interfaces) { Erase(interfaces); }

@@ -71,7 +71,7 @@ inline constexpr Proc<QOBError*(RDXGraphic** made, RDXPaint*, SVKCoordMatrix con
 inline constexpr Proc<QOBError*(RDXGraphic** made, RDXPath*, SVKCoordMatrix const*, RDXPaint*, SVKCoordMatrix const*,
                                 bool, float alpha, RDXPaint* alphaPaint, SVKCoordMatrix const*, bool, bool, bool, bool,
                                 RDXBlendingMode, SVKRenderIntent, RDXFunction*, RDXFunction*, RDXFunctionList*,
-                                QOBContainer* buffer, std::uint32_t)>
+                                QOBSharedBuffer* buffer, std::uint32_t)>
     NewRDXFullGraphicLeaf{"RDXNewGraphicInterface", "NewRDXFullGraphicLeaf"};
 inline constexpr Proc<QOBError*(RDXGraphic*, RDXGraphicType*)> GetType{"RDXGraphicInterface", "GetType"};
 inline constexpr Proc<QOBError*(RDXGraphic*, RDXPaint*, SVKCoordMatrix const*)> SetColorServer{"RDXGraphicInterface",

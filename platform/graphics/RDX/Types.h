@@ -24,6 +24,7 @@ enum class SVKRenderIntent : std::uint32_t { kDefault = 0 };
 enum RDXGraphicUserDataCallbackMode : std::int32_t {};
 
 namespace QOB_T_MT {
+struct QOBSharedBuffer;
 struct RDXColorSpace;
 struct RDXFunction;
 struct RDXFunctionList;

@@ -11,6 +11,8 @@
 #include "platform/toolkit/qelui/ui/Message.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
+// An account carries the user's settings from one computer to another. It is a folder, and any sync service, network
+// drive or stick may carry that.
 namespace RWT::CloudServices {
 // The class of the manager: 69015E0F-7E8A-41E4-97FC-C89B8193765D.
 extern Guid const kCloudServicesManagerID;
@@ -18,17 +20,27 @@ enum SyncType : std::int32_t { kSync_Upload = 0, kSync_Download = 1, kSync_Ask =
 // Asked once, on the worker, before anything is copied. It may change the direction; false stops the work.
 using DirectionCallback = std::function<bool(SyncType& direction, bool conflict)>;
 
+// A transfer changes all files of its target or none, whatever ends it. RethrowError tells the user why it failed.
+class SyncOperation : public ZKL::WorkerOperation {
+public:
+    // After the end. False: stopped or failed. True also when the user cancelled too late.
+    bool HasTransferred() const { return mHasTransferred; }
+
+protected:
+    bool mHasTransferred = false;
+};
+
 class ICloudSession : public virtual ZKL::ZKLUnknown {
 public:
-    // Always one plain folder name.
+    // One plain folder name, and another one for each account on this computer.
     virtual UTF16String GetUserID() const = 0;
     virtual UTF16String GetUserGUID() const = 0;
     // Good for this process only, so it is not worth storing.
     virtual UTF16String GetAuthToken() const = 0;
     virtual bool IsSignedIn() const = 0;
-    virtual Ref<ZKL::WorkerOperation> CreateSyncOperation(SyncType direction, UTF16String const& settingsFolder,
-                                                          std::vector<UTF16String> const& folders,
-                                                          DirectionCallback ask) = 0;
+    // The listed folders are the settings folder, which stands for the files directly in it, or lie in it.
+    virtual Ref<SyncOperation> CreateSyncOperation(SyncType direction, UTF16String const& settingsFolder,
+                                                   std::vector<UTF16String> const& folders, DirectionCallback ask) = 0;
 };
 class ICloudServicesManager : public virtual ZKL::ZKLUnknown {
 public:
@@ -36,5 +48,9 @@ public:
     virtual Ref<ICloudSession> OpenSession(UI_Node* owner, MessageFunction logo, UTF16String const& userID,
                                            UTF16String const& userGUID, UTF16String const& authToken,
                                            std::function<bool(UTF16String const& userID)> isPrimaryUser) = 0;
+    // Where the user's account was when he last signed in; empty when he never did.
+    virtual Dir GetAccountFolder(UTF16String const& userID) = 0;
+    // Whether each file of this folder has been in the account as it is now. Asks no account.
+    virtual bool HasBeenTransferred(Dir const& settingsFolder, UTF16String const& folderName) = 0;
 };
 }  // namespace RWT::CloudServices

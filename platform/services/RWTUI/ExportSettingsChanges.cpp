@@ -4,6 +4,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/services/RWTUI/Dialogs.h"
 #include "platform/services/RWTUI/ExportSettingsDialog.h"
@@ -40,11 +41,6 @@ IPresetRef GetFirstPreset(ML::IExporterModuleRef const& format) {
     return {};
 }
 
-bool HaveSameSettings(IPreset const& a, IPreset const& b) {
-    return *a.GetParams() == *b.GetParams() && a.GetIngestSettings() == b.GetIngestSettings() &&
-           a.GetDeliveryFolder() == b.GetDeliveryFolder();
-}
-
 // Values of other codecs stay while the dialog is open, so that going back to a codec brings them back.
 void FinishCustomPreset(IPreset& preset) {
     EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
@@ -64,7 +60,7 @@ template <class Act> void ExportSettingsDialog::Change(Act act) {
         if (mSettings.use != ExportSettings::kPreset) mPreset->SetName(kCustomName);
     }
     act(*mPreset);
-    if (HaveSameSettings(*mPreset, *mBase)) mPreset = mBase;
+    if (EncoderHost::HaveSameSettings(*mPreset, *mBase)) mPreset = mBase;
     Show();
 }
 
@@ -133,7 +129,7 @@ void ExportSettingsDialog::PickPreset() {
     if (!picked || picked == mPreset) return Show();
     mByHand.clear();
     // The object that the caller gave comes back to him.
-    mBase = mPreset = picked->GetUniqueID() == mSettings.preset->GetUniqueID() ? mSettings.preset : picked;
+    mBase = mPreset = EncoderHost::IsSamePreset(*picked, *mSettings.preset) ? mSettings.preset : picked;
     Show();
 }
 

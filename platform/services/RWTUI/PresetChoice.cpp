@@ -76,7 +76,7 @@ void PresetChoice::FindPreset() {
 UTF16String PresetChoice::GetName() const {
     switch (mType) {
         case kPresetType_System: return mLists->system[mIndex].GetPresetName(true);
-        case kPresetType_User: return mPreset->GetName();
+        case kPresetType_User: return mLists->user[mIndex].GetPresetName(true);
         case kPresetType_Custom: return CustomName();
         case kPresetType_None: break;
     }

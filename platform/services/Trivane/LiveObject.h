@@ -12,7 +12,7 @@ template <class T> using InterfacePtr = Ptr<T>;
 using Variant = std::variant<std::monostate, bool, double, UTF16String, InterfacePtr<LiveObject>>;
 using Array = std::vector<Variant>;
 
-// An object of the program that scripts hold. It goes with the last script that does.
+// An object of the program that scripts hold. It goes with the last script that does. Belongs to the main thread.
 class LiveObject : public virtual qelcore::utility::RefCountedObject {
 public:
     // What it throws becomes an error that the script can catch.
@@ -23,4 +23,7 @@ public:
     // Calls that function, if there is one, without arguments. Its errors go to the error log.
     void invoke(std::string const& name);
 };
+
+// As scripts write it: numbers and bools become texts, nothing is an empty one.
+UTF16String ToText(Variant const& value);
 }  // namespace Trivane

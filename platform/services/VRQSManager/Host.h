@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 
 #include "platform/core/ShortNames.h"
@@ -22,8 +21,6 @@ struct HostSettings {
     qelui::sketchling::ColorRGBA textColor;
     std::string executableFolder, stageManagerFolder;
     PinweldHostData hostData;
-    // Called when a text in a page gets or loses the keyboard focus.
-    std::function<void(bool active)> textActivation;
 };
 // The frontend implements it.
 class IApplication : public virtual qelcore::utility::RefCountedObject {

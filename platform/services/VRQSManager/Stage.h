@@ -2,8 +2,8 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <string>
+#include <utility>
 
 #include "platform/core/ShortNames.h"
 #include "platform/services/VRQSManager/Pinweld.h"
@@ -11,27 +11,28 @@
 #include "platform/toolkit/qelui/ui/Node.h"
 
 namespace VRQSManager {
-enum StageEventType { kStage_Created = 0, kStage_Closed = 1, kStage_Shown = 5 };
-namespace Event {
-void SetStageEventCallback(std::function<void(StageEventType, std::int32_t stageId, bool)> callback);
-}
-
 // The place in a panel where one page stands.
 class Stage : public virtual qelcore::utility::RefCountedObject {
 public:
     static Ptr<OS_View> CreateContainer(RectI const& bounds);
-    void SetExtensionID(std::string const& id);
-    std::string const& GetExtensionID() const;
-    void SetStageID(std::int32_t id);
-    std::int32_t GetStageID() const;
+    void SetExtensionID(std::string const& id) { mExtensionID = id; }
+    std::string const& GetExtensionID() const { return mExtensionID; }
+    void SetStageID(std::int32_t id) { mStageID = id; }
+    std::int32_t GetStageID() const { return mStageID; }
+    // The program may refuse it.
     void SetBounds(RectI const& bounds);
-    RectI GetBounds() const;
-    void SetContainer(Ptr<OS_View> container);
-    Ptr<OS_View> GetToolkitView() const;
+    RectI GetBounds() const { return mBounds; }
+    void SetContainer(Ptr<OS_View> container) { mContainer = std::move(container); }
+    Ptr<OS_View> GetToolkitView() const { return mContainer; }
     void* GetNativeView() const;
     // Takes the page away.
     void Close();
-    static void PostEventNotification(StageEventType event, std::int32_t stageId);
+
+private:
+    std::string mExtensionID;
+    std::int32_t mStageID = -1;
+    RectI mBounds{};
+    Ptr<OS_View> mContainer;
 };
 class StageManager {
 public:

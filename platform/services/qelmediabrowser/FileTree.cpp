@@ -107,12 +107,13 @@ void FileTree::LayoutRows() {
     FitColumns();
 }
 
-// The name gets what the length leaves. In a narrow panel the length goes.
+// The name gets what the length leaves. In a narrow panel the length goes. No column gets narrower than the tree
+// allows: it would be laid out for ever.
 void FileTree::FitColumns() {
     float const width = GetRowsArea().width;
-    constexpr float kNarrow = 300;
-    float const length = width < kNarrow ? 1 : kLengthWidth;
-    float const name = std::max(width - length, 1.f);
+    constexpr float kNarrow = 300, kLeast = 15;
+    float const length = width < kNarrow ? kLeast : kLengthWidth;
+    float const name = std::max(width - length, kLeast);
     if (GetColumnWidth(0) != name) SetColumnWidth(0, name);
     if (GetColumnWidth(1) != length) SetColumnWidth(1, length);
 }
@@ -141,6 +142,7 @@ void FileTree::DrawCell(Sketchling* context, FileRow const& row, unsigned positi
     painter->setFont(qelui::native::TextFont(0));
     painter->setPen(qelui::native::ThemeColor(qelui::ui::kTextColor));
     if (position == 1) {
+        if (cell.width < kLengthWidth) return;
         QRectF const place = qelui::native::ToQt(cell).adjusted(0, 0, -kGap, 0);
         painter->drawText(place, Qt::AlignRight | Qt::AlignVCenter, qelui::native::ToQt(row.length));
         return;

@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/core/ShortNames.h"
@@ -38,19 +40,32 @@ public:
     // False when the name is taken: the first definition stays.
     bool Define(ScriptObjectDefinition definition);
     ScriptObjectDefinition const* Find(std::string const& name) const;
+    std::map<std::string, ScriptObjectDefinition> const& GetAll() const { return mDefinitions; }
+
+private:
+    std::map<std::string, ScriptObjectDefinition> mDefinitions;
 };
 // Defines a class while the program starts. Make it a static object.
 struct ScriptObjectDefinitionRegistrar {
     explicit ScriptObjectDefinitionRegistrar(ScriptObjectDefinition definition);
 };
 
-// Method("addItemToBatch", &VolantaFrontendObject::AddItemToBatch, {"sourcPath"}, "Add a media source to the
-// batch")
+// Method("addItemToBatch", &VolantaFrontendObject::AddItemToBatch, {"sourcPath"}, "Add a media source to the batch")
 template <class C, class... Texts>
 ScriptItemDefinition Method(std::string name, bool (C::*method)(Texts...), std::vector<std::string> parameters,
-                            std::string description);
+                            std::string description) {
+    auto const call = [method](Trivane::LiveObject& object, Trivane::Array const& arguments) -> Trivane::Variant {
+        auto* const target = dynamic_cast<C*>(&object);
+        if (!target) return {};
+        return [&]<std::size_t... index>(std::index_sequence<index...>) {
+            return (target->*method)(Trivane::ToText(arguments.at(index))...);
+        }
+        (std::index_sequence_for<Texts...>());
+    };
+    return {std::move(name), kMethod, "boolean", std::move(parameters), {}, std::move(description), {}, call};
+}
 
-// From any thread. Scripts hear it in a later turn.
+// From any thread. In a later turn the listeners that scripts gave to the target with addEventListener hear it.
 namespace events {
 void QueueEvent(Ptr<Trivane::LiveObject> target, std::string const& eventClass, std::string const& eventName);
 }

@@ -11,6 +11,7 @@
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/qelui/datatransfer/OwnDrag.h"
 
 namespace qelui::native {
 
@@ -24,6 +25,7 @@ constexpr std::array<std::pair<int, Qt::DropAction>, 3> kEffects{
 DragRunner sRunner;
 QPointer<QDrag> sRunningDrag;
 QImage sDragCursor;
+int sOwnDrags = 0;
 
 QString MimeName(UTF16String const& type) {
     if (type == kFilesType) return ToQt(type);
@@ -136,8 +138,14 @@ DragRunner SetDragRunner(DragRunner runner) { return std::exchange(sRunner, std:
 
 }  // namespace qelui::native
 
+bool qelui::datatransfer::IsOwnDragRunning() { return qelui::native::sOwnDrags > 0; }
+
 int qelui::datatransfer::OS_SendData::DoDragAndDrop(int allowed) {
     using namespace qelui::native;
+    struct Running {
+        Running() { ++sOwnDrags; }
+        ~Running() { --sOwnDrags; }
+    } const running;
     if (sRunner) return sRunner(*this, allowed);
     // The application is the source: a drop may destroy the view in which the drag began.
     auto* const drag = new QDrag(qApp);

@@ -210,7 +210,8 @@ private:
 };
 
 QAccessibleInterface* MakeInterface(QString const&, QObject* object) {
-    auto* const tree = dynamic_cast<TreeWidget*>(object);
+    // Qt's web engine has objects that know no types, and a cast would crash. They are no widgets.
+    auto* const tree = object && object->isWidgetType() ? dynamic_cast<TreeWidget*>(object) : nullptr;
     return tree ? new Table(*tree) : nullptr;
 }
 

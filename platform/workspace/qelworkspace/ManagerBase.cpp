@@ -54,6 +54,12 @@ void ManagerBase::Open(UTF16String const& name) {
     Reset();
 }
 
+void ManagerBase::OpenDefault() {
+    if (Load(kDefault)) return;
+    SetCurrent(kDefault);
+    Reset();
+}
+
 void ManagerBase::Reset() { mWorkspace.GetPanelWindow().ApplyLayout(mDefaultLayout); }
 
 ZKL::Result ManagerBase::Save() { return WriteSettings(FileFor(mCurrent), mWorkspace.GetPanelWindow().SaveLayout()); }
@@ -69,12 +75,10 @@ ZKL::Result ManagerBase::SaveAs(UTF16String const& name) {
 ZKL::Result ManagerBase::Remove(UTF16String const& name) {
     bool const isSaved = name != kDefault && std::ranges::count(GetNames(), name) > 0;
     if (!isSaved || !FileFor(name).Delete()) return ZKL::kResult_Failed;
-    if (name != mCurrent) {
+    if (name != mCurrent)
         SetCurrent(mCurrent);
-    } else if (!Load(kDefault)) {
-        SetCurrent(kDefault);
-        Reset();
-    }
+    else
+        OpenDefault();
     return ZKL::kResult_OK;
 }
 

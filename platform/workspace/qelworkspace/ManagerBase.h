@@ -38,6 +38,8 @@ public:
     // Shows one as it was saved, without saving the current one first. False and unchanged when there is none, or it is
     // damaged.
     bool Load(UTF16String const& name);
+    // "Default" as it was saved, else in the default layout
+    void OpenDefault();
     // the current one back to the default layout
     void Reset();
     ZKL::Result Save();

@@ -7,6 +7,7 @@
 #include <QScreen>
 #include <QShortcut>
 #include <algorithm>
+#include <utility>
 
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
@@ -114,6 +115,12 @@ void App::SetMenuKeyEquivalent(OS_Menu& menu, int commandId) {
 }
 
 void App::LoadSettings() {
+    Dir const former = std::exchange(mSettingsFolder, Dir::PrefDir());
+    bool const isOtherUser = !former.FullPath().empty() && former != mSettingsFolder;
+    if (isOtherUser) {
+        mSettings = {};
+        KeyCommandManager::Get().Reset();
+    }
     mSettings.Load();
     KeyCommandManager::Get().Load(Dir::PrefDir());
     std::string geometry;
@@ -125,9 +132,9 @@ void App::LoadSettings() {
     // Qt brings a window back that lies outside every screen.
     mWorkspace.GetPanelWindow().restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(geometry)));
     FitIntoScreen(mWorkspace.GetPanelWindow());
-    bool const shown = mWorkspaces.Load(qelcore::utility::UTF8to16(workspace)) ||
-                       mWorkspaces.Load(mWorkspaces.GetCurrentName()) || !mWorkspace.GetPanelWindow().IsEmpty();
-    if (!shown) mWorkspaces.Reset();
+    if (mWorkspaces.Load(qelcore::utility::UTF8to16(workspace))) return;
+    if (isOtherUser) return mWorkspaces.OpenDefault();
+    if (!mWorkspaces.Load(mWorkspaces.GetCurrentName()) && mWorkspace.GetPanelWindow().IsEmpty()) mWorkspaces.Reset();
 }
 
 ZKL::Result App::SaveSettings() {

@@ -52,7 +52,8 @@ public:
     void SetMenuKeyEquivalent(OS_Menu& menu, int commandId);
 
     // AppPrefs.xml, shortcuts and the current workspace from <PrefDir>; what is absent there stays as it is. The first
-    // time the default layout opens without a saved one.
+    // time the default layout opens without a saved one. When <PrefDir> has become another user's, nothing of the former
+    // one stays.
     void LoadSettings();
     // the same three back
     ZKL::Result SaveSettings();
@@ -63,5 +64,7 @@ private:
     qelworkspace::workspace::Workspace mWorkspace;
     qelworkspace::workspace::ManagerBase mWorkspaces;
     Ptr<OS_Menu> mMainMenu;
+    // from which the settings came; empty at first
+    Dir mSettingsFolder;
 };
 }  // namespace ulk::app

@@ -120,7 +120,14 @@ bool KeyCommandManager::RunCommandWithKeys(std::string const& keys) {
     return std::ranges::any_of(CommandsWithKeys(keys), CommandHandler::RunCommandIfEnabled);
 }
 
+void KeyCommandManager::Reset() {
+    for (int const id : KnownCommands()) ChangeKeys(id, [&] { mCustom.erase(id); });
+    if (mChanged) mChanged();
+}
+
 void KeyCommandManager::Load(Dir const& folder) {
+    // The program may have been killed while the shortcuts were on their way to the user's account.
+    KeyboardShortcutFileHelper::RestorePlainName(folder);
     PropList list;
     if (!qelworkspace::ReadSettings(CustomFile(folder), list)) return;
     for (int const id : KnownCommands()) ChangeKeys(id, [&] { mCustom.erase(id); });
@@ -153,30 +160,36 @@ void KeyCommandManager::SetGrabFunction(GrabFunction grab) {
         if (MustBeGrabbed(keys)) mGrab(keys, true);
 }
 
-UTF16String KeyboardShortcutFileHelper::GetOSSpecificFolderName() { return u"Shortcutsmac"; }
-
-Dir KeyboardShortcutFileHelper::MakeKeyboardSubDir(Dir const& base) {
-    Dir const plain(base, kFolder);
-    Dir const renamed(base, GetOSSpecificFolderName());
-    plain.Create();
-    if (!renamed.Exists()) {
-        Dir folder = plain;
-        folder.Rename(GetOSSpecificFolderName());
-        return folder;
-    }
-
-    // Left from a run that was broken off.
+namespace {
+// What both have stays in its newer form. A folder that could not give everything stays too.
+void MoveFiles(Dir const& from, Dir const& to) {
     auto const writeTime = [](File const& file) {
         std::error_code ignored;
         return std::filesystem::last_write_time(qelcore::utility::UTF16to8(file.FullPath()), ignored);
     };
-    bool complete = true;
-    for (File const& file : plain.Files()) {
-        File const other(renamed.FullPath() + u'/' + file.Name());
+    bool complete = to.Create();
+    for (File const& file : from.Files()) {
+        File const other(to.FullPath() + u'/' + file.Name());
         if (!other.Exists() || writeTime(other) < writeTime(file)) complete = file.CopyTo(other) && complete;
     }
-    if (complete) plain.Delete();
+    if (complete) from.Delete();
+}
+}  // namespace
+
+UTF16String KeyboardShortcutFileHelper::GetOSSpecificFolderName() { return u"Shortcutsmac"; }
+
+Dir KeyboardShortcutFileHelper::MakeKeyboardSubDir(Dir const& base) {
+    Dir plain(base, kFolder);
+    Dir const renamed(base, GetOSSpecificFolderName());
+    plain.Create();
+    // One that is there already is left from a run that was broken off.
+    if (!plain.Rename(renamed.Name())) MoveFiles(plain, renamed);
     return renamed;
+}
+
+void KeyboardShortcutFileHelper::RestorePlainName(Dir const& base) {
+    Dir renamed(base, GetOSSpecificFolderName());
+    if (renamed.Exists() && !renamed.Rename(kFolder)) MoveFiles(renamed, Dir(base, kFolder));
 }
 
 }  // namespace ulk::uisupport

@@ -35,6 +35,8 @@ public:
     // "Shortcuts/Custom.xml": what differs from the defaults, by command name. Without a file that can be read all
     // stays as it is.
     void Load(Dir const& folder);
+    // all commands have their defaults
+    void Reset();
     ZKL::Result Save(Dir const& folder) const;
 
     // For the main window, which grabs the keys with Ctrl, Alt or Meta and the function keys, since controls would keep
@@ -60,5 +62,7 @@ struct KeyboardShortcutFileHelper {
     static UTF16String GetOSSpecificFolderName();
     // base/Shortcuts under that name; one left from a broken run: files of both together, newer ones win
     static Dir MakeKeyboardSubDir(Dir const& base);
+    // back under the plain name, when there is one; likewise
+    static void RestorePlainName(Dir const& base);
 };
 }  // namespace ulk::uisupport

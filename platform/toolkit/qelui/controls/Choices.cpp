@@ -75,6 +75,12 @@ class ComboBox : public QComboBox {
     void initStyleOption(QStyleOptionComboBox* option) const override {
         QComboBox::initStyleOption(option);
         if (!rect().contains(mapFromGlobal(QCursor::pos()))) option->state &= ~QStyle::State_MouseOver;
+        // It would cut a long text in the middle of a letter.
+        constexpr int kMargins = 2;
+        int const room =
+            style()->subControlRect(QStyle::CC_ComboBox, option, QStyle::SC_ComboBoxEditField, this).width();
+        if (room > kMargins)
+            option->currentText = fontMetrics().elidedText(option->currentText, Qt::ElideRight, room - kMargins);
     }
 };
 }  // namespace

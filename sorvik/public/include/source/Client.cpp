@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <limits>
+#include <string>
 
 #include "sorvik/public/include/source/CoreProcs.h"
 #include "sorvik/public/include/source/QOBStringAtom.h"
@@ -24,9 +25,13 @@ struct {
     int (*isMultiThreaded)() = nullptr;
 } sRegistry;
 
-// The functions by row, and for each interface the count at its look-up.
+// The functions by row, and for each interface the count at its look-up: 0 when there was none since joining.
 void* sFunctions[kRows];
 std::uint64_t sCounts[kRows];
+
+// These keep the functions that they had first, whatever goes later.
+constexpr std::size_t kLookedUpOnce[] = {FirstRow("RDXNewHalftoneListInterface"), FirstRow("GPLineUtilsInterface"),
+                                         FirstRow("NewGPLineSegmentInterface")};
 
 template <class Function> bool GetOwnProc(Function*& function, char const* name) {
     function = reinterpret_cast<Function*>(sRegistry.lookup("QOB", name, name));
@@ -65,10 +70,14 @@ bool LoadCore() {
     return true;
 }
 
+[[noreturn]] void ThrowMissingProc(std::string const& interfaceName, char const* method) {
+    CQOBError::ThrowError((interfaceName + " has no " + method).c_str(), "QOB", 0);
+}
+
 bool Look(std::size_t row) {
     auto const& name = kProcNames[row];
     sFunctions[row] = sRegistry.lookup ? sRegistry.lookup(name.interfaceName, name.method, name.proc) : nullptr;
-    if (!sFunctions[row] && sRegistry.lookup && !sRegistry.joining) CQOBError::ThrowError("", "QOB", 0);
+    if (!sFunctions[row] && sRegistry.lookup && !sRegistry.joining) ThrowMissingProc(name.interfaceName, name.method);
     return sFunctions[row];
 }
 }  // namespace
@@ -95,6 +104,7 @@ bool QOBClientInit(QOBLookup lookup) {
 void QOBClientTerminate() {
     sRegistry.lookup = nullptr;
     sRegistry.unregisterCount = &kNotJoined;
+    std::ranges::fill(sCounts, 0);
 }
 
 void QOBClientKill() {
@@ -104,7 +114,8 @@ void QOBClientKill() {
 
 void** LoadInterface(std::size_t first) {
     std::uint64_t const count = *sRegistry.unregisterCount;
-    if (sCounts[first] == count) return sFunctions + first;
+    if (sCounts[first] == count || (sCounts[first] && std::ranges::count(kLookedUpOnce, first)))
+        return sFunctions + first;
     std::size_t end = first;
     while (end < kRows && SameText(kProcNames[end].interfaceName, kProcNames[first].interfaceName)) ++end;
     while (end > first)
@@ -118,7 +129,7 @@ void* QOBQueryProcAddress(char const* interfaceName, char const* method, char co
 }
 void* QOBGetProcAddress(char const* interfaceName, char const* method, char const* proc) {
     void* const function = QOBQueryProcAddress(interfaceName, method, proc);
-    if (!function && sRegistry.lookup) CQOBError::ThrowError("", "QOB", 0);
+    if (!function && sRegistry.lookup) ThrowMissingProc(interfaceName, method);
     return function;
 }
 int QOBRegisterProcAddress(char const* interfaceName, char const* method, char const* proc, void* address) {

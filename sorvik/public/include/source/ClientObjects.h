@@ -2,17 +2,10 @@
 
 #include <cstddef>
 
-#include "sorvik/public/include/source/Client.h"
+#include "sorvik/public/include/source/Callbacks.h"
 
-// Objects of the program that the graphics stack calls. They are made with new, and the stack deletes them when it is
-// done; what they throw becomes an error there.
+// Streams, filters and progress reports of the program. What they throw becomes an error in the graphics stack.
 namespace QOB_T_MT {
-class CQOBVirtualClientBase {
-public:
-    virtual ~CQOBVirtualClientBase() = default;
-};
-void QOBDeleteVirtualClientBase(CQOBVirtualClientBase* object);
-
 class QOBClientSimpleStream : public CQOBVirtualClientBase {
 public:
     virtual std::size_t Read(void* buffer, std::size_t size) = 0;  // the bytes that were read
@@ -72,20 +65,13 @@ struct CQOBStreamFactory {
     static QOBContainer* NewClientPositionableStream(QOBClientPositionableStream* client);
 };
 
-// One reference to a sink or filter of the stack, counted by its filter interface.
-class CQOBDataSink {
+// One reference to a sink or filter of the stack.
+using SinkCounter =
+    InterfaceCounter<QOBError*, At("QOBFilterInterface", "AddRef"), At("QOBFilterInterface", "Release")>;
+class CQOBDataSink : public Handle<QOBContainer, SinkCounter> {
 public:
     static QOBContainer* _NewClientDataSink(QOBClientDataSink* client);
-
-    CQOBDataSink() = default;
-    explicit CQOBDataSink(QOBContainer* sink, bool adopt = false);
-    CQOBDataSink(CQOBDataSink const& other) : CQOBDataSink(other.mSink) {}
-    CQOBDataSink& operator=(CQOBDataSink other) noexcept;
-    ~CQOBDataSink();
-    operator QOBContainer*() const { return mSink; }
-
-private:
-    QOBContainer* mSink = nullptr;
+    using Handle::Handle;
 };
 class CQOBFilter : public CQOBDataSink {
 public:
@@ -99,17 +85,11 @@ public:
 };
 
 // The same for a progress report. Throws "couldn't construct CQOBProgress" for null.
-class CQOBProgress {
+using ProgressCounter =
+    InterfaceCounter<void, At("QOBProgressInterface", "AddRef"), At("QOBProgressInterface", "Release")>;
+class CQOBProgress : public Handle<QOBContainer, ProgressCounter> {
 public:
     static QOBContainer* _NewClientProgress(QOBClientProgress* client);
-
     explicit CQOBProgress(QOBContainer* progress, bool adopt = false);
-    CQOBProgress(CQOBProgress const& other) : CQOBProgress(other.mProgress) {}
-    CQOBProgress& operator=(CQOBProgress const&) = delete;
-    ~CQOBProgress();
-    operator QOBContainer*() const { return mProgress; }
-
-private:
-    QOBContainer* mProgress;
 };
 }  // namespace QOB_T_MT

@@ -6,8 +6,6 @@
 namespace QOB_T_MT {
 namespace {
 constexpr std::size_t kNewCacheID = At("QOBCacheInterface", "NewCacheID");
-constexpr std::size_t kAddCacheID = At("QOBCacheInterface", "AddRef");
-constexpr std::size_t kReleaseCacheID = At("QOBCacheInterface", "Release");
 constexpr std::size_t kMarkNoPurge = At("QOBCacheInterface", "MarkNoPurge");
 constexpr std::size_t kDeleteUnowned = At("QOBContainerInterface", "DeleteUnownedContainer");
 constexpr std::size_t kNewBuffer = At("QOBSharedBuffInterface", "NewBuffer");
@@ -19,7 +17,7 @@ CQOBCachedContainerHolder::~CQOBCachedContainerHolder() {
 
 void* CQOBContainer::BCGetInstance(QOBContainer* object, CQOBStringAtom const& name) {
     void* instance = nullptr;
-    Ask(At("QOBContainerInterface", "NGetInstance"), &instance, object, static_cast<QOBStringAtom*>(name));
+    Ask(At("QOBContainerInterface", "NGetInstance"), &instance, object, name);
     return instance;
 }
 
@@ -28,17 +26,9 @@ QOBCacheID* CQOBCache::NewCacheID() {
     CQOBError::ThrowError("couldn't create cacheID", "", 0);
 }
 
-CQOBCacheID::CQOBCacheID() : mId(CQOBCache::NewCacheID()) {}
-CQOBCacheID::CQOBCacheID(QOBCacheID* id) : mId(id) {
-    if (id) Call(Proc<void(QOBCacheID*)>(kAddCacheID), id);
-}
-CQOBCacheID::~CQOBCacheID() {
-    if (auto* const function = mId ? Find(Proc<void(QOBCacheID*)>(kReleaseCacheID)) : nullptr) function(mId);
-}
-
-CQOBCacheLock::CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge) : mId(id), mData(data) {
+void CQOBCacheLock::Lock(bool skipNoPurge) const {
     std::uintptr_t unused = 0;
-    if (id && !skipNoPurge) Call(Proc<void(QOBCacheID*, std::uintptr_t*, int)>(kMarkNoPurge), id, &unused, 1);
+    if (mId && !skipNoPurge) Call(Proc<void(QOBCacheID*, std::uintptr_t*, int)>(kMarkNoPurge), mId, &unused, 1);
 }
 
 QOBSharedBuffer* CQOBSharedBuff::NewBuffer(std::size_t size, void* data, void (*dispose)(void*), void (*release)(void*),

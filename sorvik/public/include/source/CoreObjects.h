@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <new>
 
 #include "sorvik/public/include/source/Client.h"
 #include "sorvik/public/include/source/QOBStringAtom.h"
@@ -30,37 +31,52 @@ private:
 };
 
 struct CQOBContainer {
+    [[noreturn]] static void ThrowInvalidContainerException() { QOB_T_MT::ThrowInvalidContainerException(); }
+    [[noreturn]] static void ThrowNoSignatureException() { CQOBError::ThrowError("couldn't get signature", "", 0); }
     static void* BCGetInstance(QOBContainer* object, CQOBStringAtom const& name);
 };
+
+struct CQOBMemory {
+    [[noreturn]] static void ThrowMemError() { throw std::bad_alloc(); }
+};
+inline void QOBAssertNoObjects() {}  // asserts nothing
+inline void QOBNoOpFunction() {}
 
 struct CQOBCache {
     static QOBCacheID* NewCacheID();  // with a reference for the caller; throws when there is none
 };
 
-// One reference to a cache's id.
-class CQOBCacheID {
+// One reference to a cache's id. Made without one it holds a new one.
+using CacheCounter = InterfaceCounter<void, At("QOBCacheInterface", "AddRef"), At("QOBCacheInterface", "Release")>;
+class CQOBCacheID : public Handle<QOBCacheID, CacheCounter> {
 public:
-    CQOBCacheID();  // a new one
-    explicit CQOBCacheID(QOBCacheID* id);
-    CQOBCacheID(CQOBCacheID const& other) : CQOBCacheID(other.mId) {}
-    CQOBCacheID& operator=(CQOBCacheID const&) = delete;
-    ~CQOBCacheID();
-    operator QOBCacheID*() const { return mId; }
-
-private:
-    QOBCacheID* mId = nullptr;
+    CQOBCacheID() : Handle(CQOBCache::NewCacheID(), true) {}
+    using Handle::Handle;
 };
 
 // Keeps what is cached under the id from being thrown away.
+struct _t_QOBCacheLock {
+    QOBCacheID* id;
+    void* data;
+};
 class CQOBCacheLock {
 public:
-    CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge = false);
+    CQOBCacheLock(QOBCacheID* id, void* data, bool skipNoPurge = false) : mId(id), mData(data) { Lock(skipNoPurge); }
+    explicit CQOBCacheLock(_t_QOBCacheLock const& lock) : CQOBCacheLock(lock.id, lock.data) {}
+    void Lock(bool skipNoPurge) const;
     void* Data() const { return mData; }
 
 private:
     CQOBCacheID mId;
     void* mData;
 };
+
+class CQOBCacheItem {
+public:
+    virtual ~CQOBCacheItem() = default;
+    virtual void Delete(bool flag) = 0;
+};
+inline void QOBDeleteCacheItem(CQOBCacheItem* item, int flag) { item->Delete(flag); }
 
 struct CQOBSharedBuff {
     // Takes the data over, also when it fails with std::bad_alloc.

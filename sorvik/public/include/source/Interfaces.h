@@ -2,70 +2,141 @@
 
 #include "sorvik/public/include/source/Client.h"
 
-// The functions of an interface, in the order in which it names them. Null while the process has joined no registry.
+// GetGlobalRDXPaintInterfaceProcs() and so on: the functions of an interface, in the order in which it names them. Null
+// while the process has joined no registry.
 namespace QOB_T_MT {
 consteval std::size_t Interface(char const* name) { return FirstRow(name); }
 
-inline void** GetGlobalQOBStreamFactoryInterfaceProcs() {
-    return LoadInterface(Interface("QOBStreamFactoryInterface"));
-}
-inline void** GetGlobalQOBFilterInterfaceProcs() { return LoadInterface(Interface("QOBFilterInterface")); }
-inline void** GetGlobalQOBProgressInterfaceProcs() { return LoadInterface(Interface("QOBProgressInterface")); }
+#define INTERFACE(name) \
+    inline void** GetGlobal##name##Procs() { return LoadInterface(Interface(#name)); }
+INTERFACE(QOBStreamFactoryInterface)
+INTERFACE(QOBFilterInterface)
+INTERFACE(QOBProgressInterface)
 
-inline void** GetGlobalRDXColorProfileInterfaceProcs() { return LoadInterface(Interface("RDXColorProfileInterface")); }
-inline void** GetGlobalRDXNewColorProfileInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewColorProfileInterface"));
-}
-inline void** GetGlobalRDXColorSpaceInterfaceProcs() { return LoadInterface(Interface("RDXColorSpaceInterface")); }
-inline void** GetGlobalRDXNewColorSpaceInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewColorSpaceInterface"));
-}
-inline void** GetGlobalRDXColorSpaceListInterfaceProcs() {
-    return LoadInterface(Interface("RDXColorSpaceListInterface"));
-}
-inline void** GetGlobalRDXNewColorSpaceListInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewColorSpaceListInterface"));
-}
-inline void** GetGlobalRDXColorConvertInfoInterfaceProcs() {
-    return LoadInterface(Interface("RDXColorConvertInfoInterface"));
-}
-inline void** GetGlobalRDXNewColorConvertInfoInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewColorConvertInfoInterface"));
-}
-inline void** GetGlobalRDXFunctionInterfaceProcs() { return LoadInterface(Interface("RDXFunctionInterface")); }
-inline void** GetGlobalRDXNewFunctionInterfaceProcs() { return LoadInterface(Interface("RDXNewFunctionInterface")); }
-inline void** GetGlobalRDXFunctionListInterfaceProcs() { return LoadInterface(Interface("RDXFunctionListInterface")); }
-inline void** GetGlobalRDXNewFunctionListInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewFunctionListInterface"));
-}
+INTERFACE(QXGDICacheInterface)
+INTERFACE(QXNewTextInterface)
+INTERFACE(QXNewTextInterfaceV2)
+INTERFACE(QXNewTextListInterface)
+INTERFACE(QXNewTextWithCTMListInterface)
+INTERFACE(QXBaseInterface)
+INTERFACE(QXCMapInterface)
+INTERFACE(QXEncodingInterface)
+INTERFACE(QXNewPSEmitterInterface)
+INTERFACE(QXFontSetInterface)
+INTERFACE(QXFamilyInterface)
+INTERFACE(QXFamilyListInterface)
+INTERFACE(QXPSFontGeneratorInterface)
+INTERFACE(QXFontInstanceInterface)
+INTERFACE(QXFontInstanceInterfaceV2)
+INTERFACE(QXTranslatorInterface)
+INTERFACE(QXUniSupportInterface)
+INTERFACE(QXUniPropertiesInterface)
+INTERFACE(QXGlyphAccessInterface)
+INTERFACE(QXRasterWarningInterface)
+INTERFACE(QXFeatureHarvestInterface)
+INTERFACE(QXCustomKernInterface)
+INTERFACE(QXFontDictInterface)
+INTERFACE(QXFontDictInterfaceV2)
 
-inline void** GetGlobalRDXPaintInterfaceProcs() { return LoadInterface(Interface("RDXPaintInterface")); }
-inline void** GetGlobalRDXNewPaintInterfaceProcs() { return LoadInterface(Interface("RDXNewPaintInterface")); }
-inline void** GetGlobalRDXPaintListInterfaceProcs() { return LoadInterface(Interface("RDXPaintListInterface")); }
-inline void** GetGlobalRDXNewPaintListInterfaceProcs() { return LoadInterface(Interface("RDXNewPaintListInterface")); }
-inline void** GetGlobalRDXPathInterfaceProcs() { return LoadInterface(Interface("RDXPathInterface")); }
-inline void** GetGlobalRDXNewPathInterfaceProcs() { return LoadInterface(Interface("RDXNewPathInterface")); }
-inline void** GetGlobalRDXNewDictionaryInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewDictionaryInterface"));
-}
-inline void** GetGlobalRDXSharedBezierPathInterfaceProcs() {
-    return LoadInterface(Interface("RDXSharedBezierPathInterface"));
-}
+INTERFACE(RDXColorSpaceInterface)
+INTERFACE(RDXNewColorSpaceInterface)
+INTERFACE(RDXFunctionInterface)
+INTERFACE(RDXNewFunctionInterface)
+INTERFACE(RDXFunctionListInterface)
+INTERFACE(RDXNewFunctionListInterface)
+INTERFACE(RDXColorSpaceListInterface)
+INTERFACE(RDXNewColorSpaceListInterface)
+INTERFACE(RDXColorConvertInfoInterface)
+INTERFACE(RDXNewColorConvertInfoInterface)
+INTERFACE(RDXColorProfileInterface)
+INTERFACE(RDXNewColorProfileInterface)
+INTERFACE(RDXPaintInterface)
+INTERFACE(RDXNewPaintInterface)
+INTERFACE(RDXPathInterface)
+INTERFACE(RDXNewPathInterface)
+INTERFACE(RDXPaintListInterface)
+INTERFACE(RDXNewPaintListInterface)
+INTERFACE(RDXNewDictionaryInterface)
+INTERFACE(RDXSharedBezierPathInterface)
+INTERFACE(RDXDataSourceInterface)
+INTERFACE(RDXNewDataSourceInterface)
+INTERFACE(RDXDevicePathInterface)
+INTERFACE(RDXNewDevicePathInterface)
+INTERFACE(RDXDisplayListInterface)
+INTERFACE(RDXDisplayListPortInterface)
+INTERFACE(RDXFlatteningPortInterface)
+INTERFACE(RDXFlatteningPortManagerInterface)
+INTERFACE(RDXFlatSettingsInterface)
+INTERFACE(RDXHalftoneInterface)
+INTERFACE(RDXNewHalftoneInterface)
+INTERFACE(RDXHalftoneListInterface)
+INTERFACE(RDXNewHalftoneListInterface)
+INTERFACE(RDXNewGStatePortInterface)
+INTERFACE(RDXNewGStateToGraphixPortInterface)
+INTERFACE(RDXCompositorInterface)
+INTERFACE(RDXNewCompositorInterface)
+INTERFACE(RDXRenderOptionsInterface)
+INTERFACE(RDXNewRenderOptionsInterface)
+INTERFACE(RDXNewGraphixCapturePortInterface)
+INTERFACE(RDXGraphixRasterPortInterface)
+INTERFACE(RDXNewGraphixRasterPortInterface)
+INTERFACE(RDXGraphixToGStatePortInterface)
+INTERFACE(RDXNewGraphixToGStatePortInterface)
+INTERFACE(RDXGraphixResourcePortInterface)
+INTERFACE(RDXNewGraphixResourcePortInterface)
+INTERFACE(RDXImageInterface)
+INTERFACE(RDXNewImageInterface)
+INTERFACE(RDXImageListInterface)
+INTERFACE(RDXNewImageListInterface)
+INTERFACE(RDXLayerInterface)
+INTERFACE(RDXChangedAreaInterface)
+INTERFACE(RDXNewChangedAreaInterface)
+INTERFACE(RDXNewVirtualImageInterface)
+INTERFACE(RDXMultiPlexPortInterface)
+INTERFACE(RDXGraphicBaseInterface)
+INTERFACE(RDXGraphicInterface)
+INTERFACE(RDXNewGraphicInterface)
+INTERFACE(RDXGraphicMetadataInterface)
+INTERFACE(RDXNewGraphicGroupInterface)
+INTERFACE(RDXGraphicGroupInterface)
+INTERFACE(RDXNewGraphicIteratorInterface)
+INTERFACE(RDXGraphicIteratorInterface)
+INTERFACE(RDXNewRasterPortInterface)
+INTERFACE(RDXRasterPortInterface)
+INTERFACE(RDXNewResourcePortInterface)
+INTERFACE(RDXResourcePortInterface)
+INTERFACE(RDXUtilsInterface)
+INTERFACE(RDXNewOPIInterface)
+INTERFACE(RDXOPIInterface)
+INTERFACE(RDXNewEPSClientInterface)
+INTERFACE(RDXPrintMarksInterface)
+INTERFACE(RDXPrintInfoInterface)
+INTERFACE(RDXNewPrintPSResInfoInterface)
+INTERFACE(RDXPrintSessionInterface)
+INTERFACE(RDXPrintParamsFactoryInterface)
+INTERFACE(RDXPPDFactoryInterface)
+INTERFACE(RDXPrintRecordInterface)
+INTERFACE(RDXTrapRecorderPortInterface)
+INTERFACE(RDXPrintTrapPreviewerInterface)
 
-inline void** GetGlobalRDXGraphicBaseInterfaceProcs() { return LoadInterface(Interface("RDXGraphicBaseInterface")); }
-inline void** GetGlobalRDXGraphicInterfaceProcs() { return LoadInterface(Interface("RDXGraphicInterface")); }
-inline void** GetGlobalRDXNewGraphicInterfaceProcs() { return LoadInterface(Interface("RDXNewGraphicInterface")); }
-inline void** GetGlobalRDXGraphicMetadataInterfaceProcs() {
-    return LoadInterface(Interface("RDXGraphicMetadataInterface"));
-}
-inline void** GetGlobalRDXNewGraphicGroupInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewGraphicGroupInterface"));
-}
-inline void** GetGlobalRDXGraphicGroupInterfaceProcs() { return LoadInterface(Interface("RDXGraphicGroupInterface")); }
-inline void** GetGlobalRDXNewGraphicIteratorInterfaceProcs() {
-    return LoadInterface(Interface("RDXNewGraphicIteratorInterface"));
-}
-inline void** GetGlobalRDXGraphicIteratorInterfaceProcs() {
-    return LoadInterface(Interface("RDXGraphicIteratorInterface"));
+INTERFACE(GPLineUtilsInterface)
+
+INTERFACE(NewGPLineSegmentInterface)
+
+INTERFACE(GPLineSegmentListInterface)
+INTERFACE(GPLineErrorHandlerInterface)
+INTERFACE(GPLineMgrInterface)
+INTERFACE(GPInkMgrUtilsInterface)
+
+INTERFACE(RDXStripeListInterface)
+INTERFACE(RDXNewStripeListInterface)
+INTERFACE(RDXStrokeParameterInterface)
+INTERFACE(RDXNewStrokeParameterInterface)
+#undef INTERFACE
+
+// For classes that cannot do without theirs.
+inline void** Needed(void** procs, char const* otherwise) {
+    if (!procs) throw SVKException(otherwise);
+    return procs;
 }
 }  // namespace QOB_T_MT

@@ -34,7 +34,7 @@ private:
     char const* mText = "Invalid CQOBError";  // the error's own, readable also after leaving the registry
 };
 
-// A size that no memory can hold.
+// A size that no memory can hold, or an interface that some classes cannot do without.
 class SVKException : public std::exception {
 public:
     explicit SVKException(char const* text) : mText(text) {}

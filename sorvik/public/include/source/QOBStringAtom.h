@@ -1,5 +1,7 @@
 #pragma once
 
+#include <new>
+
 #include "platform/graphics/QOB/Procs.h"
 
 namespace QOB_T_MT {
@@ -13,6 +15,7 @@ public:
     CQOBStringAtom& operator=(CQOBStringAtom other) noexcept;
     ~CQOBStringAtom();
 
+    [[noreturn]] static void ThrowBadAlloc() { throw std::bad_alloc(); }
     static CQOBStringAtom ToHex(void const* pointer);
     CQOBStringAtom operator+(CQOBStringAtom const& other) const;
 

@@ -166,12 +166,11 @@ struct CRDXNewGraphic {
         return New(Graphic::NewRDXFullGraphicLeaf, path, pathMatrix, paint, paintMatrix, a, alpha, alphaPaint,
                    alphaPaintMatrix, b, c, d, e, blendingMode, intent, f, g, h, buffer, i);
     }
-    static RDXGraphic* NewRDXGraphicMetadataPrint(float a, float b, CRDXHalftone const& halftone) {
+    static RDXGraphic* NewRDXGraphicMetadataPrint(float a, float b, CRDXHalftoneBase const& halftone) {
         return Make<RDXGraphic>(At("RDXNewGraphicInterface", "NewRDXGraphicMetadata"), halftone, a, b);
     }
     static RDXGraphic* NewRDXGraphicMetadataDict(CQOBStringAtom const& name, CZUVDictionary const& dictionary) {
-        return Make<RDXGraphic>(At("RDXNewGraphicInterface", "NewRDXGraphicMetadataDict"),
-                                static_cast<QOBStringAtom*>(name), dictionary);
+        return Make<RDXGraphic>(At("RDXNewGraphicInterface", "NewRDXGraphicMetadataDict"), name, dictionary);
     }
 };
 

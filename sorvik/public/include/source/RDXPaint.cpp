@@ -6,34 +6,15 @@ namespace QOB_T_MT {
 namespace {
 constexpr std::size_t kOfPort = At("RDXPaintInterface", "GetPatternParameters");
 constexpr std::size_t kOfOthers = At("RDXPaintInterface", "GetPatternParameters2");
-
-// Gives the caller's wrapper the lent object at the end.
-template <class T> class Place {
-public:
-    explicit Place(Handle<T>* wrapper) : mWrapper(wrapper) {}
-    ~Place() {
-        if (mWrapper) *mWrapper = Handle<T>(mObject);
-    }
-    T** Address() { return mWrapper ? &mObject : nullptr; }
-
-private:
-    Handle<T>* mWrapper;
-    T* mObject = nullptr;
-};
-
-// The error counts for nothing, and goes.
-template <class... Args> void AskQuietly(std::size_t proc, Args... args) {
-    if (auto* const function = Find(Proc<QOBError*(Args...)>(proc))) CQOBError const ignored(function(args...));
-}
 }  // namespace
 
 void CRDXPaint::GetPatternParameters(CRDXDisplayListPort* content, SVKCoordMatrix* matrix, SVKRealCoordRect* bounds,
                                      _t_SVKFloatPoint* step, unsigned* a, CRDXPaint* paint, unsigned* b,
                                      CRDXColorSpace* colorSpace, float const** values, CRDXFunction* function) const {
-    Place port(content);
-    Place<RDXPaint> paintPlace(paint);
-    Place<RDXColorSpace> spacePlace(colorSpace);
-    Place<RDXFunction> functionPlace(function);
+    Place<CRDXPort> port(content);
+    Place<CRDXPaint> paintPlace(paint);
+    Place<CRDXColorSpace> spacePlace(colorSpace);
+    Place<CRDXFunction> functionPlace(function);
     AskQuietly(kOfPort, Raw(*this), port.Address(), matrix, bounds, step, a, paintPlace.Address(), b,
                spacePlace.Address(), values, functionPlace.Address());
 }
@@ -41,10 +22,10 @@ void CRDXPaint::GetPatternParameters(CRDXDisplayListPort* content, SVKCoordMatri
 void CRDXPaint::GetPatternParameters(CRDXDisplayList& content, SVKCoordMatrix* matrix, SVKRealCoordRect* bounds,
                                      _t_SVKFloatPoint* step, unsigned* a, CRDXPaint* paint, unsigned* b,
                                      CRDXColorSpace* colorSpace, float const** values, CRDXFunction* function) const {
-    Place list(&content);
-    Place<RDXPaint> paintPlace(paint);
-    Place<RDXColorSpace> spacePlace(colorSpace);
-    Place<RDXFunction> functionPlace(function);
+    Place<CRDXDisplayList> list(&content);
+    Place<CRDXPaint> paintPlace(paint);
+    Place<CRDXColorSpace> spacePlace(colorSpace);
+    Place<CRDXFunction> functionPlace(function);
     AskQuietly(kOfOthers, Raw(*this), list.Address(), static_cast<RDXGraphic**>(nullptr), matrix, bounds, step, a,
                paintPlace.Address(), b, spacePlace.Address(), values, functionPlace.Address());
 }
@@ -52,10 +33,10 @@ void CRDXPaint::GetPatternParameters(CRDXDisplayList& content, SVKCoordMatrix* m
 void CRDXPaint::GetPatternParameters(CRDXGraphicGroup& content, SVKCoordMatrix* matrix, SVKRealCoordRect* bounds,
                                      _t_SVKFloatPoint* step, unsigned* a, CRDXPaint* paint, unsigned* b,
                                      CRDXColorSpace* colorSpace, float const** values, CRDXFunction* function) const {
-    Place<RDXGraphic> group(&content);
-    Place<RDXPaint> paintPlace(paint);
-    Place<RDXColorSpace> spacePlace(colorSpace);
-    Place<RDXFunction> functionPlace(function);
+    Place<CRDXGraphicBase> group(&content);
+    Place<CRDXPaint> paintPlace(paint);
+    Place<CRDXColorSpace> spacePlace(colorSpace);
+    Place<CRDXFunction> functionPlace(function);
     AskQuietly(kOfOthers, Raw(*this), static_cast<RDXDisplayList**>(nullptr), group.Address(), matrix, bounds, step, a,
                paintPlace.Address(), b, spacePlace.Address(), values, functionPlace.Address());
 }

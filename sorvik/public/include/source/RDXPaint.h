@@ -116,15 +116,15 @@ struct CRDXNewPaint {
     static RDXPaint* NewCompositeServer2(CRDXPaintList const& paints) {
         return Make<RDXPaint>(At("RDXNewPaintInterface", "NewCompositeServer2"), paints);
     }
-    static RDXPaint* NewEPSServer(CRDXEPSClient const& client, SVKIntCoordRect const* bounds,
+    static RDXPaint* NewEPSServer(CRDXEPSClientBase const& client, SVKIntCoordRect const* bounds,
                                   SVKCoordMatrix const* matrix, DictionaryContainer* options) {
         return Make<RDXPaint>(At("RDXNewPaintInterface", "NewEPSServer"), client, bounds, matrix, options);
     }
-    static RDXPaint* NewEPSServer2(CRDXEPSClient const& client, CRDXImage const& preview, SVKCoordMatrix const* a,
+    static RDXPaint* NewEPSServer2(CRDXEPSClientBase const& client, CRDXImage const& preview, SVKCoordMatrix const* a,
                                    SVKCoordMatrix const* b, DictionaryContainer* options) {
         return Make<RDXPaint>(At("RDXNewPaintInterface", "NewEPSServer2"), client, preview, a, b, options);
     }
-    static RDXPaint* NewEPSServer3(CRDXEPSClient const& client, SVKRealCoordRect const* bounds,
+    static RDXPaint* NewEPSServer3(CRDXEPSClientBase const& client, SVKRealCoordRect const* bounds,
                                    SVKCoordMatrix const* matrix, DictionaryContainer* options) {
         return Make<RDXPaint>(At("RDXNewPaintInterface", "NewEPSServer3"), client, bounds, matrix, options);
     }

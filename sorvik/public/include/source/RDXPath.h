@@ -46,7 +46,7 @@ struct CRDXNewPath {
                                   bool b, bool c, bool d, ZUVLineCapType cap, CRDXFunction const& width) {
         return NewArrayPath(path.Count(), path.Points(), path.Types(), evenOdd, stroke, b, c, d, cap, width);
     }
-    static RDXPath* NewTextPath(CQXTextList const& text, unsigned option, SVKCoordMatrix const* matrix,
+    static RDXPath* NewTextPath(CQXTextListBase const& text, unsigned option, SVKCoordMatrix const* matrix,
                                 _t_RDXStrokeParameters const* stroke, bool a, bool b, ZUVLineCapType cap,
                                 CRDXFunction const& width) {
         return Make<RDXPath>(At("RDXNewPathInterface", "NewTextPath"), text, option, matrix, stroke,

@@ -1,0 +1,128 @@
+#include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Core/FrontendMessages.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Preferences/SyncPreferencesPage.h"
+#include "frontend/src/Preferences/SyncSettings.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
+
+// The commands of the menu Sync Settings.
+namespace RWT::Frontend {
+using foundation::CPreferences;
+using qelcore::ZString;
+using namespace CloudServices;
+
+namespace {
+// An account in a folder has no primary user.
+bool IsPrimaryUser(UTF16String const&) { return false; }
+
+SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
+    return [&main, uploadAll](UTF16String const& user, int& kinds, SyncType& direction) {
+        main.GetSyncPrefs(uploadAll, user, kinds, direction);
+    };
+}
+}  // namespace
+
+// ---- what the menu says
+
+bool RWTFrontendMain::OnCommandEnabledFileSyncSettings(EnablementParms& parms) {
+    UTF16String const user = GetSyncSettingsObject().GetLastUser();
+    parms.enabled = true;
+    parms.menuText = user.empty() ? ZString("$$$/RWT/Frontend/Menu_Item_SyncSettings=Sync Settings") : user;
+    return true;
+}
+
+bool RWTFrontendMain::OnCommandEnabledFileSyncSettingsLastSync(EnablementParms& parms) {
+    parms.enabled = false;
+    parms.menuText = ZString("$$$/RWT/Frontend/SyncSettings/LastSyncTime=Last Sync: ") +
+                     SyncSettings::MakeDisplayStringLastSyncTime(GetSyncSettingsObject().GetLastSyncTime());
+    return true;
+}
+
+bool RWTFrontendMain::OnCommandEnabledWhenSynced(EnablementParms& parms) {
+    parms.enabled = !GetSyncSettingsObject().GetLastUser().empty();
+    return true;
+}
+
+// ---- what it does
+
+bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
+    SyncSettings& sync = GetSyncSettingsObject();
+    SaveCurrentSettings();
+    if (!sync.SyncCompleted()) return false;
+    if (!sync.DoSync(Kinds(*this, false), IsPrimaryUser, false)) return true;
+    // A new account had nothing to give: what is here becomes its settings.
+    bool const isNew = !CPreferences::GetPrefsFile(sync.GetLastUser()).Exists();
+    if (isNew && !sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) {
+        // Only the time of the attempt stays.
+        mSyncSettings = std::make_unique<SyncSettings>(CPreferences::GetCurrentUser(), sync.GetLastSyncTime());
+        return true;
+    }
+    SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
+    RefereshUIPostSyncSettings();
+    return true;
+}
+
+bool RWTFrontendMain::OnCommandFileSyncSettingsSyncFromDiffAct(int) {
+    if (!UploadClearExistingUserSettings()) return true;
+    SyncSettings& sync = GetSyncSettingsObject();
+    if (sync.DoSync(Kinds(*this, false), IsPrimaryUser, true)) {
+        SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
+        RefereshUIPostSyncSettings();
+    }
+    return true;
+}
+
+bool RWTFrontendMain::OnCommandFileSyncSettingsClearSettings(int) {
+    ClearSettings();
+    return true;
+}
+
+bool RWTFrontendMain::OnCommandFileSyncSettingsManageAccount(int) {
+    GetSyncSettingsObject().DoManageSKAccount();
+    return true;
+}
+
+void RWTFrontendMain::RefereshUIPostSyncSettings() {
+    if (SyncType direction; GetSyncSettingsObject().UserSelectedRememberSyncType(direction))
+        SyncPreferencesPage::SetSyncPref(direction);
+    if (mRefreshAfterSync) mRefreshAfterSync();
+    if (auto* const presets = GetPresetsUIManager()) presets->ReadPresetsAnew();
+    SetUIBrightness();
+    UpdateExternalNotificationManager();
+    DoThemeChanged();
+    ZKL::StationUtils::BroadcastMessage(mStationID, UpdateFromPreferences{});
+}
+
+void RWTFrontendMain::ClearSettings() { UploadClearExistingUserSettings(); }
+
+bool RWTFrontendMain::UploadClearExistingUserSettings() {
+    namespace messagebox = qelui::dialogs::messagebox;
+    SyncSettings& sync = GetSyncSettingsObject();
+    if (!sync.SyncCompleted()) return false;
+    messagebox::Box box;
+    box.title = ZString(ZSyncSettings_MessageTitle);
+    box.text = ZString(ZSyncSettings_MessageClear);
+    box.ownButtons = {UTF16String(), ZString(ZSyncSettings_Cancel), ZString(ZSyncSettings_DontUpload),
+                      ZString(ZSyncSettings_Upload)};
+    box.defaultButton = messagebox::kFourth;
+    box.icon = messagebox::kNote;
+    box.pictureSupply = sync.GetLogo();
+    unsigned const answer = messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box);
+    // A box that ends without an answer clears nothing.
+    if (answer != messagebox::kThird && answer != messagebox::kFourth) return false;
+    if (answer == messagebox::kFourth) {
+        SaveCurrentSettings();
+        if (!sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) return false;
+    }
+    SetUserPrefFile({}, {});
+    RemoveDeletingPresets();
+    sync.ClearSyncSettings(true);
+    RefereshUIPostSyncSettings();
+    return true;
+}
+
+}  // namespace RWT::Frontend

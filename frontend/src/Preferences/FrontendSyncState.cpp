@@ -1,0 +1,92 @@
+#include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Preferences/SyncPreferencesPage.h"
+#include "frontend/src/Preferences/SyncSettings.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+// Whose settings the program works with.
+namespace RWT::Frontend {
+using foundation::CPreferences;
+using namespace CloudServices;
+
+SyncSettings& RWTFrontendMain::GetSyncSettingsObject() {
+    if (!mSyncSettings) {
+        UTF16String user, lastSyncTime;
+        CPreferences::GetCurrentUser(user, lastSyncTime);
+        mSyncSettings = std::make_unique<SyncSettings>(user, lastSyncTime);
+    }
+    return *mSyncSettings;
+}
+
+void RWTFrontendMain::GetSyncPrefs(bool uploadAll, UTF16String const& user, int& kinds, SyncType& direction) {
+    bool const isKnown = CPreferences::GetPrefsFile(user).Exists();
+    if (uploadAll || !isKnown) {
+        kinds = SyncSettings::kAll;
+        direction = uploadAll ? kSync_Upload : kSync_Download;
+        return;
+    }
+    // He decides, also while another one is still the current user.
+    UTF16String current, lastSyncTime;
+    CPreferences::GetCurrentUser(current, lastSyncTime);
+    if (user != current) {
+        if (!ZKL::ResultSucceeded(CPreferences::SaveCurrentPrefs()))
+            throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(
+                qelcore::ZString("$$$/RWT/Frontend/SyncSettings/NotSaved=The preferences could not be saved.")));
+        CPreferences::SetCurrentUser(user, lastSyncTime);
+    }
+    if (SyncPreferencesPage::GetSyncAppPreferences()) kinds |= SyncSettings::kPreferences;
+    if (SyncPreferencesPage::GetSyncWorkspaces()) kinds |= SyncSettings::kWorkspaces;
+    if (SyncPreferencesPage::GetSyncKeyboardShortcuts()) kinds |= SyncSettings::kShortcuts;
+    if (SyncPreferencesPage::GetSyncPresets()) kinds |= SyncSettings::kPresets;
+    direction = SyncPreferencesPage::GetSyncPref();
+    if (user != current) CPreferences::SetCurrentUser(current, lastSyncTime);
+}
+
+void RWTFrontendMain::SetUserPrefFile(UTF16String const& user, UTF16String const& lastSyncTime) {
+    auto const change = [&] { CPreferences::SetCurrentUser(user, lastSyncTime); };
+    auto* const presets = GetPresetsUIManager();
+    if (user == CPreferences::GetCurrentUser() || !presets) return change();
+    // The former user's, which no transfer has touched. A failure stands in the error log.
+    std::ignore = CPreferences::SaveCurrentPrefs();
+    presets->ChangeUser(change);
+}
+
+void RWTFrontendMain::RemoveDeletingPresets() {
+    UTF16String const user = GetSyncSettingsObject().GetLastUser();
+    if (user.empty() || user == CPreferences::GetCurrentUser()) return;
+    File const preferences = CPreferences::GetPrefsFile(user);
+    // What is half deleted must not pass for his settings when he signs in again. Without this file they all come from
+    // his account.
+    preferences.Delete();
+    for (File const& file : Dir(preferences.Parent(), CPreferences::GetPresetsSubFolderName()).Files())
+        EncoderHost::FileBasedPresetHandler::RemovePreset(file.FullPath());
+}
+
+// Called from the end of the frontend: each step is taken, whatever happened in the one before.
+void RWTFrontendMain::ClearSettingsOnExit() {
+    using qelcore::debug::RunGuarded;
+    SyncSettings& sync = GetSyncSettingsObject();
+    UTF16String const user = sync.GetLastUser();
+    bool const isWanted =
+        SyncPreferencesPage::GetClearSyncSettingsOnExit() && !user.empty() && user == CPreferences::GetCurrentUser();
+    if (!isWanted) return;
+    bool isSafe = false;
+    RunGuarded("Comparing presets", [&] { isSafe = sync.HaveAllPresetsLeft(); });
+    if (!isSafe)
+        return qelcore::debug::ReportError(
+            "The settings stay on this computer: some presets were never transferred to the account.");
+    RunGuarded("Changing the user", [&] { SetUserPrefFile({}, {}); });
+    RunGuarded("Removing presets", [&] { RemoveDeletingPresets(); });
+    RunGuarded("Clearing settings", [&] { sync.ClearSyncSettings(true); });
+}
+
+void RWTFrontendMain::SaveCurrentSettings() {
+    // The error log tells of a failure.
+    std::ignore = CPreferences::SaveCurrentPrefs();
+    if (mSaveSettings) mSaveSettings();
+}
+
+}  // namespace RWT::Frontend

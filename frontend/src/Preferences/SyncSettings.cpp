@@ -1,0 +1,186 @@
+#include "frontend/src/Preferences/SyncSettings.h"
+
+#include <algorithm>
+
+#include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
+
+namespace RWT {
+using foundation::CPreferences;
+using qelcore::ZString;
+using qelcore::filesupport::file_exception;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+using namespace CloudServices;
+
+namespace {
+constexpr char16_t const* kWorkspacesFolder = u"SavedWorkspaces";
+constexpr char16_t const* kShortcutsFolder = u"Shortcuts";
+
+Ref<ICloudServicesManager> CreateManager() {
+    return ZKL::CreateClassInstanceRef(kCloudServicesManagerID).Query<ICloudServicesManager>();
+}
+
+Dir UserFolder(UTF16String const& user) { return CPreferences::GetPrefsFile(user).Parent(); }
+
+// A file that is not there is none of the user's settings.
+void CopyFile(File const& file, Dir const& target) {
+    if (!file.Exists() || file.CopyTo(File(target.FullPath() + u'/' + file.Name()))) return;
+    throw file_exception(
+        UTF16to8(ZString("$$$/RWT/Frontend/SyncSettings/NotCopied=\"@0\" could not be copied to \"@1\".",
+                         {file.FullPath(), target.FullPath()})));
+}
+
+// What has come from his account is not mixed with what is here.
+void AddFirstFiles(Dir const& source, Dir const& target) {
+    bool const isFromAccount =
+        !target.Files().empty() && CreateManager()->HasBeenTransferred(target.Parent(), target.Name());
+    if (isFromAccount) return;
+    for (File const& file : source.Files()) CopyFile(file, target);
+}
+
+bool HoldsNothing(Dir const& folder) {
+    return std::ranges::all_of(folder.Files(true),
+                               [](File const& file) { return ZKL::PathUtils::IsHidden(file.FullPath()); });
+}
+}  // namespace
+
+SyncSettings::SyncSettings(UTF16String const& lastUser, UTF16String const& lastSyncTime)
+    : mLast{lastUser, {}, {}}, mLastSyncTime(lastSyncTime) {}
+
+bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
+                          std::function<bool(UTF16String const&)> const& isPrimaryUser, bool signInAgain) {
+    if (!mSyncCompleted) return false;
+    if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("SyncSettings", {}, "Invoked");
+    Identity const former = mLast;
+    mSyncCompleted = false;
+    mProceed = true;
+    bool done = false;
+    std::shared_ptr<void> const end(nullptr, [&](void*) {
+        mSyncCompleted = true;
+        if (!done) mLast = former;
+    });
+    try {
+        done = Run(getSyncPrefs, isPrimaryUser, signInAgain ? Identity() : former);
+    } catch (std::exception const& error) {
+        Frontend::Dialogs::DisplayStopMessageBox(ZString(ZSyncSettings_MessageTitle), UTF8to16(error.what()));
+    }
+    return done;
+}
+
+bool SyncSettings::Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF16String const&)> const& isPrimaryUser,
+                       Identity const& identity) {
+    auto const manager = CreateManager();
+    if (!manager) return false;
+    auto const session = manager->OpenSession(UIUtils::GetTopLevelModalOrMainWindow(), GetLogo(), identity.user,
+                                              identity.guid, identity.token, isPrimaryUser);
+    if (!session || !session->IsSignedIn()) return false;
+    // It becomes the name of a folder, which is deleted with all it holds when the settings are cleared.
+    if (!CPreferences::IsUserFolderName(session->GetUserID())) {
+        qelcore::debug::ReportError("No folder can have the name of this user: " + UTF16to8(session->GetUserID()));
+        return false;
+    }
+    mLast = {session->GetUserID(), session->GetUserGUID(), session->GetAuthToken()};
+    SetLastSyncTime();
+    int kinds = 0;
+    mSyncType = kSync_Ask;
+    getSyncPrefs(mLast.user, kinds, mSyncType);
+
+    mStagingDir = UserFolder(mLast.user);
+    bool const isNewHere = HoldsNothing(mStagingDir);
+    bool done = false;
+    std::shared_ptr<void> const end(nullptr, [&](void*) {
+        OnFileSyncDone();
+        // What was only collected for this run would pass for the user's settings the next time.
+        if (!done && isNewHere) mStagingDir.Delete();
+    });
+    auto const folders = StagePrefFilesForSync(mLast.user, kinds, mSyncType);
+    done = RunTransfer(session->CreateSyncOperation(
+        mSyncType, mStagingDir.FullPath(), folders,
+        [this](SyncType& direction, bool conflict) { return GetSyncType(direction, conflict); }));
+    return done;
+}
+
+bool SyncSettings::RunTransfer(Ref<SyncOperation> operation) {
+    mProgress =
+        new Frontend::BatchProgressDialog(UIUtils::GetTopLevelModalOrMainWindow(), ZString(ZSyncSettings_MessageTitle),
+                                          ZString(ZSyncSettings_PreparingSyncMessage), operation);
+    std::shared_ptr<void> const end(nullptr, [this](void*) { mProgress = nullptr; });
+    mProgress->BeginBatchOperation();
+    operation->RethrowError();
+    return operation->HasTransferred() && mProceed;
+}
+
+std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& user, int kinds, SyncType direction) {
+    Dir const workspaces(mStagingDir, kWorkspacesFolder), presets(mStagingDir, CPreferences::GetPresetsSubFolderName());
+    bool const isThere = workspaces.Create() && presets.Create();
+    Dir const shortcuts = ulk::uisupport::KeyboardShortcutFileHelper::MakeKeyboardSubDir(mStagingDir);
+    if (!isThere || !shortcuts.Exists())
+        throw file_exception(UTF16to8(ZString(
+            "$$$/RWT/Frontend/SyncSettings/NoFolder=The folder \"@0\" could not be made.", {mStagingDir.FullPath()})));
+
+    // His first settings are those with which he has worked until now.
+    if (direction == kSync_Upload && !CPreferences::GetPrefsFile(user).Exists()) {
+        Dir const own = UserFolder(CPreferences::GetCurrentUser());
+        if (kinds & kWorkspaces) AddFirstFiles(Dir(own, kWorkspacesFolder), workspaces);
+        if (kinds & kShortcuts) AddFirstFiles(Dir(own, kShortcutsFolder), shortcuts);
+        if (kinds & kPresets) AddFirstFiles(foundation::AppUtils::GetUserPresetDir(), presets);
+        // Last of all: with this file he counts as a user who has his settings here.
+        if (kinds & kPreferences) {
+            CopyFile(File(own.FullPath() + u"/AppPrefs.xml"), mStagingDir);
+            CopyFile(CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()), mStagingDir);
+        }
+    }
+    std::vector<UTF16String> folders;
+    if (kinds & kPreferences) folders.push_back(mStagingDir.FullPath());
+    if (kinds & kWorkspaces) folders.push_back(workspaces.FullPath());
+    if (kinds & kShortcuts) folders.push_back(shortcuts.FullPath());
+    if (kinds & kPresets) folders.push_back(presets.FullPath());
+    return folders;
+}
+
+void SyncSettings::OnFileSyncDone() { ulk::uisupport::KeyboardShortcutFileHelper::RestorePlainName(mStagingDir); }
+
+void SyncSettings::ClearSyncSettings(bool forget) {
+    if (mLast.user.empty()) return;
+    if (CPreferences::IsUserFolderName(mLast.user)) UserFolder(mLast.user).Delete();
+    if (!forget) return;
+    mLast.user.clear();
+    mLastSyncTime.clear();
+}
+
+void SyncSettings::DoManageSKAccount() const {
+    auto const manager = CreateManager();
+    Dir const folder = manager ? manager->GetAccountFolder(mLast.user) : Dir();
+    if (folder.Exists()) return qelui::utility::FileUtils::RevealFolder(folder.FullPath());
+    Frontend::Dialogs::DisplayNoteMessageBox(
+        ZString(ZSyncSettings_MessageTitle),
+        folder.FullPath().empty()
+            ? ZString("$$$/RWT/Frontend/SyncSettings/NotSignedIn=You are not signed in. The first sync asks for an "
+                      "account.")
+            : ZString("$$$/RWT/Frontend/SyncSettings/AccountGone=The folder of your account is not there: \"@0\"",
+                      {folder.FullPath()}));
+}
+
+bool SyncSettings::HaveAllPresetsLeft() const {
+    auto const manager = CreateManager();
+    return manager && manager->HasBeenTransferred(UserFolder(mLast.user), CPreferences::GetPresetsSubFolderName());
+}
+
+void SyncSettings::HandlePictureSupplyMessage(qelui::controls::UI_PictureSupplyMessage* message) {
+    message->SetImage(UIUtils::GetThemeImageFromName("SkyloomOne_40x32"));
+}
+
+MessageFunction SyncSettings::GetLogo() {
+    return qelui::ui::BindMessageFunction(&SyncSettings::HandlePictureSupplyMessage, this);
+}
+
+}  // namespace RWT

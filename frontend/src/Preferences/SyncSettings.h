@@ -1,0 +1,86 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "frontend/src/Commands/BatchProgressDialog.h"
+#include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/Threads.h"
+#include "platform/services/CloudServices/CloudServices.h"
+#include "platform/toolkit/qelui/controls/ControlView.h"
+
+namespace RWT {
+
+// Carries the settings between this computer and the user's account, once for each DoSync. A run that does not succeed
+// leaves all as it was, the user too; only the time of the attempt stays. There is one, and it belongs to the main
+// thread.
+class SyncSettings {
+public:
+    // A sum.
+    enum Kind : int { kPreferences = 2, kWorkspaces = 4, kShortcuts = 8, kPresets = 16, kAll = 30 };
+    // What is to be carried for this user, and where to.
+    using PrefsCallback = std::function<void(UTF16String const& user, int& kinds, CloudServices::SyncType& direction)>;
+
+    SyncSettings(UTF16String const& lastUser, UTF16String const& lastSyncTime);
+
+    // True when the settings were transferred. The user has seen why not.
+    bool DoSync(PrefsCallback const& getSyncPrefs, std::function<bool(UTF16String const& userID)> const& isPrimaryUser,
+                bool signInAgain);
+    bool SyncCompleted() const { return mSyncCompleted; }  // none runs
+    // Deletes the user's settings from this computer.
+    void ClearSyncSettings(bool forget);
+    // Shows the account in the file manager.
+    void DoManageSKAccount() const;
+    // Whether each preset of the user has been in his account as it is now.
+    bool HaveAllPresetsLeft() const;
+
+    UTF16String GetLastUser() const { return mLast.user; }
+    UTF16String GetLastUserGUID() const { return mLast.guid; }
+    UTF16String GetLastAuthToken() const { return mLast.token; }
+    UTF16String GetLastSyncTime() const { return mLastSyncTime; }
+
+    // SyncSettingsDirection.cpp
+
+    // True when the user wants the direction of the last run from now on.
+    bool UserSelectedRememberSyncType(CloudServices::SyncType& direction) const;
+    // "20160815T093012" as the user writes date and time.
+    static UTF16String MakeDisplayStringLastSyncTime(UTF16String const& time);
+
+    // The picture of the boxes about the account.
+    void HandlePictureSupplyMessage(qelui::controls::UI_PictureSupplyMessage* message);
+    MessageFunction GetLogo();
+
+private:
+    struct Identity {
+        UTF16String user, guid, token;
+    };
+
+    bool Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF16String const&)> const& isPrimaryUser,
+             Identity const& identity);
+    bool RunTransfer(Ref<CloudServices::SyncOperation> operation);
+    // The folders that take part. Throws file_exception when something cannot be copied.
+    std::vector<UTF16String> StagePrefFilesForSync(UTF16String const& user, int kinds,
+                                                   CloudServices::SyncType direction);
+    void OnFileSyncDone();
+
+    // SyncSettingsDirection.cpp
+    void SetLastSyncTime();
+    // On the worker, which waits for the answer of the main thread.
+    bool GetSyncType(CloudServices::SyncType& direction, bool conflict);
+    void GetSyncTypeInternal();
+    void AskForDirection();
+    void Tell(char const* textKey);
+
+    bool mSyncCompleted = true;
+    Dir mStagingDir;  // the user's settings; empty before the first run
+    Identity mLast;
+    UTF16String mLastSyncTime;
+    qelcore::threads::Gate mSyncGate;
+    Ptr<Frontend::BatchProgressDialog> mProgress;  // while a transfer runs
+    bool mProceed = true;
+    bool mHasConflict = false;
+    bool mRememberSyncType = false;
+    CloudServices::SyncType mSyncType = CloudServices::kSync_Ask;
+};
+
+}  // namespace RWT

@@ -1,0 +1,119 @@
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+
+#include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Preferences/SyncSettings.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
+
+// Which way the settings go, and when they last went.
+namespace RWT {
+using qelcore::ZString;
+using qelcore::utility::UTF8to16;
+using namespace CloudServices;
+namespace messagebox = qelui::dialogs::messagebox;
+
+bool SyncSettings::GetSyncType(SyncType& direction, bool conflict) {
+    mSyncGate.Close();
+    mHasConflict = conflict;
+    mSyncType = direction;
+    qelcore::threads::AsyncCallFromMainThread([this] {
+        std::shared_ptr<void> const end(nullptr, [this](void*) { mSyncGate.Open(); });
+        GetSyncTypeInternal();
+    });
+    constexpr int kMilliseconds = 100;
+    // Whoever cancels waits for this worker, perhaps while the question is still open.
+    while (!mSyncGate.PassThrough(kMilliseconds))
+        if (mProgress->IsCancelled()) return false;
+    direction = mSyncType;
+    return mProceed;
+}
+
+void SyncSettings::GetSyncTypeInternal() {
+    // The dialog waits for the worker, and the worker for this answer: no time for questions.
+    mProceed = !mProgress || !mProgress->IsCancelled();
+    if (!mProceed) return;
+    if (mHasConflict) {
+        if (mSyncType == kSync_Ask) AskForDirection();
+        return;
+    }
+    // The first time the user's settings are not here yet, and his account may be empty.
+    if (mSyncType == kSync_Download && !foundation::CPreferences::GetPrefsFile(mLast.user).Exists()) return;
+    mProceed = false;
+    Tell(ZSyncSettings_MessageNoConflict);
+}
+
+void SyncSettings::AskForDirection() {
+    mRememberSyncType = false;
+    messagebox::Box box;
+    box.title = ZString(ZSyncSettings_MessageTitle);
+    box.text = ZString(ZSyncSettings_MessageConflict);
+    box.ownButtons = {UTF16String(), ZString(ZSyncSettings_Cancel), ZString(ZSyncSettings_DownloadSettings),
+                      ZString(ZSyncSettings_UploadSettings)};
+    box.defaultButton = messagebox::kFourth;
+    box.icon = messagebox::kNote;
+    box.pictureSupply = GetLogo();
+    box.checkboxText = ZString(ZSyncSettings_RememberPreference);
+    box.checkbox = &mRememberSyncType;
+    unsigned const answer = messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box);
+    if (answer == messagebox::kFourth)
+        mSyncType = kSync_Upload;
+    else if (answer == messagebox::kThird)
+        mSyncType = kSync_Download;
+    else
+        mProceed = false;  // also when the box went without an answer
+}
+
+void SyncSettings::Tell(char const* textKey) {
+    messagebox::Box box;
+    box.title = ZString(ZSyncSettings_MessageTitle);
+    box.text = ZString(textKey);
+    box.icon = messagebox::kNote;
+    box.pictureSupply = GetLogo();
+    messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box);
+}
+
+bool SyncSettings::UserSelectedRememberSyncType(SyncType& direction) const {
+    direction = mSyncType;
+    return mRememberSyncType;
+}
+
+void SyncSettings::SetLastSyncTime() {
+    using namespace std::chrono;
+    auto const now = system_clock::now();
+    std::time_t const seconds = system_clock::to_time_t(now);
+    std::tm local{};
+    if (!localtime_r(&seconds, &local)) return;
+    char text[40];
+    std::size_t length = std::strftime(text, sizeof text, "%Y%m%dT%H%M%S", &local);
+    if (auto const rest = duration_cast<microseconds>(now.time_since_epoch()).count() % 1'000'000; rest > 0)
+        length += std::size_t(std::snprintf(text + length, sizeof text - length, ".%06d", int(rest)));
+    mLastSyncTime = UTF8to16({text, length});
+}
+
+UTF16String SyncSettings::MakeDisplayStringLastSyncTime(UTF16String const& time) {
+    using namespace std::chrono;
+    UTF16String const unknown = ZString("$$$/RWT/Frontend/SyncSettings/UnknownDateTime=unknown");
+    std::tm parts{};
+    char separator = 0;
+    int const count =
+        std::sscanf(qelcore::utility::UTF16to8(time).c_str(), "%4d%2d%2d%c%2d%2d%2d", &parts.tm_year, &parts.tm_mon,
+                    &parts.tm_mday, &separator, &parts.tm_hour, &parts.tm_min, &parts.tm_sec);
+    bool const isDay =
+        year_month_day(year(parts.tm_year), month(unsigned(parts.tm_mon)), day(unsigned(parts.tm_mday))).ok();
+    if (count != 7 || separator != 'T' || !isDay || parts.tm_hour > 23 || parts.tm_min > 59 || parts.tm_sec > 59)
+        return unknown;
+    parts.tm_year -= 1900;
+    parts.tm_mon -= 1;
+    timegm(&parts);  // finds the day of the week, which some languages write too
+    auto const format = [&](char const* as) {
+        char text[100];
+        return UTF8to16({text, std::strftime(text, sizeof text, as, &parts)});
+    };
+    return ZString("$$$/RWT/Frontend/SyncSettings/DateTimeFormat=@0, @1", {format("%x"), format("%H:%M:%S")});
+}
+
+}  // namespace RWT

@@ -1,0 +1,159 @@
+#include "platform/services/CloudServices/Transfer.h"
+
+#include <algorithm>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FolderChange.h"
+#include "platform/core/qelcore/Localizer.h"
+
+namespace RWT::CloudServices {
+using namespace qelcore::filesupport;
+using qelcore::ZString;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+
+namespace {
+constexpr char const* kSettings = "Settings";
+
+// Hidden, so it stays on this computer.
+File RecordFile(Dir const& settingsFolder) { return File(settingsFolder.FullPath() + u"/.transferred.xml"); }
+
+Contents ReadRecord(Dir const& settingsFolder) {
+    PropList list;
+    Contents record;
+    if (list.Load(RecordFile(settingsFolder))) ReadContents(list, record);
+    return record;
+}
+
+FileHashes const& FilesOf(Contents const& contents, UTF8String const& folder) {
+    static FileHashes const none;
+    auto const found = contents.find(folder);
+    return found == contents.end() ? none : found->second;
+}
+
+[[noreturn]] void ThrowIncomplete(Account const& account) {
+    throw file_exception(UTF16to8(ZString(
+        "$$$/RWT/CloudServices/Incomplete=The settings in \"@0\" are not complete. The service that carries this "
+        "folder may still be at work. Nothing has been changed; please try again later.",
+        {account.GetFolder().FullPath()})));
+}
+}  // namespace
+
+Transfer::Transfer(Account const& account, SyncType direction, Dir const& settingsFolder,
+                   std::vector<Dir> const& folders, DirectionCallback ask)
+    : mAccount(account), mDirection(direction), mSettingsFolder(settingsFolder), mAsk(std::move(ask)) {
+    for (Dir const& folder : folders) {
+        if (folder == settingsFolder)
+            mFolders.push_back({folder, kSettings, {}});
+        else
+            mFolders.push_back({folder, UTF16to8(folder.Name()), folder.Name() + u'/'});
+    }
+}
+
+UTF16String Transfer::GetDescription() { return ZString("$$$/RWT/CloudServices/Comparing=Comparing settings"); }
+
+void Transfer::Run() {
+    NotifyProgress(0, GetDescription());
+    // One that was killed is completed first.
+    { FolderChange const earlier(mSettingsFolder); }
+    Contents here;
+    if (!HashAll(here)) return;
+    Account::Stored const there = mAccount.Read();
+    SyncType direction = mDirection;
+    if (!mAsk(direction, !IsSame(here, there)) || GetAbort()) return;
+
+    for (auto const& [folder, files] : direction == kSync_Upload ? here : there.contents) mTotal += files.size();
+    if (direction == kSync_Upload) Upload(there);
+    if (direction == kSync_Download) Download(here, there);
+}
+
+bool Transfer::HashAll(Contents& here) const {
+    for (Listed const& listed : mFolders) {
+        if (GetAbort()) return false;
+        here[listed.name] = HashFiles(listed.folder);
+    }
+    return !GetAbort();
+}
+
+bool Transfer::IsSame(Contents const& here, Account::Stored const& there) const {
+    if (!there.isReadable) return false;
+    for (Listed const& listed : mFolders)
+        if (FilesOf(here, listed.name) != FilesOf(there.contents, listed.name)) return false;
+    // The list alone is no proof that its files have arrived.
+    for (Listed const& listed : mFolders)
+        for (auto const& [name, hash] : FilesOf(there.contents, listed.name))
+            if (!GetAbort() && !mAccount.ReadFile(hash)) return false;
+    return true;
+}
+
+void Transfer::Upload(Account::Stored const& there) {
+    NotifyStep(ZString("$$$/RWT/CloudServices/Uploading=Uploading settings"));
+    Contents contents = there.contents;
+    for (Listed const& listed : mFolders) {
+        FileHashes& files = contents[listed.name];
+        files.clear();
+        // Anew: what was compared may have changed while the user was asked.
+        for (auto const& [name, compared] : HashFiles(listed.folder)) {
+            if (GetAbort()) return;
+            UTF8String const bytes = ReadSettingsFile(File(listed.folder.FullPath() + u'/' + UTF8to16(name)));
+            UTF8String const hash = Hash(bytes);
+            if (!mAccount.ReadFile(hash)) mAccount.AddFile(hash, bytes);
+            files[name] = hash;
+            NotifyStep();
+        }
+    }
+    if (GetAbort()) return;
+    mAccount.Replace(there, contents);
+    Conclude(contents);
+}
+
+void Transfer::Download(Contents const& here, Account::Stored const& there) {
+    if (!there.isReadable) ThrowIncomplete(mAccount);
+    NotifyStep(ZString("$$$/RWT/CloudServices/Downloading=Downloading settings"));
+    FolderChange change(mSettingsFolder);
+    for (Listed const& listed : mFolders) {
+        // One that was never uploaded is left alone.
+        if (!there.contents.contains(listed.name)) continue;
+        FileHashes const &mine = FilesOf(here, listed.name), &wanted = FilesOf(there.contents, listed.name);
+        for (auto const& [name, hash] : wanted) {
+            if (GetAbort()) return;
+            NotifyStep();
+            if (auto const present = mine.find(name); present != mine.end() && present->second == hash) continue;
+            auto const bytes = mAccount.ReadFile(hash);
+            if (!bytes) ThrowIncomplete(mAccount);
+            change.Write(listed.path + UTF8to16(name), *bytes);
+        }
+        for (auto const& [name, hash] : mine)
+            if (!wanted.contains(name)) change.Delete(listed.path + UTF8to16(name));
+    }
+    if (GetAbort()) return;
+    change.Commit();
+    Conclude(there.contents);
+}
+
+void Transfer::Conclude(Contents const& contents) {
+    mHasTransferred = true;
+    // Without the new record the old one holds, and more counts as never transferred than is so.
+    qelcore::debug::RunGuarded("Keeping what was transferred", [&] {
+        PropList list;
+        WriteContents(contents, list);
+        list.Save(RecordFile(mSettingsFolder));
+    });
+}
+
+void Transfer::NotifyStep(UTF16String const& description) {
+    std::size_t const before = mSteps++ * 100 / mTotal, now = mSteps * 100 / mTotal;
+    if (now != before || !description.empty())
+        NotifyProgress(std::min(float(mSteps) / float(mTotal), 1.0f), description);
+}
+
+bool Transfer::HasBeenTransferred(Dir const& settingsFolder, UTF16String const& folderName) {
+    Dir const folder(settingsFolder, folderName);
+    if (!folder.Exists()) return true;
+    Contents const record = ReadRecord(settingsFolder);
+    FileHashes const& transferred = FilesOf(record, UTF16to8(folderName));
+    return std::ranges::all_of(HashFiles(folder), [&](auto const& file) {
+        auto const known = transferred.find(file.first);
+        return known != transferred.end() && known->second == file.second;
+    });
+}
+}  // namespace RWT::CloudServices

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+class QJSEngine;
+
+namespace Trivane {
+
+// Ends a script that runs on and on without a call to the program, such as an endless loop: the window is frozen
+// meanwhile. How long a script waits inside a call, for instance for a dialog, makes no difference.
+class Patience {
+public:
+    explicit Patience(QJSEngine& engine);
+    ~Patience();
+
+    // A script, or a function of one, begins and ends. Others may run inside it.
+    void ScriptBegins() { ++mBorders; }
+    void ScriptEnds();
+    // It calls the program, and goes on.
+    void CallBegins() { ++mBorders; }
+    void CallEnds() { ++mBorders; }
+    // From now on every script ends at once.
+    void EndAll();
+
+    static std::atomic<int> sMilliseconds;
+
+private:
+    void Watch();
+
+    QJSEngine& mEngine;
+    // Counts each step from the program into a script and back, so it is odd while a script is at work.
+    std::atomic<unsigned> mBorders = 0;
+    std::mutex mMutex;
+    std::condition_variable mWake;
+    bool mClosing = false, mEndAll = false;
+    std::thread mThread;
+};
+
+}  // namespace Trivane

@@ -1,0 +1,100 @@
+#include "platform/services/VRQSManager/native/InstalledExtension.h"
+
+#include <QFile>
+#include <QRegularExpression>
+#include <algorithm>
+#include <filesystem>
+#include <pugixml.hpp>
+#include <stdexcept>
+
+#include "platform/core/qelcore/Error.h"
+#include "platform/services/VRQSManager/native/Page.h"
+#include "platform/toolkit/native/Native.h"
+
+namespace VRQSManager {
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelui::native::ToQt;
+
+namespace {
+std::vector<InstalledExtension::Entry> ReadEntries(pugi::xml_node const& extension, char const* kind) {
+    std::vector<InstalledExtension::Entry> entries;
+    for (pugi::xml_node const entry : extension.children(kind))
+        if (std::string const title = entry.attribute("title").value(); !title.empty())
+            entries.push_back({title, entry.attribute("script").value()});
+    return entries;
+}
+
+int ReadSize(pugi::xml_attribute const& size) { return std::clamp(size.as_int(400), 1, 10000); }
+
+InstalledExtension ReadExtension(Dir const& folder) {
+    pugi::xml_document document;
+    auto const result = document.load_file(UTF16to8(folder.FullPath() + u"/extension.xml").c_str());
+    if (!result) throw std::runtime_error(result.description());
+    pugi::xml_node const extension = document.child("extension");
+    InstalledExtension installed{extension.attribute("id").value(), extension.attribute("name").value(),
+                                 extension.attribute("page").value(), folder};
+    if (!qelcore::utility::FileUtils::IsPlainFileName(UTF8to16(installed.id)))
+        throw std::runtime_error("its id is no plain name");
+    // A page that is not there yet only disables the entries.
+    auto const page = std::filesystem::path(installed.page).lexically_normal();
+    QString const file = ToQt(folder.FullPath() + u"/" + UTF8to16(installed.page));
+    bool const leaves = page.empty() || page.is_absolute() || *page.begin() == "..";
+    if (leaves || (QFile::exists(file) && !LiesInFolder(file, ToQt(folder.FullPath()))))
+        throw std::runtime_error("its page does not lie in its folder");
+    installed.width = ReadSize(extension.attribute("width"));
+    installed.height = ReadSize(extension.attribute("height"));
+    installed.commands = ReadEntries(extension, "command");
+    installed.items = ReadEntries(extension, "item");
+    return installed;
+}
+
+QString ReadText(QString const& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+}  // namespace
+
+std::vector<InstalledExtension> ReadInstalledExtensions(Dir const& folder) {
+    namespace fs = std::filesystem;
+    std::vector<fs::path> places;
+    std::error_code ignored;
+    for (auto place = fs::directory_iterator(UTF16to8(folder.FullPath()), ignored); place != fs::directory_iterator();
+         place.increment(ignored))
+        if (place->is_directory(ignored)) places.push_back(place->path());
+    std::ranges::sort(places);
+
+    std::vector<InstalledExtension> installed;
+    for (fs::path const& place : places) {
+        try {
+            installed.push_back(ReadExtension(Dir(UTF8to16(place.string()))));
+        } catch (std::exception const& error) {
+            qelcore::debug::ReportError("The extension in " + place.string() + " is passed over: " + error.what());
+        }
+    }
+    return installed;
+}
+
+std::vector<UTF16String> ReadPageScripts(File const& page, Dir const& folder) {
+    // What stands in a comment does not count.
+    static QRegularExpression const element(
+        QStringLiteral("<!--.*?-->|<script\\b(?<attributes>[^>]*)>(?<text>.*?)</script\\s*>"),
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    static QRegularExpression const source(QStringLiteral("\\bsrc\\s*=\\s*[\"']?(?<file>[^\"'\\s>]+)"),
+                                           QRegularExpression::CaseInsensitiveOption);
+    std::vector<UTF16String> scripts;
+    QString const html = ReadText(ToQt(page.FullPath()));
+    for (auto matches = element.globalMatch(html); matches.hasNext();) {
+        auto const match = matches.next();
+        QString text = match.captured(QStringLiteral("text"));
+        auto const named = source.match(match.captured(QStringLiteral("attributes")));
+        if (named.hasMatch()) {
+            QString const file = ToQt(page.Parent().FullPath()) + u'/' + named.captured(QStringLiteral("file"));
+            text = LiesInFolder(file, ToQt(folder.FullPath())) ? ReadText(file) : QString();
+        }
+        if (!text.trimmed().isEmpty()) scripts.push_back(qelui::native::FromQt(text));
+    }
+    return scripts;
+}
+
+}  // namespace VRQSManager

@@ -1,0 +1,276 @@
+// Extensions: folders with a page and scripts that somebody has installed.
+#include <gmock/gmock.h>
+
+#include <QContextMenuEvent>
+#include <QMenu>
+#include <QMenuBar>
+#include <QTcpServer>
+#include <QTest>
+#include <filesystem>
+
+#include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/services/ScriptLayer/Engine.h"
+#include "platform/services/VRQSManager/Extension.h"
+#include "platform/services/VRQSManager/native/InstalledExtension.h"
+#include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
+#include "tests/support/Clips.h"
+#include "tests/support/SessionFixture.h"
+
+namespace fs = std::filesystem;
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+// Each test has an id of its own, since all share the program's folder.
+std::string const kSampleID = "org.example.rushes", kID = kSampleID + std::to_string(getpid());
+std::string const kTitle = "Rushes " + std::to_string(getpid());
+
+void Replace(std::string const& file, std::string const& text, std::string const& with) {
+    std::string content = support::ReadFile(file);
+    for (std::size_t at = 0; (at = content.find(text, at)) != content.npos; at += with.size())
+        content.replace(at, text.size(), with);
+    support::WriteFile(file, content);
+}
+
+// Puts the sample into the program's folder.
+class InstalledSample {
+public:
+    explicit InstalledSample(std::string const& name = kID) {
+        fs::path const folder = UTF16to8(Dir::AppDir().FullPath()) + "/Quom/extensions";
+        fs::create_directories(folder);
+        // What tests left behind that were killed.
+        for (fs::path const& left : std::vector<fs::path>{fs::directory_iterator(folder), {}})
+            if (std::string const name = left.filename(); name.starts_with(kSampleID))
+                if (!fs::exists("/proc/" + std::to_string(std::stoi(name.substr(kSampleID.size())))))
+                    fs::remove_all(left);
+        mPath = folder / name;
+        fs::path const prepared = mPreparing / "sample";
+        fs::copy(SOURCE_FOLDER "/tests/samples/rushes", prepared, fs::copy_options::recursive);
+        Replace(prepared / "extension.xml", kSampleID, kID);
+        Replace(prepared / "extension.xml", "Rushes\"", kTitle + "\"");
+        fs::copy(prepared, mPath, fs::copy_options::recursive);
+    }
+    ~InstalledSample() { fs::remove_all(mPath); }
+    std::string operator/(std::string const& name) const { return mPath / name; }
+
+private:
+    support::TempFolder mPreparing;
+    fs::path mPath;
+};
+
+QAction* FindAction(QWidget const& menu, std::string const& text) {
+    for (QAction* const action : menu.actions())
+        if (action->text().remove(u'&').section(u'\t', 0, 0).toStdString() == text) return action;
+    return nullptr;
+}
+
+class Extensions : public SessionFixture {
+protected:
+    // Window > Extensions, as it opens. Null: there is no such entry.
+    static QAction* FindEntry(std::string const& text) {
+        auto const open = [](QWidget const& menu, char const* title) {
+            QAction* const action = FindAction(menu, title);
+            if (action) emit action->menu()->aboutToShow();
+            return action ? action->menu() : nullptr;
+        };
+        QMenu* const window = open(*qelui::native::MainWindow()->findChild<QMenuBar*>(), "Window");
+        QMenu* const extensions = open(*window, "Extensions");
+        return extensions ? FindAction(*extensions, text) : nullptr;
+    }
+    static void Choose(std::string const& text) {
+        QAction* const entry = FindEntry(text);
+        ASSERT_TRUE(entry && entry->isEnabled()) << text;
+        entry->trigger();
+        qelui::testhelp::RunEvents();
+    }
+    static std::string Run(std::string const& script) {
+        UTF16String result;
+        std::ignore = ScriptLayer::RunScript(UTF8to16(script), "test", result);
+        return UTF16to8(result);
+    }
+    static qelworkspace::workspace::TabPanel* Panel() {
+        return qelworkspace::workspace::WorkspaceUtils::FindFirstTabOfType(ulk::app::App::GetApp()->GetWorkspace(),
+                                                                           kID);
+    }
+    static unsigned Sources() { return RWTBatch::GetBatchInstance()->GetItemGroupCount(); }
+};
+
+// In Qt's simple view and in its web view.
+class ExtensionPages : public Extensions, public testing::WithParamInterface<bool> {
+protected:
+    static void SetUpTestSuite() { qunsetenv("QTWEBENGINE_DISABLE_SANDBOX"); }
+    void SetUp() override {
+        if (!GetParam()) return;
+        if (!fs::exists(UTF16to8(qelcore::filesupport::commondirs::ExecutableDir().FullPath()) +
+                        "/reelwright-webview.so"))
+            GTEST_SKIP() << "Qt's web engine is not installed";
+        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    }
+    // What the user works with, as soon as its links can be seen.
+    QWidget* Page() {
+        QWidget* page = nullptr;
+        for (QWidget* const widget : qelui::native::GetWidget(*Panel())->findChildren<QWidget*>())
+            if (widget->inherits("QTextBrowser") || widget->inherits("QWebEngineView")) page = widget;
+        if (!page) return nullptr;
+        EXPECT_EQ(page->inherits("QWebEngineView"), GetParam());
+        QRgb const link = page->palette().color(QPalette::Link).rgb();
+        WaitFor([&] {
+            QImage const seen = page->grab().toImage().convertToFormat(QImage::Format_RGB32);
+            for (int y = 0; y < seen.height(); ++y)
+                for (int x = 0; x < seen.width(); ++x)
+                    if (seen.pixel(x, y) == link) return true;
+            return false;
+        });
+        return page->focusProxy() ? page->focusProxy() : page;
+    }
+};
+}  // namespace
+
+TEST_P(ExtensionPages, AddFilmsByTheirLinksAndMenus) {
+    InstalledSample const sample;
+    support::TempFolder const films;
+    for (char const* const name : {"a.mp4", "b.mp4", "100%25 sharp.mp4"})
+        fs::copy_file(support::PlainClip(), films / name);
+    Restart();
+    Choose(kTitle);
+    ASSERT_TRUE(Panel());
+    Run("rushes.folder = '" + films.Path() + "'; rushes.films = ['a.mp4', 'b.mp4']");
+
+    QWidget* const page = Page();
+    page->setFocus();
+    for (unsigned const sources : {2u, 3u}) {
+        QTest::keyClick(page, Qt::Key_Tab);
+        QTest::keyClick(page, Qt::Key_Return);
+        WaitFor([&] { return Sources() == sources; });
+    }
+    EXPECT_THAT(UTF16to8(RWTBatch::GetBatchInstance()->GetItemGroupAt(2)->GetSourcePath()), HasSubstr("100%25"));
+
+    qelui::testhelp::Answers answers;
+    answers.Menu(1);
+    for (int i = 0; i < 2; ++i) answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
+    QPoint const place(200, 300);
+    // The web engine makes the event itself, the desktop makes it for all others.
+    QContextMenuEvent asked(QContextMenuEvent::Mouse, place, page->mapToGlobal(place));
+    GetParam() ? QTest::mouseClick(page, Qt::RightButton, {}, place) : void(QApplication::sendEvent(page, &asked));
+    WaitFor([&] { return Sources() == 5; });
+    for (int i = 0; i < 2; ++i) answers.Dialog([](qelui::ui::UI_Dialog&) {});
+    Choose("Add All " + kTitle);
+    EXPECT_EQ(Sources(), 7u);
+    EXPECT_EQ(Run("rushes.added"), "7");
+}
+
+TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
+    InstalledSample const sample;
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    std::string const address = "http://127.0.0.1:" + std::to_string(server.serverPort());
+    Replace(sample / "index.html", "</head>", "<link rel='stylesheet' href='" + address + "/a.css'></head>");
+    Replace(sample / "index.html", "<h1>",
+            "<img src='" + address + "/a.png'><iframe src='" + address + "'></iframe><h1>");
+    Restart();
+    Choose(kTitle);
+    Page();
+    QTest::qWait(500);
+    EXPECT_FALSE(server.hasPendingConnections());
+}
+INSTANTIATE_TEST_SUITE_P(, ExtensionPages, testing::Bool(),
+                         [](auto const& test) { return test.param ? "InTheWebView" : "InTheSimpleView"; });
+
+TEST_F(Extensions, ComeBackAfterAClosedPanelAndARestart) {
+    auto sample = std::make_unique<InstalledSample>();
+    Restart();
+    auto const isLoaded = [] { return VRQSManager::GetExtensionByID(kID)->IsLoaded(); };
+    EXPECT_FALSE(isLoaded());
+    for (int time = 0; time < 2; ++time) {
+        Choose(kTitle);
+        ASSERT_TRUE(Panel());
+        EXPECT_TRUE(isLoaded());
+        EXPECT_EQ(Run("include('rushes.js')"), "true");
+        Panel()->GetWorkspace()->ClosePanel(Panel());
+        WaitFor([&] { return !isLoaded(); });
+        EXPECT_EQ(VRQSManager::GetExtensionByID(kID)->GetStageID(), -1);
+        EXPECT_THAT(Run("include('rushes.js')"), HasSubstr("no script")) << "its folder is looked into no more";
+    }
+    Choose(kTitle);
+    Restart();
+    ASSERT_TRUE(Panel());
+    EXPECT_TRUE(isLoaded());
+    // Somebody has removed it meanwhile.
+    Restart([&] { sample.reset(); });
+    EXPECT_FALSE(Panel());
+    EXPECT_FALSE(FindEntry(kTitle));
+}
+
+TEST_F(Extensions, KnowWhoIsSignedIn) {
+    InstalledSample const sample;
+    Restart();
+    Choose(kTitle);
+    EXPECT_EQ(Run("host.userID"), "");
+    RWT::foundation::CPreferences::SetCurrentUser(u"anna \"x\"", {});
+    Choose("Add All " + kTitle);
+    EXPECT_EQ(Run("host.userID"), "anna \"x\"");
+}
+
+TEST_F(Extensions, StandInTheMenuOnceAndOnlyWithAPage) {
+    InstalledSample const first(kID + "-1"), second(kID + "-2");
+    Replace(second / "extension.xml", "title=\"", "title=\"Second ");
+    Restart();
+    EXPECT_TRUE(FindEntry(kTitle)->isEnabled());
+    EXPECT_FALSE(FindEntry("Second " + kTitle)) << "the id is taken";
+    Restart([&] { fs::remove(first / "index.html"); });
+    EXPECT_FALSE(FindEntry(kTitle)->isEnabled());
+}
+
+TEST(InstalledExtensions, ArePassedOverWhenTheyAreNotInOrder) {
+    support::TempFolder const folder;
+    struct Case {
+        char const *name, *text, *error;
+    } const cases[] = {
+        {"a-good", R"(<extension id="good" page="pages/index.html"><command title="Go"/><command/></extension>)", ""},
+        {"b-damaged", R"(<extension id="x" page="index.html)", "Error parsing"},
+        {"c-path", R"(<extension id="../x" page="index.html"/>)", "no plain name"},
+        {"d-nameless", R"(<extension page="index.html"/>)", "no plain name"},
+        {"e-above", R"(<extension id="x" page="pages/../../secret.html"/>)", "does not lie"},
+        {"f-root", R"(<extension id="x" page="/etc/passwd"/>)", "does not lie"},
+        {"g-link", R"(<extension id="x" page="link.html"/>)", "does not lie"},
+        {"h-none", R"(<extension id="x"/>)", "does not lie"},
+    };
+    support::WriteFile(folder / "secret.html", "secret");
+    support::WriteFile(folder / "a file.txt", "no extension");
+    for (Case const& test : cases) {
+        fs::create_directory(folder / test.name);
+        support::WriteFile(folder / test.name + "/extension.xml", test.text);
+    }
+    fs::create_symlink(folder / "secret.html", folder / "g-link/link.html");
+
+    std::vector<std::string> errors;
+    qelcore::debug::SetErrorReport([&](std::string const& line) { errors.push_back(line); });
+    auto const installed = VRQSManager::ReadInstalledExtensions(Dir(UTF8to16(folder.Path())));
+    qelcore::debug::SetErrorReport(nullptr);
+    ASSERT_EQ(installed.size(), 1u);
+    EXPECT_EQ(installed[0].id, "good");
+    EXPECT_EQ(installed[0].commands.size(), 1u) << "an entry without a title cannot be chosen";
+    ASSERT_EQ(errors.size(), std::size(cases) - 1);
+    for (std::size_t i = 0; i < errors.size(); ++i)
+        EXPECT_THAT(errors[i], testing::AllOf(HasSubstr(cases[i + 1].name), HasSubstr(cases[i + 1].error)));
+}
+
+TEST(InstalledExtensions, GiveTheScriptsOfTheirPagesToTheProgram) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "secret.js", "secret");
+    fs::create_directory(folder / "x");
+    support::WriteFile(folder / "x/own.js", "own");
+    support::WriteFile(folder / "x/index.html",
+                       "<SCRIPT type='text/javascript'>if (1 < 2) one\n</SCRIPT ><!-- <script>no</script> -->"
+                       "<script src=\"own.js\"></script><script src=../secret.js></script><script> </script>");
+    auto const scripts =
+        VRQSManager::ReadPageScripts(File(UTF8to16(folder / "x/index.html")), Dir(UTF8to16(folder / "x")));
+    EXPECT_THAT(scripts, ElementsAre(u"if (1 < 2) one\n", u"own"));
+}

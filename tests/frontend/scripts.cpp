@@ -1,0 +1,99 @@
+// What scripts do with the program.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "platform/core/qelcore/Debug.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/services/ScriptLayer/Engine.h"
+#include "platform/toolkit/TestHelp.h"
+#include "tests/frontend/QueueRows.h"
+#include "tests/support/Clips.h"
+
+using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF8to16;
+using qelui::testhelp::Answers;
+using testing::HasSubstr;
+
+class ScriptedQueue : public QueueRows {
+protected:
+    std::string Film(std::string const& name) {
+        std::filesystem::copy_file(support::PlainClip(), mFolder / name);
+        return mFolder / name;
+    }
+    // As a developer runs it at the console. Scripts know the folder of the films.
+    std::string Run(std::string const& script) {
+        support::WriteFile(mFolder / "test.js", "var folder = '" + mFolder.Path() + "/';\n" + script);
+        return UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.RunScript " + UTF8to16(mFolder / "test.js")));
+    }
+    static unsigned Sources() { return RWTBatch::GetBatchInstance()->GetItemGroupCount(); }
+};
+
+TEST_F(ScriptedQueue, GetsFilmsAndPictureSequences) {
+    Film("it's a “film” ü.mp4");
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", support::PlainClip(), "-frames:v", "3", mFolder / "s%02d.png"});
+    EXPECT_EQ(Run("var queue = getFrontend(), heard = 0;"
+                  "queue.onItemAddedToBatch = function () { ++heard; };"
+                  "[queue.addItemToBatch(folder + \"it's a “film” ü.mp4\"), heard,"
+                  " queue.addFileSequenceToBatch(folder, 's01.png'), heard, queue.stopBatch()]"),
+              "true,1,true,2,true");
+    ASSERT_EQ(Sources(), 2u);
+    EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupAt(0)->GetItemCount(), 1u) << "with the queue's own preset";
+
+    {
+        Answers answers;
+        answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
+        answers.Dialog([](qelui::ui::UI_Dialog& errors) {
+            EXPECT_EQ(errors.GetTitle(), u"File Import Failure");
+            errors.Close(1);
+        });
+        EXPECT_EQ(Run("queue.addItemToBatch(folder + 'missing.mp4')"), "false");
+    }
+    Add(support::PlainClip());
+    EXPECT_EQ(Run("heard"), "3") << "also what the user adds";
+}
+
+TEST_F(ScriptedQueue, TakesASourceAwayAgainWhileTheScriptWaits) {
+    class Remover : public ZKL::Listener {
+        void ListenToMessage(ZKL::Message const& message) override {
+            if (auto const* const inserted = message.As<RWTBatch::InsertBatchItemGrMessage>())
+                std::ignore = RWTBatch::GetBatchInstance()->RemoveItemGroup(inserted->group);
+        }
+    } remover;
+    ZKL::StationUtils::AddListener(RWTBatch::GetBatchInstance()->GetStationID(), &remover);
+    Film("a.mp4");
+    EXPECT_EQ(Run("getFrontend().addItemToBatch(folder + 'a.mp4')"), "true");
+    EXPECT_EQ(Sources(), 0u);
+}
+
+TEST_F(ScriptedQueue, IsLeftAloneWhenTheProgramEnds) {
+    Answers answers;
+    answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
+    answers.Dialog([](qelui::ui::UI_Dialog& errors) {
+        ScriptLayer::EndAllScripts();
+        errors.Close(1);
+    });
+    EXPECT_THAT(Run("while (!getFrontend().addItemToBatch(folder + 'missing.mp4')) {}"), HasSubstr("was ended"));
+}
+
+TEST_F(ScriptedQueue, IsThereWithoutAskingAndTellsListeners) {
+    Film("a.mp4");
+    Film("b.mp4");
+    std::string const add = "heard = 0; FrontendAutomation.addItemToBatch(folder + ";
+    Run("var heard = 0; function hear() { ++heard; } FrontendAutomation.onItemAddedToBatch = hear;"
+        "FrontendAutomation.addEventListener(RWTFrontendEvent.onItemAddedToBatch, function (event) { heard += 10; });");
+    EXPECT_EQ(Run(add + "'a.mp4')"), "true");
+    qelui::testhelp::RunEvents();
+    EXPECT_EQ(Run("heard"), "1");
+    qelcore::debug::DebugDatabase::SetEntry("RWT.ScriptLayer.EnableQuenlith", "true");
+    EXPECT_EQ(Run(add + "'b.mp4')"), "true");
+    qelui::testhelp::RunEvents();
+    EXPECT_EQ(Run("heard"), "10");
+}
+
+TEST_F(ScriptedQueue, ConsoleFindsPresets) {
+    std::string const found = UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.SearchPreset pho%"));
+    EXPECT_THAT(found, HasSubstr("'pho%'\n" + std::string(47, '-') + "\nPhone\n"));
+    EXPECT_THAT(found, testing::EndsWith(" secs\n"));
+}

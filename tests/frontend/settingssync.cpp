@@ -1,0 +1,431 @@
+// Settings that travel from computer to computer in an account. The user sees them arrive, and never loses any.
+#include <Qt>
+#include <filesystem>
+
+#include "frontend/src/Preferences/PreferenceDialog.h"
+#include "platform/core/ZKL/Interface.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/foundation/LogFile.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "platform/services/CloudServices/CloudServices.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/controls/TextEdit.h"
+#include "platform/workspace/ulk/App.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
+#include "tests/frontend/PresetBrowser.h"
+#include "tests/support/TestFolders.h"
+
+namespace fs = std::filesystem;
+namespace box = qelui::dialogs::messagebox;
+using namespace RWT::Frontend;
+using namespace qelui::controls;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+using qelui::testhelp::Answers, qelui::testhelp::User;
+using RWT::foundation::CPreferences;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+class SettingsSync : public PresetBrowser {
+protected:
+    static constexpr unsigned kUpload = box::kFourth, kDownload = box::kThird, kDontUpload = box::kThird;
+
+    SettingsSync() {
+        for (char const* name : {"account", "first", "second"}) fs::create_directory(mFolder / name);
+        Go("first");
+    }
+
+    void Go(std::string const& computer) {
+        GoToComputer(mFolder / computer);
+        Settle();
+    }
+
+    // One setting of each kind.
+    static void Change(std::string const& name, std::string const& keys) {
+        CPreferences::GetInstance()->Set(RWT::foundation::sDefaultPresetFolder, name);
+        ulk::uisupport::KeyCommandManager::Get().SetShortcut(RWT::UIUtils::GetCommandID("File.Add"), keys);
+        std::ignore = ulk::app::App::GetApp()->GetWorkspaceManager()->SaveAs(UTF8to16(name));
+    }
+    void Choose(std::string const& name, std::string const& keys) {
+        Change(name, keys);
+        Write(name, "User Presets &amp; Groups/Web");
+        ListsChanged();
+    }
+    // "first, F5, first second, one, two": preference, shortcut, workspaces, presets.
+    std::string Settings() {
+        Settle();
+        std::string text = CPreferences::GetOr(RWT::foundation::sDefaultPresetFolder, std::string("none"));
+        text += ", " + ulk::uisupport::KeyCommandManager::Get().GetShortcut(RWT::UIUtils::GetCommandID("File.Add"));
+        char const* separator = ", ";
+        for (UTF16String const& name : ulk::app::App::GetApp()->GetWorkspaceManager()->GetNames())
+            if (name != u"Default") text += std::exchange(separator, " ") + UTF16to8(name);
+        Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
+            if (!row.GetIsFolder()) text += ", " + UTF16to8(row.GetPresetName());
+        });
+        return text;
+    }
+    std::string MenuText(char const* command) { return UTF16to8(AskCommand(command).text); }
+
+    static void LetRun(Answers& answers) {
+        answers.Dialog([](UI_Dialog&) {});
+    }
+    void PickAccount(Answers& answers, std::string const& folder = "account") {
+        answers.Box(box::kOK);  // what an account is
+        answers.Folder(Dir(UTF8to16(mFolder / folder)));
+    }
+    static void NameAccount(Answers& answers, char16_t const* name) {
+        answers.Dialog([=](UI_Dialog& dialog) {
+            User::Type(*dialog.GetTypedControlForID<UI_TextEdit>("UI_TextEditName"), name);
+            User::Click(*dialog.GetTypedControlForID<UI_TextButton>("UI_TextButtonOK"));
+        });
+    }
+    void MakeAccount(char16_t const* name = u"Anna") {
+        Answers answers;
+        PickAccount(answers);
+        NameAccount(answers, name);
+        LetRun(answers);
+        LetRun(answers);
+        ASSERT_TRUE(RunCommand("File.SyncSettings.SyncNow"));
+    }
+    void SignIn() {
+        Answers answers;
+        PickAccount(answers);
+        LetRun(answers);
+        ASSERT_TRUE(RunCommand("File.SyncSettings.SyncNow"));
+    }
+    // The answer to the question that comes when settings differ.
+    void Sync(unsigned answer, bool remember = false) {
+        Answers answers;
+        LetRun(answers);
+        answers.Box(answer, remember);
+        ASSERT_TRUE(RunCommand("File.SyncSettings.SyncNow"));
+    }
+    void Clear(unsigned answer) {
+        Answers answers;
+        answers.Box(answer);
+        if (answer == kUpload) LetRun(answers);
+        ASSERT_TRUE(RunCommand("File.SyncSettings.ClearSettings"));
+    }
+
+    support::TempFolder mFolder;
+};
+
+TEST_F(SettingsSync, ANewAccountTakesWhatIsHereAndBringsItToTheNextComputer) {
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_EQ(MenuText("File.SyncSettings.LastSync"), "Last Sync: unknown");
+    EXPECT_FALSE(AskCommand("File.SyncSettings.ClearSettings").enabled);
+    Choose("first", "F5");
+    std::string const settings = Settings();
+    EXPECT_EQ(settings, "first, F5, first, first");
+    MakeAccount();
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    EXPECT_NE(MenuText("File.SyncSettings.LastSync"), "Last Sync: unknown");
+    Sync(kUpload);  // the window had to fit into this small screen
+    {
+        Answers answers;
+        LetRun(answers);
+        answers.Box(box::kOK);
+        RunCommand("File.SyncSettings.SyncNow");
+        EXPECT_EQ(answers.Seen().back().texts.front(), u"Settings are already in sync");
+    }
+
+    Go("second");
+    Choose("second", "F6");
+    Write("own");
+    ListsChanged();
+    std::string const own = Settings();
+    SignIn();
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, std::string()), mFolder / "second/Queue.xml")
+        << "the queue belongs to the computer";
+    EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/Web");
+    Restart();
+    EXPECT_EQ(Settings(), settings) << "also after the next start";
+
+    Clear(kDontUpload);
+    EXPECT_EQ(Settings(), own) << "this computer's own are back";
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_FALSE(fs::exists(mFolder / "second/Anna"));
+    Go("first");
+    EXPECT_EQ(Settings(), settings);
+}
+
+TEST_F(SettingsSync, WhenSettingsDifferTheUserDecides) {
+    Choose("first", "F5");
+    MakeAccount();
+    Go("second");
+    SignIn();
+    Choose("second", "F6");
+    std::string const both = "second, F6, first second, first, second";
+    Sync(box::kCancel);
+    EXPECT_EQ(Settings(), both);
+    Sync(kDownload);
+    EXPECT_EQ(Settings(), "first, F5, first, first");
+    Choose("second", "F6");
+    Sync(kUpload);
+    EXPECT_EQ(Settings(), both);
+    Go("first");
+    Sync(kDownload, true);
+    EXPECT_EQ(Settings(), both);
+
+    // He wanted this way to be remembered: no more questions.
+    Choose("third", "F7");
+    Answers answers;
+    LetRun(answers);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(Settings(), both);
+}
+
+TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {
+    Choose("first", "F5");
+    MakeAccount();
+    Go("second");
+    SignIn();
+    struct Case {
+        char const* checkbox;
+        char const* expected;
+    };
+    for (auto const& [checkbox, expected] :
+         std::vector<Case>{{"UI_CheckboxPrefSettings", "second, F5, first, first"},
+                           {"UI_CheckboxWorkspaceLayouts", "first, F5, first second, first"},
+                           {"UI_CheckboxKeyboardShortcuts", "first, F6, first, first"},
+                           {"UI_CheckboxPresets", "first, F5, first, first, second"}}) {
+        auto const toggle = [&, checkbox = checkbox] {
+            Answers answers;
+            answers.Dialog([=](UI_Dialog& dialog) {
+                User::Click(*dialog.GetTypedControlForID<UI_Checkbox>(checkbox));
+                User::Click(*dialog.GetChild(0));
+                User::Press(Qt::Key_Return);
+            });
+            RunCommand("File.SyncSettings.ManageSettings");
+        };
+        Choose("second", "F6");
+        toggle();
+        Sync(kDownload);
+        EXPECT_EQ(Settings(), expected) << checkbox;
+        // Everything in step again for the next case.
+        if (!RWT::foundation::CPreferences::GetOr(RWT::foundation::sPrefSyncPreferences, true)) toggle();
+        Sync(kDownload);
+    }
+}
+
+TEST_F(SettingsSync, NothingIsClearedWithoutTheUsersWord) {
+    Choose("first", "F5");
+    MakeAccount();
+    Choose("second", "F6");
+    std::string const settings = Settings();
+    Clear(box::kCancel);
+    EXPECT_EQ(Settings(), settings);
+
+    // The account cannot take them.
+    fs::permissions(mFolder / "account", fs::perms::none);
+    fs::rename(mFolder / "account/Contents.xml", mFolder / "contents");
+    fs::create_directories(mFolder / "account/Contents.xml/x");
+    {
+        Answers answers;
+        answers.Box(kUpload);
+        LetRun(answers);
+        answers.Box(box::kOK);
+        RunCommand("File.SyncSettings.ClearSettings");
+    }
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    fs::remove_all(mFolder / "account/Contents.xml");
+
+    Clear(kUpload);
+    EXPECT_EQ(Settings(), "first, F5, first, first") << "those from before there was an account";
+    SignIn();
+    EXPECT_EQ(Settings(), settings);
+}
+
+TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllPresetsHaveLeft) {
+    Choose("first", "F5");
+    MakeAccount();
+    CPreferences::GetInstance()->Set(RWT::foundation::sPrefSyncClearOnExit, true);
+    Write("new");
+    ListsChanged();
+    std::string const settings = Settings();
+    Restart();
+    EXPECT_EQ(Settings(), settings);
+    Sync(kUpload);
+    Restart();
+    EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
+    EXPECT_EQ(Settings(), "first, F5, first, first") << "the computer's own presets never go";
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    SignIn();
+    EXPECT_EQ(Settings(), settings);
+}
+
+TEST_F(SettingsSync, TwoUsersOfOneComputerKeepTheirOwn) {
+    MakeAccount(u"Anna");
+    Choose("anna", "F5");
+    std::string const anna = Settings();
+    fs::create_directory(mFolder / "other");
+    {
+        Answers answers;
+        answers.Box(kUpload);
+        LetRun(answers);
+        PickAccount(answers, "other");
+        NameAccount(answers, u"Anna");
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncFromDiffAct");
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna 2");
+    EXPECT_EQ(Settings(), "none, Ctrl+I") << "nothing of the first one stays";
+    Choose("bert", "F6");
+    std::string const bert = Settings();
+    EXPECT_THAT(bert, testing::Not(HasSubstr("anna")));
+    {
+        Answers answers;
+        answers.Box(kUpload);
+        LetRun(answers);
+        PickAccount(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncFromDiffAct");
+    }
+    EXPECT_EQ(Settings(), anna);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+}
+
+TEST_F(SettingsSync, AFolderWithOtherFilesIsNoAccount) {
+    support::WriteFile(mFolder / "first.txt", "mine");
+    Answers answers;
+    PickAccount(answers, "");
+    answers.Box(box::kOK);
+    answers.Folder({});
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_THAT(UTF16to8(answers.Seen().at(2).texts.front()), HasSubstr("other files"));
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_FALSE(fs::exists(mFolder / "account.xml"));
+}
+
+TEST_F(SettingsSync, CanBeCancelledAtOnce) {
+    Choose("first", "F5");
+    MakeAccount();
+    Choose("second", "F6");
+    std::string const settings = Settings();
+    Answers answers;
+    answers.Dialog([](UI_Dialog& progress) { progress.DefaultCloseCancel(); });
+    answers.Box(box::kCancel);  // on a slow machine the question is open by then
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
+}
+
+// Whatever a session says, only a plain name becomes a folder, and a failure leaves the former user.
+TEST_F(SettingsSync, AForeignNameReachesNoOtherFolder) {
+    using namespace RWT::CloudServices;
+    struct Fails : SyncOperation {
+        UTF16String GetDescription() override { return u""; }
+        void Run() override { throw qelcore::filesupport::file_exception("The drive is gone."); }
+    };
+    struct Hostile : ICloudServicesManager, ICloudSession {
+        explicit Hostile(UTF16String id) : user(std::move(id)) {}
+        Ref<ICloudSession> OpenSession(UI_Node*, MessageFunction, UTF16String const&, UTF16String const&,
+                                       UTF16String const&, std::function<bool(UTF16String const&)>) override {
+            return Ref<ICloudSession>(this);
+        }
+        Dir GetAccountFolder(UTF16String const&) override { return {}; }
+        bool HasBeenTransferred(Dir const&, UTF16String const&) override { return true; }
+        UTF16String GetUserID() const override { return user; }
+        UTF16String GetUserGUID() const override { return u"id"; }
+        UTF16String GetAuthToken() const override { return {}; }
+        bool IsSignedIn() const override { return true; }
+        Ref<SyncOperation> CreateSyncOperation(SyncType, UTF16String const&, std::vector<UTF16String> const&,
+                                               DirectionCallback) override {
+            return Ref<SyncOperation>(new Fails);
+        }
+        UTF16String user;
+    };
+    Choose("first", "F5");
+    MakeAccount();
+    std::string const settings = Settings();
+    support::WriteFile(mFolder / "precious", "mine");
+    qelcore::debug::SetErrorReport([](auto const&) {});
+    for (char16_t const* name : {u"..", u"../..", u"", u"Presets", u"a/../..", u"Bert"}) {
+        ZKL::RegisterClass(kCloudServicesManagerID,
+                           [=] { return Ref<ZKL::ZKLUnknown>(static_cast<ICloudSession*>(new Hostile(name))); });
+        Answers answers;
+        if (name == std::u16string_view(u"Bert")) {
+            LetRun(answers);
+            answers.Box(box::kOK);
+        }
+        RunCommand("File.SyncSettings.SyncNow");
+        EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    }
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(support::ReadFile(mFolder / "precious"), "mine");
+    EXPECT_FALSE(fs::exists(mFolder / "first/Bert"));
+}
+
+// The program was killed while it collected the first settings for a new account, or while it cleared them.
+TEST_F(SettingsSync, HalfOfTheSettingsNeverPassForAll) {
+    Choose("first", "F5");
+    Choose("second", "F6");
+    std::string const settings = Settings();
+    fs::create_directories(mFolder / "first/Anna/Presets");
+    fs::copy(File("first"), mFolder / "first/Anna/Presets");
+    MakeAccount();
+    EXPECT_EQ(Settings(), settings);
+
+    std::string const whole = mFolder / "first/Anna", half = mFolder / "half";
+    fs::copy(whole, half, fs::copy_options::recursive);
+    Clear(kDontUpload);
+    fs::remove(half + "/Preferences.xml");
+    fs::remove(half + "/Presets/first.epr");
+    fs::rename(half, whole);
+    SignIn();
+    EXPECT_EQ(Settings(), settings);
+}
+
+TEST_F(SettingsSync, AnAccountWithoutPreferencesIsNotMixedWithWhatIsHere) {
+    Choose("first", "F5");
+    MakeAccount();
+    std::string list = support::ReadFile(mFolder / "account/Contents.xml");
+    list.replace(list.find("\"Settings\""), 10, "\"Nothing\"");
+    support::WriteFile(mFolder / "account/Contents.xml", list);
+    Go("second");
+    Choose("second", "F6");
+    {
+        Answers answers;
+        PickAccount(answers);
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(Settings(), "second, F5, first, first");
+    Go("first");
+    Sync(kDownload);
+    EXPECT_EQ(Settings(), "second, F5, first, first");
+}
+
+TEST_F(SettingsSync, AFirstUploadThatFailsLeavesNoUser) {
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a disk";
+    Choose("first", "F5");
+    support::WriteFile(File("large"), PresetText("large", "", Guid::CreateUnique(), std::string(100'000, ' ')));
+    ListsChanged();
+    std::string const settings = Settings();
+    fs::create_directory(disk / "account");
+    fs::create_directory_symlink(disk / "account", mFolder / "full");
+    Answers answers;
+    PickAccount(answers, "full");
+    NameAccount(answers, u"Anna");
+    LetRun(answers);
+    LetRun(answers);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("could not be saved"));
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
+}
+
+TEST_F(SettingsSync, ShortcutsSurviveAKillOnTheirWay) {
+    Choose("first", "F5");
+    MakeAccount();
+    Restart([this] { fs::rename(mFolder / "first/Anna/Shortcuts", mFolder / "first/Anna/Shortcutsmac"); });
+    EXPECT_EQ(Settings(), "first, F5, first, first");
+    EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
+}
