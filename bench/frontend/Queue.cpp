@@ -54,17 +54,18 @@ void AddSources(unsigned count) {
     }
 }
 
-// The first output encodes; it is paused, so that only the messages take time.
+// The first output encodes; it is paused, so that only the messages take time. It begins when all are there: the time
+// that remains would else be long, and be shown anew at each step.
 double ShowProgress(unsigned outputs) {
     Program const program;
-    AddSources(1);
+    AddSources(outputs);
     IBatchItemRef const output = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
     testhelp::SetRealTime(true);
     encoder->Start();
     qelcore::testhelp::RunMainThreadUntil([&] { return output->GetStatus() == kStatus_Encoding; }, 10000);
     encoder->Pause();
-    AddSources(outputs - 1);
+    qelui::testhelp::RunEvents();
     double const time = ProcessorTime([&] {
         for (int step = 0; step < 1000; ++step) {
             ZKL::StationUtils::BroadcastMessage(encoder->GetStationID(),

@@ -11,6 +11,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/BatchHelp.h"
 #include "tests/support/Clips.h"
+#include "tests/support/HeldStep.h"
 #include "tests/support/TestFolders.h"
 
 namespace {
@@ -124,30 +125,13 @@ TEST(Copies, NeverReplaceASource) {
     EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(TwoSeconds()));
 }
 
-// A step that the test holds.
-struct Step : IPostProcessItem {
-    UTF16String GetDisplayName() const override { return u"Step"; }
-    UTF8String GetIconName() const override { return "Folder_Sm"; }
-    UTF16String GetDestination() const override { return u"somewhere"; }
-    Result Run(std::vector<UTF16String> const& files, std::function<bool(float)> const& progress) override {
-        size = files.size();
-        while (!go.PassThrough(10))
-            if (!progress(0.5f)) return ZKL::kResult_Cancelled;
-        if (fails) throw std::runtime_error("No answer from somewhere");
-        return ZKL::kResult_OK;
-    }
-    qelcore::threads::Gate go;
-    std::atomic<std::size_t> size = 0;
-    bool fails = false;
-};
-
 TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
     support::TempFolder const folder;
     auto const preset = SmallPreset();
     preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
     auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4", preset}})->GetItemAt(0);
     ASSERT_EQ(item->GetPostProcessItemCount(), 1u);
-    ::Ref<Step> const held(new Step), last(new Step);
+    ::Ref<support::HeldStep> const held(new support::HeldStep), last(new support::HeldStep);
     item->AddPostProcessItem(held);
     item->AddPostProcessItem(last);
     ASSERT_TRUE(testhelp::RunQueue());

@@ -45,15 +45,17 @@ IBatchItemGroupRef Stills(support::TempFolder const& folder) {
     return Add(CreateMediaSource(stills), {});
 }
 
-// Half as fast as the file says.
-IBatchItemGroupRef Interpreted(support::TempFolder const&) {
-    auto const group = AddFile(TwoSeconds(), {});
+// 12.5 frames a second, whatever the files say.
+IBatchItemGroupRef Slowly(IBatchItemGroupRef const& group) {
     auto* const footage = new EncoderHost::FootageOverrideSettings;
     footage->overrideFrameRate = true;
     footage->overriddenFrameRate = FrameRate::FromFraction(25, 2);
     group->SetFootageOverrideSettings(::Ref<EncoderHost::FootageOverrideSettings>(footage));
     return group;
 }
+IBatchItemGroupRef Interpreted(support::TempFolder const&) { return Slowly(AddFile(TwoSeconds(), {})); }
+// 25 frames, 50 frames, and a second of sound.
+IBatchItemGroupRef InterpretedClip(support::TempFolder const& folder) { return Slowly(Stitched(folder)); }
 
 IBatchItemGroupRef FromProject(support::TempFolder const& folder, std::string const& name, std::string const& text) {
     support::WriteFile(folder / name, text);
@@ -139,6 +141,7 @@ INSTANTIATE_TEST_SUITE_P(Batch, SourceKinds,
                                          Kind{"StitchedClip", Stitched, 75, 3, true, "silent.mp4"},
                                          Kind{"Stills", Stills, 12, 0.4, false, "take's #007.mp4"},
                                          Kind{"InterpretedFootage", Interpreted, 50, 4, true, "two.mp4"},
+                                         Kind{"InterpretedClip", InterpretedClip, 88, 7, true, "silent.mp4"},
                                          Kind{"Shotcut", Shotcut, 50, 2, true, "cut.mp4"},
                                          Kind{"Kdenlive", Kdenlive, 30, 1.2, true, "Scene- one.mp4"}),
                          [](auto const& info) { return info.param.name; });

@@ -371,10 +371,33 @@ TEST(Footage, FilmUnderATelevisionRhythmComesBack) {
     TestJob job(source);
     job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
     job.footage->removePulldown = true;
-    Probe const probe = ProbeFile(Encode(MakePreset("h264", "", ""), job));
-    EXPECT_EQ(probe.video.at("avg_frame_rate"), "24000/1001");
-    EXPECT_NEAR(std::stoi(probe.video.at("nb_read_packets")), 24, 1);
+    // Also when the whole tape is to be read at half its speed.
+    for (std::string const rate : {"24000/1001", "12000/1001"}) {
+        Probe const probe = ProbeFile(Encode(MakePreset("h264", "", ""), job));
+        EXPECT_EQ(probe.video.at("avg_frame_rate"), rate);
+        EXPECT_NEAR(std::stoi(probe.video.at("nb_read_packets")), 24, 1);
+        job.footage->overrideFrameRate = true;
+        job.footage->overriddenFrameRate = FrameRate::FromFraction(15000, 1001);
+    }
 }
+
+TEST(Footage, ChaptersFollowTheFrameRate) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "chapters.txt",
+                       ";FFMETADATA1\n[CHAPTER]\nTIMEBASE=1/10\nSTART=0\nEND=5\ntitle=One\n"
+                       "[CHAPTER]\nTIMEBASE=1/10\nSTART=5\nEND=10\ntitle=Two\n");
+    std::string const source = folder / "film.mkv";
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", support::PlainClip(), "-i", folder / "chapters.txt",
+                         "-map_metadata", "1", "-c", "copy", source});
+    TestJob job(source);
+    job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
+    job.footage->overrideFrameRate = true;
+    job.footage->overriddenFrameRate = FrameRate::FromFraction(10, 1);
+    EXPECT_EQ(support::RunProgram({"ffprobe", "-v", "error", "-show_entries", "chapter=start_time:chapter_tags=title",
+                                   "-of", "csv=p=0", Encode(MakePreset("h264", "", ""), job)}),
+              "0.000000,One\n1.250000,Two\n");
+}
+
 TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     support::TempFolder folder;
     std::string const clip = ColourClip("lime");

@@ -48,6 +48,7 @@ std::vector<UI_Node*> NodesWithText(UI_MultiColumnTreeRow const& row) {
     for (auto const& [left, node] : found) nodes.push_back(node);
     return nodes;
 }
+}  // namespace
 
 EncoderHost::IPresetRef SystemPreset(std::u16string const& name) {
     for (auto const& format : EncoderHost::GetExporters())
@@ -55,7 +56,6 @@ EncoderHost::IPresetRef SystemPreset(std::u16string const& name) {
             if (preset.GetPresetName(true) == name) return preset.GetPreset();
     throw std::runtime_error("no such preset: " + UTF16to8(name));
 }
-}  // namespace
 
 UI_Node& NodeInRow(UI_MultiColumnTreeRow const& row, std::string const& text) {
     for (UI_Node* const node : NodesWithText(row))

@@ -12,6 +12,9 @@ std::string TextOfRow(qelui::controls::UI_MultiColumnTreeRow const& row);
 // The part of the row that shows this text.
 UI_Node& NodeInRow(qelui::controls::UI_MultiColumnTreeRow const& row, std::string const& text);
 
+// Throws when there is none of that name.
+EncoderHost::IPresetRef SystemPreset(std::u16string const& name);
+
 // The rows of the queue panel, read as the user reads them.
 class QueueRows : public SessionFixture {
 protected:

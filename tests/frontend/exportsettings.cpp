@@ -127,8 +127,12 @@ TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
         Pick(dialog, "UI_Popup_Format", u"WebM");
         EXPECT_THAT(Summary(dialog), testing::StartsWith("VP9, 640x360"));
         EXPECT_THAT(Summary(dialog), testing::EndsWith("Stereo"));
+        Type(dialog, "video.bitrate", u"3,25");
+        // Also over a format that has no such thing.
+        Pick(dialog, "UI_Popup_Format", u"Animated GIF");
         Pick(dialog, "UI_Popup_Format", u"H.264");
         EXPECT_THAT(Summary(dialog), testing::StartsWith("H.264 High, 640x360"));
+        EXPECT_THAT(Summary(dialog), testing::HasSubstr(", 3.25 Mbps"));
     });
     // Also the next time, and the file gets the ending of the format.
     Edit(output, [](UI_Dialog& dialog) {

@@ -1,7 +1,7 @@
 // The media browser under the user's hands, from the first folder to the finished film.
 #include <gmock/gmock.h>
 
-#include <Qt>
+#include <QWidget>
 #include <filesystem>
 
 #include "frontend/src/Core/PanelTypes.h"
@@ -10,6 +10,7 @@
 #include "platform/media/BE/MediaInfo.h"
 #include "platform/services/qelmediabrowser/FileTree.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -53,13 +54,20 @@ protected:
                 names.push_back(UTF16to8(File(source->GetBatchGrpRef()->GetSourcePath()).Name()));
         return names;
     }
-    // Opens the folder that is selected, and goes to its last clip.
-    void OpenLastClip() {
+    // Opens the folder that is selected.
+    void Enter(unsigned entries) {
         List().UI_GainKeyboardFocus();
         User::Press(Qt::Key_Return);
-        WaitFor([&] { return List().CountRows(true) == 3; });
+        WaitFor([&] { return List().CountRows(true) == entries; });
+    }
+    void OpenLastClip() {
+        Enter(3);
         User::Press(Qt::Key_End);
         WaitFor([] { return MediaBrowserUIManager::GetCurrentPlayerView() != nullptr; });
+    }
+    static std::string CountFrames(Output const& output) {
+        return support::RunProgram({"ffprobe", "-v", "error", "-count_frames", "-select_streams", "v", "-show_entries",
+                                    "stream=nb_read_frames", "-of", "csv=p=0", UTF16to8(output->GetOutputPath())});
     }
 };
 
@@ -89,9 +97,7 @@ TEST_F(MediaBrowser, AMarkedStretchIsDraggedIntoTheQueueAndEncoded) {
     Output const output = static_cast<BatchUIItemFolderGroup&>(*Tree().GetRow(0)).GetBatchGrpRef()->GetItemAt(0);
     ASSERT_TRUE(RunCommand("File.StartQueue"));
     WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
-    EXPECT_EQ(support::RunProgram({"ffprobe", "-v", "error", "-count_frames", "-select_streams", "v", "-show_entries",
-                                   "stream=nb_read_frames", "-of", "csv=p=0", UTF16to8(output->GetOutputPath())}),
-              "13\n");
+    EXPECT_EQ(CountFrames(output), "13\n");
 }
 
 TEST_F(MediaBrowser, MarksEndWithTheFilmThatTheyWereSetIn) {
@@ -134,6 +140,53 @@ TEST_F(MediaBrowser, AFilmInThePlaceOfAnotherIsShown) {
     WaitFor([&] { return List().CountRows(true) == 4 && player.GetDuration() == kTime_Zero; });
     User::Press(Qt::Key_L);
     EXPECT_THAT(Selected(), ElementsAre("Rushes/take10.mp4"));
+}
+
+TEST_F(MediaBrowser, AClipThatCannotBeReadSaysWhy) {
+    support::WriteFile(mFolder / "Rushes/take11.mp4", "no film");
+    Enter(4);
+    User::Press(Qt::Key_End);
+    auto* const panel = OpenPanel(sPanelTabType_MediaBrowser.c_str());
+    auto const message = [&] {
+        return qelui::native::GetWidget(*panel->GetNodeForID("Screen"))->accessibleDescription().toStdString();
+    };
+    WaitFor([&] { return !message().empty(); });
+    User::Press(Qt::Key_Up);
+    WaitFor([&] { return MediaBrowserUIManager::GetCurrentPlayerView() && message().empty(); });
+}
+
+TEST_F(MediaBrowser, NumberedPicturesAreMarkedAndEncodedAsOneFilm) {
+    support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc2=d=1:s=64x36:r=20", "-start_number",
+                         "1", mFolder / "Rushes/x%02d.png"});
+    auto* const panel = OpenPanel(sPanelTabType_MediaBrowser.c_str());
+    Enter(23);
+    List().SelectRow(List().FindRow(UTF8to16(mFolder / "Rushes/x01.png")), true);
+    WaitFor([] { return MediaBrowserUIManager::GetCurrentPlayerView() != nullptr; });
+    HS::PlayerView& player = *MediaBrowserUIManager::GetCurrentPlayerView();
+    EXPECT_EQ(player.GetDuration(), kTime_Zero);
+
+    constexpr unsigned kStillsAsSequence = 0x4D424573;
+    ASSERT_TRUE(panel->DoFlyoutMenuCommand(kStillsAsSequence));
+    WaitFor([&] { return player.GetDuration() == TickTime{20 * kFrameRate_VideoNTSC.ticks}; });
+    player.SetPosition({5 * kFrameRate_VideoNTSC.ticks});
+    List().UI_GainKeyboardFocus();
+    User::Press(Qt::Key_I);
+    User::DoubleClickRow(List(), List().FindRow(UTF8to16(mFolder / "Rushes/x01.png")));
+    WaitFor([&] { return Sources().size() == 1; });
+    Output const output = static_cast<BatchUIItemFolderGroup&>(*Tree().GetRow(0)).GetBatchGrpRef()->GetItemAt(0);
+    ASSERT_TRUE(RunCommand("File.StartQueue"));
+    WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
+    EXPECT_EQ(CountFrames(output), "15\n");
+}
+
+TEST_F(MediaBrowser, TheListOfPlacesNamesEachFolder) {
+    OpenLastClip();
+    auto* const places = OpenPanel(sPanelTabType_MediaBrowser.c_str())
+                             ->GetTypedControlForID<qelui::controls::UI_Popup>("UI_Popup_Places");
+    EXPECT_EQ(places->GetValueString(), u"Rushes");
+    User::Press(Qt::Key_Backspace);
+    WaitFor([&] { return places->GetValueString() == File(UTF8to16(mFolder.Path())).Name(); });
+    EXPECT_EQ(places->FindStringExact(u"Rushes"), -1);
 }
 
 TEST_F(MediaBrowser, TheMenuTakesFoldersWithAllThatTheyHold) {

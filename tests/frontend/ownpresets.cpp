@@ -5,7 +5,10 @@
 #include <filesystem>
 #include <random>
 
+#include "frontend/src/Commands/AddWatchFolderCmd.h"
+#include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
 #include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetCommands.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
@@ -25,6 +28,7 @@ using qelcore::utility::UTF8to16;
 using qelui::testhelp::Answers;
 using qelui::testhelp::RunEvents;
 using qelui::testhelp::User;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -92,12 +96,11 @@ protected:
         return names;
     }
 
-    // "Films/Web preset <id> <delivery folder>", in alphabetical order. An alias without its preset goes at the next
-    // look, and does not count.
+    // "Films/Web preset <id> <delivery folder>", in alphabetical order.
     Lines GetState() {
         Lines lines;
         Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
-            if (row.GetIsAlias() && !Manager().GetOriginItemForAlias(&row)) return;
+            if (row.GetIsAlias()) EXPECT_TRUE(Manager().GetOriginItemForAlias(&row)) << UTF16to8(row.GetPresetName());
             std::string line = UTF16to8(row.GetPresetName());
             for (auto above = row.GetParentRow(); above; above = above->GetParentRow())
                 line.insert(0, UTF16to8(static_cast<PresetsUIItem&>(*above).GetPresetName()) + "/");
@@ -282,7 +285,7 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
         ASSERT_TRUE(RunCommand("Preset.Rename"));
         WaitFor([] { return FieldWithFocus(); });
         User::Type(*FieldWithFocus(), text);
-        User::Press(key);
+        key ? User::Press(key) : User::ClickRow(Tree(), Find("Films"));
         WaitFor([] { return !FieldWithFocus(); });
     };
     struct {
@@ -307,6 +310,22 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     Undo();
     EXPECT_THAT(Files(), ElementsAre("tv"));
     EXPECT_TRUE(Find("tv (Alias)"));
+
+    // A click on another row ends the edit, and that row is meant next.
+    edit(u"Clicked away", 0);
+    WaitFor([] { return Files() == Lines{"Clicked away"}; });
+    EXPECT_EQ(Tree().GetSingleSelectedFolder(), Find("Films"));
+    Undo();
+
+    // A button takes no focus, and what is typed counts all the same.
+    Select({row});
+    ASSERT_TRUE(RunCommand("Preset.Rename"));
+    WaitFor([] { return FieldWithFocus(); });
+    User::Type(*FieldWithFocus(), u"Typed");
+    ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
+    EXPECT_THAT(Files(), ElementsAre("Typed", "Typed Copy"));
+    Undo();
+    Undo();
 
     // On a full disk the old one is still there, and the user is told.
     Answers answers;
@@ -335,13 +354,28 @@ TEST_F(OwnPresets, ANewOneIsThereWhenItsSettingsAreAccepted) {
     EXPECT_THAT(Files(), IsEmpty());
     EXPECT_FALSE(Find("New Preset") || Find("Mine"));
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
+    Search(u"phone");
     create("UI_TextButton_OK");
     EXPECT_THAT(Files(), ElementsAre("Mine"));
+    EXPECT_THAT(Shown(), Contains("  Mine"));
     ExpectRowsAndFilesAgree();
     Undo();
     EXPECT_THAT(Files(), IsEmpty());
     Redo();
     EXPECT_THAT(Files(), ElementsAre("Mine"));
+
+    // Somebody deletes the file while the user looks at it.
+    Answers answers;
+    answers.Dialog([&](UI_Dialog& dialog) {
+        fs::remove(File("Mine"));
+        ListsChanged();
+        EXPECT_FALSE(Find("Mine"));
+        User::Type(*dialog.GetNodeForID("UI_TextEdit_Name"), u"Still mine");
+        User::Click(*dialog.GetTypedControlForID<UI_TextButton>("UI_TextButton_OK"));
+    });
+    ASSERT_TRUE(RunCommand("Preset.EditPreset"));
+    EXPECT_THAT(Files(), ElementsAre("Still mine"));
+    ExpectRowsAndFilesAgree();
 }
 
 TEST_F(OwnPresets, ThoseOfTheSystemCanOnlyBeLookedAt) {
@@ -460,6 +494,10 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     };
     EXPECT_EQ(drag(web, films), 4);
     EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films");
+    drag(web, films);  // it is there already, which is no step
+    Undo();
+    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films/Inner");
+    Redo();
     EXPECT_EQ(drag(films, inner), 0);  // not into itself
     EXPECT_EQ(PlaceOf("Films"), "User Presets & Groups");
     EXPECT_EQ(drag(Find("WAV 44.1 kHz 16-bit"), inner), 8);
@@ -482,31 +520,57 @@ TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
     Guid const id = row->GetProxyPreset().GetUniqueID();
     EXPECT_EQ(queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID(), id);
     Rename(row, u"TV");  // it is still the same
+    support::TempFolder watched;
+    OpenPanel(sPanelTabType_WatchFolders.c_str());
+    AddWatchFolders({Dir(UTF8to16(watched.Path()))});
+    auto const folder = GetWatchFolderManagerRef()->GetFolder(0);
+    AddWatchFolderOutputs({folder->GetGuid()}, {id});
+    auto const isUsed = [&] {
+        RWT::RWTWatchFolder::WatchFolderOutput output;
+        EXPECT_TRUE(folder->GetOutput(folder->GetOutputCount() - 1, output));
+        bool const byQueue = queue->GetItemGroupAt(0)->GetItemAt(0)->GetPreset()->GetUniqueID() == id;
+        EXPECT_EQ(output.preset->GetUniqueID() == id, byQueue);
+        return byQueue;
+    };
 
     Answers answers;
     answers.Box(box::kNo);
     answers.Box(box::kYes);
-    for (bool const isThere : {true, false}) {
-        Select({row});
+    answers.Box(box::kYes);
+    auto const remove = [&](PresetRow selected, bool isThere) {
+        Select({selected});
         ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
+        RunEvents();
         EXPECT_EQ(Find("TV") != nullptr, isThere);
-    }
-    EXPECT_EQ(answers.Seen().size(), 2u);
+        EXPECT_EQ(isUsed(), isThere);
+    };
+    remove(row, true);
+    remove(row, false);
+    Undo();
+    // Also when it lies in a group.
+    PresetRow const films = Group(u"Films");
+    Manager().DoMovePresetsUIItems({row}, {films});
+    remove(films, false);
+    Undo();
+    EXPECT_TRUE(isUsed());
+    EXPECT_EQ(answers.Seen().size(), 3u);
 }
 
 TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
     PresetRow const films = Group(u"Films");
-    Create(u"Web", Group(u"Inner", films));
+    Manager().DoCreateAlias({Create(u"Web", Group(u"Inner", films))}, Group(u"Favourites"));
     Lines const before = GetState();
     Select({films});
     ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
     EXPECT_EQ(PlaceOf("Web Copy"), "User Presets & Groups/Films Copy/Inner Copy");
+    EXPECT_EQ(Tree().GetSingleSelectedFolder(), Find("Films Copy"));
     EXPECT_THAT(Files(), ElementsAre("Web", "Web Copy"));
     Undo();
     EXPECT_EQ(GetState(), before);
     Select({films});
     ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
     EXPECT_THAT(Files(), IsEmpty());
+    EXPECT_FALSE(Find("Web (Alias)"));
     // It cannot come back while the disk is full, and then it can.
     {
         Answers answers;

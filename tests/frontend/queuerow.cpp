@@ -119,12 +119,12 @@ TEST_F(QueueRows, AStitchedClipFollowsItsFiles) {
     for (char const* const name : {"one.mp4", "two.mp4", "three.mp4"})
         clip.AddFile(UTF8to16(CopyOfClip(mFolder / name)), {}, {}, true, true);
     Source const source = Add(CreateMediaSource(clip), {u"Phone"});
-    EXPECT_EQ(Text(RowOf(source)), "one | Show 3 sources");
+    EXPECT_EQ(Text(RowOf(source)), "one | Hide 3 sources");
 
     clip.RemoveFile(2);
     clip.SetDisplayName(u"Both / together");
     source->SetStitchClip(clip);
-    EXPECT_EQ(Text(RowOf(source)), "Both / together | Show 2 sources");
+    EXPECT_EQ(Text(RowOf(source)), "Both / together | Hide 2 sources");
     EXPECT_THAT(ToolTip(RowOf(source), "Both / together"),
                 MatchesRegex("Both / together\nVideo: 320x180, 25 fps, 00:00:02\nAudio: .+"));
 }

@@ -4,11 +4,13 @@
 
 #include <QTest>
 #include <cmath>
+#include <filesystem>
 
 #include "platform/core/qelcore/Debug.h"
 #include "platform/media/BE/MediaInfo.h"
 #include "platform/services/HS/PlayerView.h"
 #include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
 #include "tests/toolkit/ShownWindow.h"
 
 using HS::PlayerView;
@@ -115,6 +117,24 @@ TEST_F(Player, PlaysToTheEndAndBack) {
 }
 
 // A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.
+TEST_F(Player, ShowsNumberedPicturesAsAFilm) {
+    support::TempFolder const folder;
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", StepsClip(), "-start_number", "3", folder / "take, %03d.png"});
+    std::filesystem::remove(folder / "take, 007.png");
+    MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), u"take, ", u".png", 3, 22, 3, true);
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), ZKL::kResult_OK);
+    mPlayer->SetSource(BE::SequenceFactory::CreateSequence(info));
+    ExpectShown(0);
+    mPlayer->SetPosition({11 * kFrame});
+    ExpectShown(11);
+    mPlayer->SetPosition({4 * kFrame});
+    WaitFor([&] { return Shown() == 3; });  // it fills the gap
+    mPlayer->Play(1);
+    WaitFor([&] { return mPlayer->GetSpeed() == 0; });
+    EXPECT_EQ(Shown(), 19);
+}
+
 TEST_F(Player, ShowsTheCutsOfASequence) {
     UTF16String const film = UTF8to16(StepsClip()), other = UTF8to16(StepsClip("steps.mkv"));
     std::vector<BE::SequenceCut> const cuts{{film, {5 * kFrame}, {5 * kFrame}},

@@ -7,6 +7,7 @@
 #include "platform/services/RWTUI/Dialogs.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
+#include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
 #include "tests/support/TestFolders.h"
 
@@ -42,4 +43,19 @@ TEST(MetadataTemplates, KeepWhatIsTicked) {
     UTF16String const renamed = edit(made, u"Anna", "UI_Checkbox_Title");
     EXPECT_EQ(kept(renamed), "-xx-");
     EXPECT_EQ(folder.Files(), std::vector{File(renamed)});
+
+    // Whoever describes a film sees which texts it will not carry.
+    Answers answers;
+    answers.Dialog([](UI_Dialog& dialog) {
+        EXPECT_TRUE(dialog.GetNodeForID("UI_TextEdit_Title")->UI_IsDisabled());
+        EXPECT_FALSE(dialog.GetNodeForID("UI_TextEdit_Artist")->UI_IsDisabled());
+        User::Pick(*dialog.GetTypedControlForID<UI_Popup>("UI_Popup_Template"), 0);
+        EXPECT_FALSE(dialog.GetNodeForID("UI_TextEdit_Title")->UI_IsDisabled());
+        User::Click(*dialog.GetNodeForID("UI_TextButton_Cancel"));
+    });
+    MF::BinaryData packet;
+    RWTBatch::MetadataSettings settings;
+    settings.exportTemplate = renamed;
+    RWTUI::Dialogs::DisplayMetadataDialog(nullptr, packet, settings, 0);
+    EXPECT_EQ(answers.Seen().size(), 1u);
 }

@@ -9,6 +9,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 
 namespace RWT::Frontend {
 using ImportUtils::BuildMediaSourceForFiles;
@@ -20,6 +21,12 @@ void AddWithUndo(MediaSources const& sources, std::vector<Guid> const& presets) 
     command->SetMediaSources(sources);
     if (!ZKL::ResultSucceeded(command->Execute())) return;
     UIUtils::PostUndoRedoCmd(command.get(), true, sources.size() == 1 ? ZDeed_AddFile : ZDeed_AddFiles);
+}
+
+RWTBatch::IBatchItemGroupRef GetLastSource() {
+    RWTBatch::IBatchRef const queue = RWTBatch::GetBatchInstance();
+    unsigned const count = queue->GetItemGroupCount();
+    return count == 0 ? RWTBatch::IBatchItemGroupRef() : queue->GetItemGroupAt(count - 1);
 }
 
 // A clip of several files can't be copied as one: it is encoded.
@@ -37,7 +44,10 @@ void RWTFrontendMain::AddFilesToBatch(std::vector<FileAssetContainer> const& fil
 }
 
 void RWTFrontendMain::AddStitchedFilesToBatch(std::vector<FileAssetContainer> const& files) {
+    RWTBatch::IBatchItemGroupRef const before = GetLastSource();
     DoAddFilesToBatch(BuildMediaSourceForFiles(files, {.stitchClips = true}));
+    RWTBatch::IBatchItemGroupRef const clip = GetLastSource();
+    if (mBatchTree && clip && clip != before) mBatchTree->EditNewStitchClipName(clip->GetGuid());
 }
 
 // presets[i] belongs to files[i]. A file that was dropped on several presets comes once for each.

@@ -2,11 +2,8 @@
 
 #include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
 #include "frontend/src/Commands/Duplicate.h"
-#include "frontend/src/Commands/PresetChangeCmd.h"
-#include "frontend/src/Commands/ResetStatus.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FrontendMain.h"
-#include "frontend/src/Core/QueueQueries.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueTree.h"
@@ -14,19 +11,6 @@
 
 namespace RWT::Frontend {
 using RWTBatch::IBatchItemGroupRef;
-
-namespace {
-// An output that was encoded before is encoded again.
-void ReplaceOutputPreset(BatchUI& tree, ItemIDInfo const& entry, Guid const& id) {
-    RWTBatch::IBatchItemRef const output = Command::FindOutput(entry);
-    bool const resets = tree.AbleToResetSelectedItem(output, IsOfWatchFolder(*output));
-    ML::IExporterModuleRef format;
-    EncoderHost::IPresetRef const preset = Command::GetPreset(id, format);
-    UIUtils::UndoGroup const together(ZDeed_ReplaceQueueOutput, resets);
-    UIUtils::ExecuteAndPostCmd(new PresetChangeCmd({entry}, preset, format), ZDeed_ReplaceQueueOutput);
-    if (resets) UIUtils::ExecuteAndPostCmd(new ResetStatus({entry}), ZDeed_ResetItem);
-}
-}  // namespace
 
 void RWTFrontendMain::AddPresetsToSelection(std::vector<Guid> const& presets, bool toWatchFolders, bool replaceSingle,
                                             bool fromFolder) {
@@ -52,7 +36,7 @@ void RWTFrontendMain::AddPresetsToQueue(std::vector<Guid> const& presets, bool r
         for (ItemIDInfo const& output : outputs)
             UIUtils::ExecuteAndPostCmd(new Duplicate(std::vector{output}, presets, false), name);
     } else if (sources.empty() && replaceSingle && outputs.size() == 1) {
-        ReplaceOutputPreset(*mBatchTree, outputs.front(), presets.front());
+        mBatchTree->ReplaceOutputPreset(outputs.front(), presets.front());
     } else {
         mBatchTree->DeselectAllRows();
         UIUtils::UndoGroup const together(ZDeed_AddQueueOutputs, groups.size() > 1);

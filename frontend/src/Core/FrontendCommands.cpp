@@ -81,8 +81,10 @@ std::vector<CommandRow> CommandTable() {
         {"File.ShowLog", &Main::OnCommandFileShowLog, always},
         {"File.ShowErrors", &Main::OnCommandFileShowErrors, always},
         {"File.SaveQueue", &Main::OnCommandFileSaveQueue, always},
-        {"File.InterpretFootage", {}, {}},
-        {"File.SourceSettings", {}, {}},
+        {"File.InterpretFootage", Does([](Main& main) { main.GetBatchTree()->LaunchInterpretFootageDlgHelper(); }),
+         When([=](Main& main) { return inQueue(main, &BatchUI::IsInterpretFootageDialogEnabled); })},
+        {"File.SourceSettings", Does([](Main& main) { main.GetBatchTree()->LaunchSourceSettingsDlgHelper(); }),
+         When([=](Main& main) { return inQueue(main, &BatchUI::IsSourceSettingsDialogAvailable); })},
         {"File.RevealSource", Does([](Main& main) { main.DoReveal(main.GetQueueHasFocus(), true, false); }),
          When([=](Main& main) {
              return inQueue(main, &BatchUI::AbleToRevealSource) || (inWatchFolders(main) && watchFolders(main));
@@ -112,11 +114,14 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) { return allows(main, &BatchUI::AbleToDuplicateSelection); })},
         {"Edit.DuplicatePresets", Does(&Main::DoDuplicatePresets), When(duplicatesPresets)},
         {"Edit.Remove", Does([](Main& main) { main.DoRemove(false); }), When([=](Main& main) {
-             return inQueue(main, &BatchUI::AbleToRemoveSelection) || (inWatchFolders(main) && watchRows(main)) ||
-                    (main.GetPresetsHaveFocus() && removesPresets(main));
+             return inQueue(main, &BatchUI::AbleToRemoveSelection) ||
+                    inQueue(main, &BatchUI::AbleToRemoveSelectedStitchSources) ||
+                    (inWatchFolders(main) && watchRows(main)) || (main.GetPresetsHaveFocus() && removesPresets(main));
          })},
-        {"Edit.RemoveQueue", Does([](Main& main) { main.DoRemove(true); }),
-         When([=](Main& main) { return allows(main, &BatchUI::AbleToRemoveSelection); })},
+        {"Edit.RemoveQueue", Does([](Main& main) { main.DoRemove(true); }), When([=](Main& main) {
+             return allows(main, &BatchUI::AbleToRemoveSelection) ||
+                    allows(main, &BatchUI::AbleToRemoveSelectedStitchSources);
+         })},
         {"Edit.RemoveWatchFolder", Does(&Main::DoRemoveWatchFolder), When(watchRows)},
         {"Edit.RemovePresets", Does(&Main::DoRemovePresets), When(removesPresets)},
         {"Edit.SelectAll", &Main::OnCommandEditSelectAll, &Main::OnCommandEnabledSelectAll},

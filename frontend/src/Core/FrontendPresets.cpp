@@ -27,13 +27,16 @@ Ptr<PresetsUI> GetPresetsTree() {
 }  // namespace
 
 void RWTFrontendMain::DoDuplicatePresets() {
-    if (Ptr<PresetsUI> const tree = GetPresetsTree())
-        GetPresetsUIManager()->DoCreateDuplicate(tree->GetSelectedPresetsUIItems());
+    Ptr<PresetsUI> const tree = GetPresetsTree();
+    if (!tree) return;
+    tree->DoStopRenameItem();
+    GetPresetsUIManager()->DoCreateDuplicate(tree->GetSelectedPresetsUIItems());
 }
 
 void RWTFrontendMain::DoRemovePresets() {
     Ptr<PresetsUI> const tree = GetPresetsTree();
     if (!tree) return;
+    tree->DoStopRenameItem();
     PresetsUI::SelectionCounts counts;
     PresetRows rows = tree->GetSelectedPresetsUIItems(&counts);
     std::erase_if(
@@ -41,18 +44,24 @@ void RWTFrontendMain::DoRemovePresets() {
     if (rows.empty()) return;
     GetPresetsUIManager()->DoExtendPresetsUIItemListWithReferencingAliases(rows);
 
-    bool const isInUse = std::ranges::any_of(rows, [this](PresetRow const& row) {
-        if (row->GetIsAlias() || row->GetIsFolder()) return false;
-        Guid const preset = row->GetProxyPreset().GetUniqueID();
-        return (mBatchTree && mBatchTree->IsPresetInUse(preset)) || (mWatchTree && mWatchTree->IsPresetInUse(preset));
-    });
+    bool isInUse = false;
+    for (PresetRow const& row : rows)
+        row->ForEachRow([&](PresetsUIItem& item) {
+            if (isInUse || item.GetItemType() != PresetsUIItem::kItem_Preset) return;
+            Guid const preset = item.GetProxyPreset().GetUniqueID();
+            isInUse =
+                (mBatchTree && mBatchTree->IsPresetInUse(preset)) || (mWatchTree && mWatchTree->IsPresetInUse(preset));
+        });
     if (isInUse &&
         Dialogs::DisplayRWTTitledMessageBox(qelcore::ZString(ZDeletePresetInUseMsg), Dialogs::kMessageBoxType_YesNo,
                                             Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
         return;
     bool const onlyGroups = counts.folders > 0 && counts.nonFolders == 0 && counts.aliases == 0;
-    char const* const name = rows.size() == 1 ? (onlyGroups ? ZDeed_RemoveGroup : ZDeed_RemovePreset)
-                                              : (onlyGroups ? ZDeed_RemoveGroups : ZDeed_RemovePresets);
+    char const* const name = onlyGroups         ? (counts.folders == 1 ? ZDeed_RemoveGroup : ZDeed_RemoveGroups)
+                             : rows.size() == 1 ? ZDeed_RemovePreset
+                                                : ZDeed_RemovePresets;
+    // The outputs that lose their presets get them back with the same undo.
+    UIUtils::UndoGroup const group(name, isInUse);
     UIUtils::ExecuteAndPostCmd(new PresetUIItemRemoveCmd(rows), name);
 }
 

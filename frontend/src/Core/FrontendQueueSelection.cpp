@@ -1,16 +1,19 @@
 #include <algorithm>
 #include <optional>
+#include <ranges>
 
 #include "frontend/src/Commands/Duplicate.h"
 #include "frontend/src/Commands/Remove.h"
 #include "frontend/src/Commands/ResetStatus.h"
 #include "frontend/src/Commands/SkipSelection.h"
+#include "frontend/src/Commands/StitchClipChangeCmd.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/QueueQueries.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 
@@ -58,14 +61,36 @@ void RWTFrontendMain::DoDuplicate(bool queueOnly) {
 
 void RWTFrontendMain::DoRemove(bool queueOnly) {
     if (queueOnly || GetQueueHasFocus()) {
+        if (!mBatchTree) return;
         std::vector<ItemIDInfo> entries;
-        GetSelectedBatchItems(entries);
-        if (mBatchTree && mBatchTree->AbleToRemoveSelection()) DoRemove(entries);
+        if (mBatchTree->AbleToRemoveSelection())
+            GetSelectedBatchItems(entries);
+        else
+            DoRemoveSelectedStitchSources(entries);
+        DoRemove(entries);
     } else if (GetWatchFoldersHaveFocus()) {
         DoRemoveWatchFolder();
     } else if (GetPresetsHaveFocus()) {
         DoRemovePresets();
     }
+}
+
+void RWTFrontendMain::DoRemoveSelectedStitchSources(std::vector<ItemIDInfo>& entries) {
+    IBatchItemGroupRef group;
+    std::vector<std::size_t> positions;
+    mBatchTree->GetRemovableStitchSources(group, positions);
+    if (!group) return;
+    IngestGlue::StitchClip clip = group->GetStitchClip();
+    for (std::size_t const position : positions | std::views::reverse) clip.RemoveFile(position);
+    if (clip.GetNumFiles() == 0) {
+        for (unsigned index = 0; IBatchItemRef const output = group->GetItemAt(index); ++index)
+            entries.push_back({group->GetGuid(), output->GetGuid()});
+        return;
+    }
+    if (auto* const usage = qelcore::config::UsageLogger::Get())
+        usage->LogEvent("StitchClip", "RemoveSourceFiles", "SourceFilesRemoved")
+            .Add("NumFilesRemoved", std::int64_t(positions.size()));
+    UIUtils::ExecuteAndPostCmd(new StitchClipChangeCmd(group->GetGuid(), clip), ZDeed_RemoveFromStitchClip);
 }
 
 void RWTFrontendMain::DoRemove(std::vector<ItemIDInfo> const& entries) {

@@ -73,7 +73,8 @@ Ref<RWTBatch::IMediaSource> MakeFileSource(FileAssetContainer const& file) {
 
 Ref<RWTBatch::IMediaSource> MakeStillsSource(FileAssetContainer const& file, bool forceAlphabetical) {
     MF::StillSequence const sequence = FindSequence(file, forceAlphabetical);
-    return sequence.GetNumberOfFrames() > 1 ? CreateMediaSource(sequence) : MakeFileSource(file);
+    if (sequence.GetNumberOfFrames() <= 1) return MakeFileSource(file);
+    return CreateMediaSource(sequence, file.GetCustomInPoint(), file.GetCustomOutPoint());
 }
 
 Ref<RWTBatch::IMediaSource> MakeRangeSource(StillImportFileRange const& range) {

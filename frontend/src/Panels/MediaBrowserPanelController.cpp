@@ -5,9 +5,12 @@
 
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Import/ImportUtils.h"
 #include "frontend/src/Panels/MediaBrowserMenu.h"
 #include "frontend/src/Panels/MediaBrowserUIManager.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/workspace/ulk/KeyCommandManager.h"
@@ -27,6 +30,22 @@ bool OnKeyboardEvent(UI_Node* node, qelui::ui::KeyboardEvent const& event) {
     for (UI_Node* above = node->UI_GetParentNode(); above; above = above->UI_GetParentNode())
         if (dynamic_cast<qelui::controls::UI_TextEdit*>(above)) return false;
     return ulk::uisupport::KeyCommandManager::Get().RouteKeyEvent(event);
+}
+
+// As the queue would take it: with the pictures whose numbers follow. On a worker.
+int ImportWithStills(UTF16String const& path, Ref<BE::IProject> project, std::list<Ref<BE::IProjectItem>>& items) {
+    if (!ImportUtils::CanMakeSequence(path)) return HS::ImportOneFile(path, project, items);
+    RWTBatch::IBatchItemGroupRef source;
+    Result result = RWTBatch::BatchFactory::CreateBatchItemGr(
+        ImportUtils::BuildMediaSourceForFile(FileAssetContainer(path, {}, {}), {.importAsSequence = true}).front(),
+        source);
+    if (!ZKL::ResultSucceeded(result)) return int(result);
+    BE::IMediaInfoRef info;
+    MF::BinaryData settings;
+    BE::ISequenceRef sequence;
+    result = source->GetMediaCreator()->CreateMediaInfo(info, settings, sequence);
+    if (ZKL::ResultSucceeded(result)) items.push_back(project->AddMedia(info));
+    return int(result);
 }
 
 Ptr<HS::PlayerOwner> RequestMBPlayerOwner(UI_SubView* parent, Ref<BE::IProjectItem> item, bool hoverScrub,
@@ -70,7 +89,7 @@ MediaBrowserPanelController::MediaBrowserPanelController(ulk::workspace::Generic
     });
     mView->SetKeyboardEventCallback(OnKeyboardEvent);
     SetMenuEntryHandler(new MenuEntryHandlerImpl);
-    SetImportOneFileSharedFxn(HS::ImportOneFile);
+    ChooseImport();
     SetRequestMBPlayerOwnerSharedFxn(RequestMBPlayerOwner);
     SetSelectionDragSharedFxn(MediaBrowserSelectionDrag);
     ZKL::StationUtils::AddListener(GetFrontendMain()->GetStationID(), this);
@@ -90,6 +109,10 @@ void MediaBrowserPanelController::ConnectControls() {
     mView->UI_Show(true);
     mView->UI_SetLocalRectF(mParent->UI_GetLocalRectF(false));
     mView->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
+}
+
+void MediaBrowserPanelController::ChooseImport() {
+    SetImportOneFileSharedFxn(GetImportStillsAsSequence() ? ImportWithStills : HS::ImportOneFile);
 }
 
 void MediaBrowserPanelController::OnPanelFocusChanged() {
@@ -114,6 +137,7 @@ void MediaBrowserPanelController::PopulateFlyoutMenu(OS_Menu& menu) {
 bool MediaBrowserPanelController::DoFlyoutMenuCommand(unsigned id) {
     if (id != unsigned(kStillsAsSequence) && id != unsigned(kHoverScrub)) return false;
     if (mView) id == unsigned(kHoverScrub) ? mView->OnEnableHoverScrub() : mView->OnImportStillAsSequence();
+    ChooseImport();
     return true;
 }
 

@@ -22,6 +22,7 @@ public:
     void ListenToMessage(ZKL::Message const&) override {}
 
 private:
+    void ChooseImport();
     void OnMediaItemDoubleClicked(qelmediabrowser::SelectedItem const& item, MBC::ProviderWrapper const* provider);
 
     Ref<BE::IProject> mProject;

@@ -3,6 +3,7 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Preferences/RendererChoice.h"
+#include "frontend/src/Queue/DropZones.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -41,6 +42,7 @@ QueuePanelController::~QueuePanelController() {
 
 Ptr<UI_Node> QueuePanelController::CreateCustomNode(UTF16String const& kind) {
     if (kind == u"BatchUI") return new BatchUI(kRowHeight);
+    if (kind == u"RWTDropZoneController") return new RWTDropZoneController;
     return BasePanelController::CreateCustomNode(kind);
 }
 
@@ -74,6 +76,7 @@ void QueuePanelController::ConnectControls() {
     mAutomateCheckbox->NotifyWhenChanged(BindMessageFunction(&QueuePanelController::OnAutomateCheckboxChanged, this));
     mRendererPopup->NotifyWhenChanged(BindMessageFunction(&QueuePanelController::OnRenderPopupChanged, this));
 
+    panel->GetTypedControlForID<RWTDropZoneController>("dropZoneController")->InitUI();
     SetBatchTree(mBatchUI.get());
     InitializeBatchUI();
     mBatchUI->SetUpBatch();

@@ -106,6 +106,11 @@ void MetadataPreferencePage::FillRow(TemplateRow& row) {
         if (!stored.empty() && file.GetTitle() == File(stored).GetTitle())
             row.popup->SetValue(int(row.paths.size()) - 1);
     }
+    // One that is gone still counts, and keeps everything out of new films.
+    if (!stored.empty() && row.GetPath().empty()) {
+        AddTemplate(row, stored);
+        row.popup->SetValue(int(row.paths.size()) - 1);
+    }
 
     auto* const newButton =
         FindControl<UI_TextButton>(row.isTopLevel ? "UI_TextButtonNewTemplate" : "UI_TextButtonNewThinningTemplate");
@@ -162,7 +167,7 @@ void MetadataPreferencePage::OnDeleteTemplate(TemplateRow& row) {
         Dialogs::kMessageBoxType_YesNo, Dialogs::kIcon_Caution);
     if (answer != Dialogs::kAnswer_Yes) return;
     // One that could not be deleted would be back the next time.
-    if (!file.Delete()) {
+    if (file.Exists() && !file.Delete()) {
         Dialogs::DisplayRWTTitledStopMessageBox(
             ZString("$$$/RWT/Frontend/Prefs/TemplateNotDeleted=The file could not be deleted:^n@0", {file.FullPath()}));
         return;

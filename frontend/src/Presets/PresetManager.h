@@ -136,6 +136,7 @@ public:
 
     PresetRows DoCreateAlias(PresetRows const& rows, PresetRow folder);
     PresetRow GetOriginItemForAlias(PresetRow alias) const;
+    // With those of the presets in the groups: an alias does not outlive its preset.
     void DoExtendPresetsUIItemListWithReferencingAliases(PresetRows& rows) const;
     void DoUpdateAliasFromOriginPresetsUIItem(PresetRow origin, EncoderHost::ProxyPreset const& formerPreset);
 

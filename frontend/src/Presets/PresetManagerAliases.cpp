@@ -33,11 +33,14 @@ PresetRow PresetsUIManager::GetOriginItemForAlias(PresetRow alias) const {
 
 void PresetsUIManager::DoExtendPresetsUIItemListWithReferencingAliases(PresetRows& rows) const {
     PresetRows found;
-    for (PresetRow const& row : rows)
-        for (PresetRow const& group : mMainFolderList)
-            if (!row->GetIsAlias()) group->GetAliasItemListForPresetProxy(found, row->GetProxyPreset());
-    for (PresetRow const& alias : found)
-        if (std::ranges::find(rows, alias) == rows.end()) rows.push_back(alias);
+    for (PresetRow const& group : mMainFolderList)
+        group->ForEachRow([&](PresetsUIItem& row) {
+            PresetRow const origin = GetOriginItemForAlias(&row);
+            if (origin && PresetsUI::GetIsItemInSelectionList(origin, rows) &&
+                !PresetsUI::GetIsItemInSelectionList(&row, rows))
+                found.push_back(&row);
+        });
+    rows.insert(rows.end(), found.begin(), found.end());
 }
 
 void PresetsUIManager::DoUpdateAliasFromOriginPresetsUIItem(PresetRow origin, ProxyPreset const& formerPreset) {

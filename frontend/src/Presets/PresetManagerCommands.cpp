@@ -42,7 +42,12 @@ void PresetsUIManager::SetupCommandHandlers() {
     };
     for (Row const& row : rows)
         RegisterCommandFunctions(
-            UIUtils::GetCommandID(row.name), [this, handler = row.handler](int id) { return (this->*handler)(id); },
+            UIUtils::GetCommandID(row.name),
+            [this, handler = row.handler](int id) {
+                // A button takes no focus from a name that is being typed.
+                if (mPresetsUITree) mPresetsUITree->DoStopRenameItem();
+                return (this->*handler)(id);
+            },
             [this, enabler = row.enabler](EnablementParms& parms) {
                 return enabler ? (this->*enabler)(parms) : OnCommandAlwaysEnabled(parms);
             });

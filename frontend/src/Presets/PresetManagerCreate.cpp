@@ -9,6 +9,7 @@
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 
 // New presets and groups, and duplicates of both.
 namespace RWT::Frontend {
@@ -59,6 +60,7 @@ PresetRow PresetsUIManager::DoCreateNewPreset(PresetRow source, PresetRow folder
 
 void PresetsUIManager::DoCreateNewPreset(PresetRows const& sources, PresetRow folder) {
     UIUtils::UndoGroup const group(ZDeed_ImportPresets, sources.size() > 1);
+    EncoderHost::ManyPresetsChange const change;
     for (PresetRow const& source : sources)
         if (source && source->GetParentRow() && !source->GetIsFolder())
             DoCreateNewPreset(source, folder, sources.size() == 1, false, false);
@@ -101,10 +103,15 @@ PresetRows PresetsUIManager::DoCreateDuplicate(PresetRows const& rows) {
         std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
         if (mPresetsUITree) change.emplace(*mPresetsUITree);
         UIUtils::UndoGroup const group(rows.size() == 1 ? ZDeed_DuplicatePreset : ZDeed_DuplicatePresets);
+        EncoderHost::ManyPresetsChange const news;
         for (PresetRow const& row : rows)
             if (PresetRow const copy = row ? DuplicateIntern(row, nullptr) : nullptr) copies.push_back(copy);
     }
     if (copies.empty() && mUndoManager && !UIUtils::IsInGroupUndoRedoMode()) mUndoManager->UndoPermanently();
+    if (mPresetsUITree && !copies.empty()) {
+        mPresetsUITree->SelectRows({copies.begin(), copies.end()});
+        DoScrollToItem(copies.front());
+    }
     return copies;
 }
 

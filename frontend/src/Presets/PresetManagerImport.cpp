@@ -5,6 +5,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/services/RWTUI/Dialogs.h"
 
 // Preset files from anywhere become presets of the user.
@@ -24,6 +25,7 @@ bool PresetsUIManager::OnCommandPresetImport(int) {
                                                   {qelcore::ZString(ZFile_PresetFilterTypeName)}, paths) != 1)
         return false;
     UIUtils::UndoGroup const group(ZDeed_ImportPresets);
+    ManyPresetsChange const change;
     bool imported = false;
     for (UTF16String const& path : paths) imported = DoImportPreset(path) || imported;
     return imported;

@@ -57,12 +57,11 @@ Result PresetsUIManager::DoNewUserPresetForPresetRef(IPresetRef preset, NewPrese
         file.Delete();
         return ZKL::kResult_Failed;
     }
+    if (row->IsHidden()) ShowCompleteTree();  // the search would keep from the user what he has just made
     DoExpandToItem(row, true);
     DoSelectItemOnly(row, false);
     SaveTreeStructureSoon();
-    ZKL::StationUtils::PostMessageToUIThread(
-        GetPresetManagerStationID(), PresetListChangedMessage{preset->GetExporterClassID(),
-                                                              preset->GetExporterFileType(), preset->IsIngestPreset()});
+    TellThatPresetListChanged(*preset);
 
     bool accepted = true;
     {

@@ -25,6 +25,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
     mRemovalInProgress = storeForUndo;
     // Whatever happens, the next news of presets is heard again.
     std::unique_ptr<bool, void (*)(bool*)> const end(&mRemovalInProgress, [](bool* flag) { *flag = false; });
+    ManyPresetsChange const change;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
         if (!parent) continue;
@@ -39,11 +40,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
         }
         RemoveFromIndex(*row);
         if (storeForUndo) continue;
-        if (IPresetRef const preset = row->GetPreset())
-            ZKL::StationUtils::PostMessageToUIThread(
-                GetPresetManagerStationID(),
-                PresetListChangedMessage{preset->GetExporterClassID(), preset->GetExporterFileType(),
-                                         preset->IsIngestPreset()});
+        if (IPresetRef const preset = row->GetPreset()) TellThatPresetListChanged(*preset);
     }
     SaveTreeStructureSoon();
     return stayed;
@@ -51,6 +48,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
 
 bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo) {
     PresetRows restored;
+    ManyPresetsChange const change;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
         if (!parent) continue;
@@ -62,10 +60,12 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
         AddToIndex(*row);
         restored.push_back(row);
     }
-    // Their presets may have other files now.
     for (PresetRow const& row : restored)
-        row->ForEachRow([this](PresetsUIItem& item) {
+        row->ForEachRow([&](PresetsUIItem& item) {
+            // Their presets may have other files now.
             if (PresetRow const origin = GetOriginItemForAlias(&item)) item.DoUpdateAliasFromOrigin(origin);
+            if (IPresetRef const preset = restoreFromUndo && !item.GetIsFolder() ? item.GetPreset() : IPresetRef())
+                TellThatPresetListChanged(*preset);
         });
     if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
     SaveTreeStructureSoon();

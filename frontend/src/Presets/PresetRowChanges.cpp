@@ -155,6 +155,9 @@ bool PresetsUIItem::LaunchEncodeSettingsDlgHelper() {
     if (name.empty()) name = preset->GetName();
     if (chosen == preset && name == preset->GetName()) return true;
 
+    // Somebody has deleted its file meanwhile; the user has just said that he wants it.
+    if (auto* const manager = GetPresetsUIManager(); manager && !IsInItsParent())
+        manager->DoRestorePresetsUIItems({this}, false);
     IPresetRef const changed = chosen->Copy(true);
     changed->SetFolderDisplayPath(mProxyPreset.GetFolderDisplayPath());
     if (name != changed->GetName()) changed->SetName(name);

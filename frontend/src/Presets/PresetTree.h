@@ -124,7 +124,6 @@ private:
     PresetRow mRenameRow;  // its name is being edited, or will be when the timer comes
     bool mRenamePending = false;
     Ptr<qelui::controls::UI_TextEdit> mNameEdit;
-    UTF16String mEditedName;
     bool mPressedSelectedRow = false;
     int const mRenameTimerID, mEndEditTimerID;
 

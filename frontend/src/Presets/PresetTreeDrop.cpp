@@ -8,6 +8,7 @@
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 // What can be dropped on the tree: its own rows, preset files, media for the queue, and rows of the queue.
@@ -78,12 +79,14 @@ int PresetsUI::GetEffectOfDraggedRows(PresetRow target) const {
     SelectionCounts const& counts = mDragSelectionCounts;
     unsigned char const keys = qelui::utility::GetCurrentModKeys();
     if (!target || !GetIsItemInUserPresetsFolder(target)) return kNoDrop;
-    if (counts.system > 0 && counts.nonSystem > 0) return kNoDrop;
-    if (counts.system != counts.systemAliases) return counts.folders > 0 ? kNoDrop : keys == kAlt ? kCopy : kAlias;
+    bool const isMixed = counts.system > 0 && counts.nonSystem > 0;
+    if (isMixed && counts.systemAliases > 0) return kNoDrop;
+    if (!isMixed && counts.system != counts.systemAliases)
+        return counts.folders > 0 ? kNoDrop : keys == kAlt ? kCopy : kAlias;
     if (counts.folders > 0 && counts.nonFolders > 0) return kNoDrop;
     if (counts.folders == 0 && keys == (kAlt | kCtrl)) return kCopy;
     if (counts.folders == 0 && keys == kAlt) return kAlias;
-    return GetIsItemInSelectionList(target, mDraggedRows) ? kNoDrop : kMove;
+    return isMixed || GetIsItemInSelectionList(target, mDraggedRows) ? kNoDrop : kMove;
 }
 
 void PresetsUI::OnRowsDragged(DropAction action, DropSupportData& data) {
@@ -107,7 +110,9 @@ void PresetsUI::DropRows(int effect, PresetRow folder) {
     if (effect == kAlias) {
         manager->DoCreateAlias(mDraggedRows, folder);
     } else if (effect == kMove) {
-        UIUtils::ExecuteAndPostCmd(new PresetUIItemMoveCmd(mDraggedRows, folder), ZDeed_MoveItems);
+        PresetRows rows = mDraggedRows;
+        std::erase_if(rows, [&](PresetRow const& row) { return row->GetPresetsUIItemParentRow() == folder; });
+        if (!rows.empty()) UIUtils::ExecuteAndPostCmd(new PresetUIItemMoveCmd(rows, folder), ZDeed_MoveItems);
     } else {
         // A dialog comes, and the drag has to end before.
         qelcore::threads::AsyncCallFromMainThread([rows = mDraggedRows, folder] {
@@ -153,6 +158,7 @@ void PresetsUI::DropFiles(PresetRow target, std::vector<Guid> const& presets, OS
             if (!files.empty()) GetFrontendMain()->AddFilesToBatchWithPresets(files, presetsOfFiles);
             if (imported.empty()) return;
             UIUtils::UndoGroup const group(imported.size() == 1 ? ZDeed_ImportPreset : ZDeed_ImportPresets);
+            EncoderHost::ManyPresetsChange const change;
             if (tree->GetIsItemInUserPresetsFolder(target)) tree->SelectRow(target, true);
             for (File const& file : imported) manager->DoImportPreset(file.FullPath());
         });

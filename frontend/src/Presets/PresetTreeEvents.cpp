@@ -94,32 +94,34 @@ bool PresetsUI::UI_DoTimerNotify(int id) {
 
 void PresetsUI::BeginInPlaceEdit() {
     constexpr double kAtOnce = 0.001;
-    mEditedName.clear();
     ScrollRowIntoView(mRenameRow);
     mNameEdit = new UI_TextEdit;
     mRenameRow->InsertInPlaceEditTextField(mNameEdit);
     // The field must not go while it tells of its end.
-    mNameEdit->NotifyWhenEditEnds([this](TextEditSessionEnd end, UI_TextEdit* field) {
-        if (field != mNameEdit.get()) return;
-        if (end != kEscape) mEditedName = field->GetValue();
-        UI_InstallTimer(kAtOnce, mEndEditTimerID);
+    mNameEdit->NotifyWhenEditEnds([this](TextEditSessionEnd, UI_TextEdit* field) {
+        if (field == mNameEdit.get()) UI_InstallTimer(kAtOnce, mEndEditTimerID);
     });
     mNameEdit->UI_GainKeyboardFocus();
     if (auto* const text = UIUtils::GetKeyboardFocusEditTextControl()) text->SelectAll();
 }
 
+// What was typed so far counts, however the edit ends; after Escape it is the old name.
 void PresetsUI::EndInPlaceEdit() {
     UI_RemoveTimer(mEndEditTimerID);
     PresetRow const row = std::exchange(mRenameRow, nullptr);
-    UTF16String const name = std::exchange(mEditedName, {});
+    UTF16String name;
     if (Ptr<UI_TextEdit> const field = std::exchange(mNameEdit, nullptr)) {
+        name = field->GetValue();
         bool const hadFocus = field->UI_HasKeyboardFocus();
         row->RemoveInPlaceEditTextField(field);
         if (hadFocus) UI_GainKeyboardFocus();
     }
     if (!row || !row->IsInItsParent() || name.empty() || name == row->GetPresetName()) return;
+    // Often a click on another row ends the edit, and then that row is what the next command is meant for.
+    Rows const selected = GetSelectedRows();
     UIUtils::ExecuteAndPostCmd(new PresetUIItemRenamePresetCmd(row, name),
                                row->GetIsFolder() ? ZDeed_RenameGroup : ZDeed_RenamePreset);
+    SelectRows(selected);
 }
 
 // ---- the context menu

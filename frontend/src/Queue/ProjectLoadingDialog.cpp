@@ -4,13 +4,16 @@
 #include <cmath>
 #include <limits>
 
+#include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
+#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/services/RWTTXClient/RWTTXClient.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
 
 namespace RWT::Frontend {
 using qelcore::ZString;
@@ -70,6 +73,23 @@ int BatchUI::CreateAsyncTXMedia(Ref<RWTBatch::IMediaCreator> creator, MediaInfoF
 
 int BatchUI::CreateMediaInfoHelper(MediaInfoFunction const& create, std::shared_ptr<SourceMedia> media) {
     return create(media->info, media->settings, media->sequence);
+}
+
+bool ReadSourceMedia(BatchUI& tree, RWTBatch::IBatchItemGroupRef const& source, std::shared_ptr<SourceMedia> media) {
+    Ref<RWTBatch::IMediaCreator> const creator = source->GetMediaCreator();
+    auto const create = [creator](BE::IMediaInfoRef& info, MF::BinaryData& data, BE::ISequenceRef& sequence) {
+        return int(creator->CreateMediaInfo(info, data, sequence));
+    };
+    media->settings = source->GetSourceSettings();
+    bool const mayTakeLong = creator->GetMediaCreatorType() == RWTBatch::kCreator_LiveLink &&
+                             qelui::ui::UI_NodeManager::Get()->GetExecutor()->CanWaitForWork();
+    int const result =
+        mayTakeLong ? tree.CreateAsyncTXMedia(creator, create, media) : BatchUI::CreateMediaInfoHelper(create, media);
+    if (result == ZKL::kResult_Cancelled) return false;
+    if (result >= 0 && media->info && media->sequence) return true;
+    Dialogs::DisplayStopMessageBox(ZString("$$$/RWT/Frontend/FileImportErrorTitle=File Import Error"),
+                                   EncoderHost::GetImporterErrorStringForResult(Result(result)));
+    return false;
 }
 
 }  // namespace RWT::Frontend

@@ -1,5 +1,8 @@
 #include "frontend/src/Queue/QueueRow.h"
 
+#include <algorithm>
+
+#include "frontend/src/Queue/PostEncodeRow.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 
 namespace RWT::Frontend {
@@ -40,6 +43,10 @@ void BatchUIItemFolderGroup::HearOutput(ZKL::Message const& message) {
         OnPresetChange(change->preset);
     else if (message.As<PresetListUpdateMessage>())
         OnUpdatePresetList();
+    else if (auto const* const added = message.As<PostProcessorAdded>())
+        OnPostProcessorAdded(added->step);
+    else if (auto const* const removed = message.As<PostProcessorRemoved>())
+        OnPostProcessorRemoved(removed->step);
 }
 
 void BatchUIItemFolderGroup::HearSource(ZKL::Message const& message) {
@@ -56,8 +63,7 @@ void BatchUIItemFolderGroup::HearSource(ZKL::Message const& message) {
 void BatchUIItemFolderGroup::InsertViews() {
     if (IsSource()) {
         if (!mOneLineView) CreateGroupOneLine();
-        if (Ptr<UI_SubView> const cell = GetCellView(0))
-            static_cast<UI_SubView*>(cell->UI_GetParentNode())->ChildPushBack(mOneLineView);
+        PutAcrossCells(mOneLineView);
         UpdateOneRowForBatchGroup();
     } else {
         if (!mOutputView) {
@@ -70,6 +76,37 @@ void BatchUIItemFolderGroup::InsertViews() {
         }
         PutViewsIntoCells();
     }
+}
+
+// ---- steps after the encode
+
+namespace {
+qelui::controls::Row FindStepRow(BatchUIItem const& output, Ref<IPostProcessItem> const& step) {
+    auto const& rows = output.GetChildRows();
+    auto const found = std::ranges::find_if(rows, [&](qelui::controls::Row const& row) {
+        auto const* const stepRow = dynamic_cast<BatchUIItemPostProcessor*>(row.get());
+        return stepRow && stepRow->GetPostProcessItem() == step;
+    });
+    return found == rows.end() ? nullptr : *found;
+}
+}  // namespace
+
+void BatchUIItemFolderGroup::InsertStepRow(Ref<IPostProcessItem> step) {
+    AppendChildRow(new BatchUIItemPostProcessor(mBatchUI, mBatchItem, step));
+    Open();
+    if (mOutputView) PutViewsIntoCells();
+}
+
+// It may have come while the output got its row, which then shows it already.
+void BatchUIItemFolderGroup::OnPostProcessorAdded(Ref<IPostProcessItem> step) {
+    if (FindStepRow(*this, step)) return;
+    InsertStepRow(step);
+    mBatchUI->UpdateAfterInsertRow(GetChildRows().back(), true);
+}
+
+void BatchUIItemFolderGroup::OnPostProcessorRemoved(Ref<IPostProcessItem> step) {
+    if (qelui::controls::Row const row = FindStepRow(*this, step)) mBatchUI->RemoveRow(row);
+    if (mOutputView) PutViewsIntoCells();
 }
 
 void BatchUIItemFolderGroup::DoUpdateFillColor() {

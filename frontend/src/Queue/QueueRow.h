@@ -8,6 +8,7 @@
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/services/RWTUI/PresetChoice.h"
+#include "platform/toolkit/qelui/controls/TextEdit.h"
 
 namespace RWT {
 struct ExportSettings;
@@ -43,9 +44,10 @@ public:
     void SerializeDisclosureState() override;
     void ListenToMessage(ZKL::Message const& message) override;
 
-    // QueueRowStatus.cpp. A source row leaves out what is meant for an output.
+    // QueueRowStatus.cpp. A source row leaves out what is meant for an output, which tells its source and the tree.
     void SetStatus(RWTBatch::BatchItemStatusType status) override;
-    void SetStatusProgress(float progress, bool known) override;
+    // As BatchUIItem::SetStatusProgressInternal.
+    void SetStatusProgress(float progress, bool known);
     void SetErrorStringInToolTip() override;
     // Of a source; while it is open, its outputs show theirs instead.
     void SetBatchGroupStatus(RWTBatch::BatchItemStatusType status);
@@ -59,10 +61,16 @@ public:
     void DisableControls();
     void EnableEconderSettingsAccess(bool enable) { enable ? EnableControls() : DisableControls(); }
 
+    // QueueRow.cpp: the rows of steps after the encode, below that of their output
+    void InsertStepRow(Ref<RWTBatch::IPostProcessItem> step);
+    void OnPostProcessorAdded(Ref<RWTBatch::IPostProcessItem> step);
+    void OnPostProcessorRemoved(Ref<RWTBatch::IPostProcessItem> step);
+
     // QueueRowSource.cpp
+    // The files of a stitched clip that have rows now: all or none.
+    std::size_t CountShownStitchSources() const;
     void UpdateSummaryText() override;
-    // The line of a source follows the tree's width.
-    void UpdateOneRowForBatchGroup();
+    void UpdateOneRowForBatchGroup() override;
     void OnUpdateIcon();
 
     // QueueRowExportSettings.cpp: the dialog, on all selected outputs that wait when this one is among them
@@ -72,8 +80,9 @@ public:
     }
 
     // QueueRowRename.cpp: the name of a stitched clip, edited in its place
-    bool GetMouseClickInInputName(PointF const& rowPoint) const;
+    bool GetMouseClickInInputName(PointF const& contentPoint) const;
     void StartEditingInputFileName();
+    // The clip gets the new name, or keeps its own.
     void StopEditingInputFileName(bool keep);
 
 private:
@@ -144,6 +153,7 @@ private:
     void OnApplicationResumed();
     void OnBatchItemStitchClipChange();
     void UpdateStitchToggleButtonText();
+    void OnStitchToggleButtonChanged(qelui::controls::UI_ButtonChangedMessage*);
 
     // In the list of formats; between the two stands a divider.
     static constexpr int kIngestFormat = 0, kFirstFormat = 2;
@@ -171,6 +181,7 @@ private:
     Ptr<qelui::controls::UI_StaticImage> mSourceIcon;
     Ptr<qelui::controls::UI_StaticText> mInputFileName;
     Ptr<qelui::controls::UI_HotTextButton> mStitchToggleButton;
+    Ptr<qelui::controls::UI_TextEdit> mNameEdit;  // null while nobody edits
 };
 
 }  // namespace RWT::Frontend

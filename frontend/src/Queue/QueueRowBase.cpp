@@ -61,30 +61,30 @@ StatusLook const& LookOf(BatchItemStatusType status) {
 }
 }  // namespace
 
+char const* GetMediaIcon(MediaTypes types) {
+    if (types.video) return types.audio ? "VideoWithAudio_Sm" : "Video_Sm";
+    return types.audio ? "Audio_Sm" : "MediaOffline_Sm";
+}
+
 BatchUIItem::BatchUIItem(BatchUI* tree, IBatchItemRef output) : mBatchItem(output), mBatchUI(tree) {
     if (mBatchItem) mBatchGroup = mBatchItem->GetItemGroup();
 }
 
-ItemIDInfo BatchUIItem::GetItemIDInfo() const { return {mBatchGroup->GetGuid(), mBatchItem->GetGuid()}; }
+BatchUIItem::BatchUIItem(BatchUI* tree, IBatchItemGroupRef source) : mBatchGroup(source), mBatchUI(tree) {}
+
+ItemIDInfo BatchUIItem::GetItemIDInfo() const {
+    return {mBatchGroup->GetGuid(), mBatchItem ? mBatchItem->GetGuid() : Guid()};
+}
 bool BatchUIItem::IsItemEditable() const { return mBatchItem && mBatchItem->IsEditable(); }
 int BatchUIItem::GetPreEncodingState() const { return mBatchItem ? mBatchItem->GetPreEncodingState() : 0; }
 
 void BatchUIItem::SetStatus(BatchItemStatusType status) {
     mStatus = status;
     ShowStatus();
-    if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(GetParentRow().get()))
-        source->SetBatchGroupStatus(mBatchGroup->GetStatus());
-    mBatchUI->OnBatchItemStatusChange(*this);
 }
 
 void BatchUIItem::OnStatusChange(BatchItemStatusType status) {
     if (status != mStatus) SetStatus(status);
-}
-
-void BatchUIItem::SetStatusProgress(float progress, bool known) {
-    SetStatusProgressInternal(progress, known);
-    if (auto* const source = dynamic_cast<BatchUIItemFolderGroup*>(GetParentRow().get()))
-        source->SetBatchGroupStatusProgress();
 }
 
 void BatchUIItem::SetStatusProgressInternal(float progress, bool known) {
@@ -101,6 +101,18 @@ void BatchUIItem::AppendChildBatchRow(Ptr<BatchUIItem> child, qelui::controls::R
 }
 
 void BatchUIItem::DoUpdateFillColor() { SetBackgroundColor(UIUtils::GetGroupRowColor()); }
+
+void BatchUIItem::PutIntoCell(unsigned position, Ptr<UI_Node> view) {
+    Ptr<UI_SubView> const cell = GetCellView(position);
+    if (!cell) return;
+    view->UI_SetLocalRectF(cell->UI_GetLocalRectF());
+    if (view->UI_GetParentNode() != cell.get()) cell->ChildPushBack(view);
+}
+
+void BatchUIItem::PutAcrossCells(Ptr<UI_Node> view) {
+    if (Ptr<UI_SubView> const cell = GetCellView(0))
+        static_cast<UI_SubView*>(cell->UI_GetParentNode())->ChildPushBack(view);
+}
 
 // ---- the status column
 
@@ -143,14 +155,16 @@ void BatchUIItem::ShowStatusViews(int views) {
 
 void BatchUIItem::ShowStatus() {
     if (!mStatusColView) return;
-    StatusLook const& look = LookOf(mStatus);
-    if (look.views & kLink)
-        mStatusHotText->SetText(ZString(look.text));
+    int const views = LookOf(mStatus).views;
+    if (views & kLink)
+        mStatusHotText->SetText(GetStatusText());
     else
-        mStatusText->SetValue(ZString(look.text));
+        mStatusText->SetValue(GetStatusText());
     SetErrorStringInToolTip();
-    ShowStatusViews(look.views);
+    ShowStatusViews(views);
 }
+
+UTF16String BatchUIItem::GetStatusText() const { return ZString(LookOf(mStatus).text); }
 
 // What went wrong, else what the status means; then how long it took.
 void BatchUIItem::SetErrorStringInToolTip() {

@@ -15,12 +15,16 @@ namespace RWT::Frontend {
 class BatchUI;
 
 inline constexpr char const* kEncodeErrorIcon = "Alert_Sm";
+// Of a source or file, by what it holds.
+char const* GetMediaIcon(RWTBatch::MediaTypes types);
 
-// A row of the queue: follows an output of the engine and shows its status. The tree owns it and outlives it. Until it
+// A row of the queue: follows something in the engine and shows its status. The tree owns it and outlives it. Until it
 // first comes on the screen a row is data alone, without any control.
 class BatchUIItem : public qelui::controls::UI_MultiColumnTreeRow, public ZKL::Listener {
 public:
     BatchUIItem(BatchUI* tree, RWTBatch::IBatchItemRef output);
+    // Of a source, without an output.
+    BatchUIItem(BatchUI* tree, RWTBatch::IBatchItemGroupRef source);
 
     RWTBatch::IBatchItemGroupRef GetBatchGrpRef() const { return mBatchGroup; }
     RWTBatch::IBatchItemRef GetBatchItemRef() const { return mBatchItem; }
@@ -32,12 +36,9 @@ public:
 
     // The status that the row shows; a source row has none of its own.
     RWTBatch::BatchItemStatusType GetStatus() const { return mStatus; }
-    // Also tells the source row and the tree.
     virtual void SetStatus(RWTBatch::BatchItemStatusType status);
     // The engine reports it; the same status again is no news.
     virtual void OnStatusChange(RWTBatch::BatchItemStatusType status);
-    // 0 to 1. Not known, or below 0: the bar shows that something is going on.
-    virtual void SetStatusProgress(float progress, bool known);
     virtual void SetErrorStringInToolTip();
 
     // Null: as the first.
@@ -46,6 +47,8 @@ public:
     // The row comes on the screen or leaves it.
     virtual void InsertViews() = 0;
     virtual void RemoveViews() {}
+    // A line across all columns follows the tree's width.
+    virtual void UpdateOneRowForBatchGroup() {}
     // After a change of the theme.
     virtual void DoUpdateFillColor();
     virtual void UpdateSummaryText() {}
@@ -56,12 +59,18 @@ public:
     enum StatusView { kShowText = 1, kShowBar = 2, kShowLink = 4, kShowIcon = 8 };
 
 protected:
+    // The view fills the cell.
+    void PutIntoCell(unsigned position, Ptr<UI_Node> view);
+    // The view lies over all cells of the row.
+    void PutAcrossCells(Ptr<UI_Node> view);
     void CreateStatusColView();
     void ShowStatusViews(int views);
     void SetStatusColControlsRect();
+    virtual UTF16String GetStatusText() const;
     virtual void GetStatusImage(qelui::controls::UI_PictureSupplyMessage* message);
     // Opens the log that says more.
     virtual void OnStatusButtonClicked(qelui::controls::UI_ControlChangedMessage* message);
+    // 0 to 1. Not known, or below 0: the bar shows that something is going on.
     void SetStatusProgressInternal(float progress, bool known);
     void SetStatusToolTip(UTF16String const& text);
 

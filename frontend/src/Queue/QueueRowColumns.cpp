@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/ZKL/PathUtils.h"
@@ -11,6 +13,8 @@ using namespace qelui::controls;
 using qelcore::ZString;
 
 namespace {
+constexpr float kTriangle = 10;  // what that of a row with steps needs in the format's cell
+
 // What the list of the output column can show for an output that is copied and encoded.
 enum IngestDestination { kCopyDestination = 0, kTranscodeDestination = 1 };
 
@@ -55,16 +59,14 @@ void BatchUIItemFolderGroup::CreateOutputColView() {
 }
 
 void BatchUIItemFolderGroup::PutViewsIntoCells() {
-    auto const put = [this](unsigned position, Ptr<UI_Node> const& view) {
-        Ptr<UI_SubView> const cell = GetCellView(position);
-        if (!cell) return;
-        view->UI_SetLocalRectF(cell->UI_GetLocalRectF());
-        if (view->UI_GetParentNode() != cell.get()) cell->ChildPushBack(view);
-    };
-    put(mBatchUI->GetInputColIndex(), mPresetView);
-    put(mBatchUI->GetFormatColIndex(), mFormatView);
-    put(mBatchUI->GetOutputColIndex(), mOutputView);
-    put(mBatchUI->GetStatusColIndex(), mStatusColView);
+    PutIntoCell(mBatchUI->GetInputColIndex(), mPresetView);
+    PutIntoCell(mBatchUI->GetFormatColIndex(), mFormatView);
+    if (CountChildRows() > 0) {
+        RectF const cell = mFormatView->UI_GetLocalRectF(true);
+        mFormatView->UI_SetLocalRectF({kTriangle, 0, std::max(cell.width - kTriangle, 0.f), cell.height});
+    }
+    PutIntoCell(mBatchUI->GetOutputColIndex(), mOutputView);
+    PutIntoCell(mBatchUI->GetStatusColIndex(), mStatusColView);
     ShowControlsEnabled();
     ShowProgress();
 }

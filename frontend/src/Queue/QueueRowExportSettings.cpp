@@ -5,16 +5,13 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/SkipHold.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
-#include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 // The export settings dialog on an output, or on all outputs that are selected and wait.
 namespace RWT::Frontend {
 using qelcore::ZString;
-using RWTBatch::IMediaCreator;
 
 namespace {
 constexpr char const* kEditSettingsMsg =
@@ -67,21 +64,8 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
 
 // What the dialog shows and marks is the source of this row, whatever else is selected.
 bool BatchUIItemFolderGroup::ReadSource(ExportSettings& settings) {
-    Ref<IMediaCreator> const creator = mBatchGroup->GetMediaCreator();
-    auto const create = [creator](BE::IMediaInfoRef& info, MF::BinaryData& data, BE::ISequenceRef& sequence) {
-        return int(creator->CreateMediaInfo(info, data, sequence));
-    };
     auto const media = std::make_shared<SourceMedia>();
-    bool const mayTakeLong = creator->GetMediaCreatorType() == RWTBatch::kCreator_LiveLink &&
-                             qelui::ui::UI_NodeManager::Get()->GetExecutor()->CanWaitForWork();
-    int const result = mayTakeLong ? mBatchUI->CreateAsyncTXMedia(creator, create, media)
-                                   : BatchUI::CreateMediaInfoHelper(create, media);
-    if (result == ZKL::kResult_Cancelled) return false;
-    if (result < 0 || !media->sequence) {
-        Dialogs::DisplayStopMessageBox(ZString("$$$/RWT/Frontend/FileImportErrorTitle=File Import Error"),
-                                       EncoderHost::GetImporterErrorStringForResult(Result(result)));
-        return false;
-    }
+    if (!ReadSourceMedia(*mBatchUI, mBatchGroup, media)) return false;
     settings.source = media->sequence;
     settings.footage = mBatchGroup->GetFootageOverrideSettings();
     settings.timeDisplay = GetTimeDisplay(*media->info, *media->sequence);

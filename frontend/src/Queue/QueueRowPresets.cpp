@@ -1,4 +1,6 @@
-#include "frontend/src/Commands/Command.h"
+#include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -73,6 +75,11 @@ void BatchUIItemFolderGroup::UpdatePresetListSelection() {
     if (!format) preset = Command::GetDefaultPreset(format, false, false);
     if (!preset) preset = Command::GetDefaultPreset(format, false, true);
     if (!preset) return;
+    // The user has removed it himself, and his undo gives it back.
+    if (UIUtils::IsInGroupUndoRedoMode()) {
+        UIUtils::ExecuteAndPostCmd(new PresetChangeCmd({GetItemIDInfo()}, preset, format), ZDeed_ChangePreset);
+        return;
+    }
     // An output that begins to encode just now keeps what it has.
     if (format != mBatchItem->GetExporter()) std::ignore = mBatchItem->SetExporter(format);
     std::ignore = mBatchItem->SetPreset(preset);

@@ -34,10 +34,6 @@ char const* GetIconOf(BatchItemGrClientAppType client) {
     return nullptr;
 }
 
-char const* GetIconOf(MediaTypes types) {
-    if (types.video) return types.audio ? "VideoWithAudio_Sm" : "Video_Sm";
-    return types.audio ? "Audio_Sm" : "MediaOffline_Sm";
-}
 }  // namespace
 
 // ---- what it is
@@ -80,7 +76,8 @@ void BatchUIItemFolderGroup::CreateInputColView() {
 
     if (!IsStitchClip()) return;
     mStitchToggleButton = new UI_HotTextButton;
-    mStitchToggleButton->UI_SetDisabled(true);
+    mStitchToggleButton->NotifyWhenChanged(
+        qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::OnStitchToggleButtonChanged, this));
     mStitchToggleButton->ReplaceColor(qelui::ui::kDisabledLinkColor, UIUtils::GetBatchDisabledColorID());
     UpdateStitchToggleButtonText();
 }
@@ -133,10 +130,12 @@ void BatchUIItemFolderGroup::SetSrcNameRect(float left) {
     if (mStitchToggleButton) {
         float const toggle = mStitchToggleButton->UI_GetRecommendedSize().width;
         float const room = std::max(width - toggle, std::min(width, 60.f));
-        width = std::min(std::max(mInputFileName->GetTextWidth() + 15, 60.f), room);
+        float const least = mNameEdit ? 250 : 60;  // a new name may be longer
+        width = std::min(std::max(mInputFileName->GetTextWidth() + 15, least), room);
         mStitchToggleButton->UI_SetLocalRectF({left + width, 0, toggle, line.height});
     }
     mInputFileName->UI_SetLocalRectF({left, 0, width, line.height});
+    if (mNameEdit) mNameEdit->UI_SetLocalRectF({left, 0, width, line.height});
 }
 
 void BatchUIItemFolderGroup::UpdateSummaryText() {
@@ -164,7 +163,7 @@ void BatchUIItemFolderGroup::GetIconImage(UI_PictureSupplyMessage* message) {
     char const* icon = GetIconOf(mBatchGroup->GetClientAppType());
     if (!icon) {
         if (auto const thumbnail = GetThumbnail()) return message->SetImage(thumbnail);
-        icon = IsStitchClip() ? "StitchedClip_Sm" : GetIconOf(GetMediaTypes());
+        icon = IsStitchClip() ? "StitchedClip_Sm" : GetMediaIcon(GetMediaTypes());
     }
     message->SetImage(UIUtils::GetThemeImageFromName(icon));
 }
@@ -213,11 +212,27 @@ void BatchUIItemFolderGroup::OnBatchItemStitchClipChange() {
 void BatchUIItemFolderGroup::UpdateStitchToggleButtonText() {
     if (!mStitchToggleButton) return;
     std::size_t const count = mBatchGroup->GetStitchClip().GetNumFiles();
-    char const* text = "$$$/RWT/Frontend/Stitch_ShowStitchSources=Show @0 sources";
-    if (count == 1) text = "$$$/RWT/Frontend/Stitch_ShowStitchSource=Show source";
+    bool const shown = mBatchGroup->GetShowStitchSources();
+    char const* text = shown ? "$$$/RWT/Frontend/Stitch_HideStitchSources=Hide @0 sources"
+                             : "$$$/RWT/Frontend/Stitch_ShowStitchSources=Show @0 sources";
+    if (count == 1)
+        text = shown ? "$$$/RWT/Frontend/Stitch_HideStitchSource=Hide source"
+                     : "$$$/RWT/Frontend/Stitch_ShowStitchSource=Show source";
     if (count > kMostSourcesShown)
         text = "$$$/RWT/Frontend/Stitch_TooManyStitchSourcesToDisplay=Too many source files to display";
     mStitchToggleButton->SetText(ZString(text, {qelcore::utility::NumberToString(count)}));
+    mStitchToggleButton->UI_SetDisabled(count > kMostSourcesShown);
+}
+
+// The engine tells of the change, and the rows follow.
+void BatchUIItemFolderGroup::OnStitchToggleButtonChanged(UI_ButtonChangedMessage*) {
+    mBatchGroup->SetShowStitchSources(!mBatchGroup->GetShowStitchSources());
+}
+
+std::size_t BatchUIItemFolderGroup::CountShownStitchSources() const {
+    if (!IsStitchClip() || !mBatchGroup->GetShowStitchSources()) return 0;
+    std::size_t const count = mBatchGroup->GetStitchClip().GetNumFiles();
+    return count > kMostSourcesShown ? 0 : count;
 }
 
 }  // namespace RWT::Frontend

@@ -17,12 +17,16 @@ void BatchUIItemFolderGroup::SetStatus(BatchItemStatusType status) {
     if (IsSource()) return;
     if (status == kStatus_Encoding && mStatus != kStatus_Paused) mIngestDone = false;
     BatchUIItem::SetStatus(status);
+    if (auto* const source = AsGroupRow(GetParentRow())) source->SetBatchGroupStatus(mBatchGroup->GetStatus());
+    mBatchUI->OnBatchItemStatusChange(*this);
     UpdateControls();
     ShowProgress();
 }
 
 void BatchUIItemFolderGroup::SetStatusProgress(float progress, bool known) {
-    if (!IsSource()) BatchUIItem::SetStatusProgress(GetCombinedProgress(progress), known);
+    if (IsSource()) return;
+    SetStatusProgressInternal(GetCombinedProgress(progress), known);
+    if (auto* const source = AsGroupRow(GetParentRow())) source->SetBatchGroupStatusProgress();
 }
 
 void BatchUIItemFolderGroup::UpdateControls() { Waits(mStatus) ? EnableControls() : DisableControls(); }

@@ -54,6 +54,7 @@ BatchUI::BatchUI(float rowHeight)
     SetDropSupportCallback(
         [this](DropAction action, DropSupportData& drop) { return OnSelectedRowsBeingDropped(action, drop); });
     SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char) { OnDoubleClickFunction(row); });
+    SetRowSingleClickUpCallback([this](Row row, PointF point, unsigned char) { OnRowSingleClickUp(row, point); });
     SetColumnResizedCallback([this](unsigned, float) { OneColumnRowUpdateHelper(); });
     SetColumnMovedCallback([this](unsigned, unsigned) { OneColumnRowUpdateHelper(); });
 
@@ -80,12 +81,14 @@ void BatchUI::DoLoadStateData(PropList& state) {
 }
 
 void BatchUI::OneColumnRowUpdateHelper() {
-    for (Row const& row : GetDisplayedRows())
-        if (auto* const source = AsGroupRow(row)) source->UpdateOneRowForBatchGroup();
+    for (Row const& row : GetDisplayedRows()) QueueRow(row).UpdateOneRowForBatchGroup();
 }
 
 void BatchUI::DoThemeChanged() {
-    for (Row const& row : GetTopLevelRows()) QueueRow(row).DoUpdateFillColor();
+    for (Row const& source : GetTopLevelRows()) {
+        QueueRow(source).DoUpdateFillColor();
+        for (Row const& row : source->GetChildRows()) QueueRow(row).DoUpdateFillColor();
+    }
 }
 
 // The scroll bar may have come or gone.
@@ -113,6 +116,12 @@ void BatchUI::OnClosedByUser(Row const& closed) {
             if (above == closed) hidden.push_back(row);
     for (Row const& row : hidden) DeselectRow(row);
     if (!hidden.empty()) SelectRow(closed, false);
+}
+
+void BatchUI::OnRowSingleClickUp(Row const& row, PointF contentPoint) {
+    auto* const source = AsGroupRow(row);
+    if (source && source->GetBatchGrpRef()->IsStitchClipEditable() && source->GetMouseClickInInputName(contentPoint))
+        source->StartEditingInputFileName();
 }
 
 void BatchUI::OnDoubleClickFunction(Row const& row) {

@@ -3,12 +3,14 @@
 #include <functional>
 #include <list>
 #include <memory>
+#include <optional>
 #include <type_traits>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
 #include "frontend/src/Commands/Command.h"
+#include "frontend/src/Core/DragCursor.h"
 #include "frontend/src/Core/TreeColumns.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
@@ -21,14 +23,17 @@ namespace RWT::Frontend {
 
 class BatchUIItem;
 class BatchUIItemFolderGroup;
+class BatchUIItemPostProcessor;
+class BatchUIStitchItem;
 class StartBatchWhenIdle;
 struct SourceMedia;
 
 // What a row of BatchUIItemFolderGroup stands for.
 enum BatchItemType { kBatchItem_Output = 0, kBatchItem_Source = 2 };
 
-// The queue as the user sees it: a row for each source, below it its outputs. The rows follow the engine; the view
-// changes nothing by itself.
+// The queue as the user sees it: a row for each source, below it its outputs, and below each of those its steps after
+// the encode. The files of a stitched clip stand in front of its outputs. The rows follow the engine; the view changes
+// nothing by itself.
 class BatchUI : public qelui::controls::UI_MultiColumnTree, public ZKL::Listener {
 public:
     using Row = qelui::controls::Row;
@@ -73,6 +78,8 @@ public:
     void OnInsertItem(ItemIDInfo const& entry);
     void OnRemoveGroup(unsigned long queueIndex, Guid group);
     void OnRemoveBatchItem(ItemIDInfo const& entry);
+    // The clip's files have changed, or are shown or hidden.
+    void OnBatchItemStitchClipChange(Guid group);
     // The sums are made anew, and the user sees the row at once, also while more rows are on their way.
     void UpdateAfterInsertRow(Row row, bool scrollToIt);
 
@@ -146,24 +153,30 @@ public:
     // The new index is that in the queue, or in the source.
     bool IsMoveValidForSelection(unsigned dropRow, bool& groupsMove, unsigned& newIndex);
     bool IsRowAllowToDragOn(Row const& row);
-    bool IsRowAllowToDragBetween(int openedIndex);
 
     // QueueTreeMenu.cpp
     void OnInvokeContextMenu(Row row, PointF treePoint);
+    // Of steps after the encode.
+    enum PostProcessorContextMenuCommands { kStopUpload = 3, kCopyToClipboard = 4 };
+    std::vector<Ref<RWTBatch::IPostProcessItem>> GetSelectedPostProcessors() const;
+    void OnPostprocessorCommand(PostProcessorContextMenuCommands command);
+    bool OneOrMoreSelectedPostProcessorsHasStatus(RWT::PostProcess::ProcessState state) const;
     static void RevealBatchSource(RWTBatch::IBatchItemGroupRef group, bool inMediaBrowser);
     static void RevealBatchOutput(RWTBatch::IBatchItemRef item, bool inMediaBrowser);
     // The file that stands for an output; the folder above it while it does not exist, when that is asked for.
     static UTF16String GetOutputFilePath(RWTBatch::IBatchItemRef item, bool parentFolderIfMissing,
                                          bool destinationFiles);
 
-    // QueueTreeDrop.cpp
+    // QueueTreeDrop.cpp: what is dropped from anywhere
     bool OnSelectedRowsBeingDropped(DropAction action, DropSupportData& drop);
+    // An output that was encoded before is encoded again.
+    void ReplaceOutputPreset(ItemIDInfo const& output, Guid const& preset);
 
     // QueueTreeStitchClips.cpp: the files of stitched clips
-    bool GetRemovableStitchSources(RWTBatch::IBatchItemGroupRef& group, std::vector<unsigned long>& positions);
+    // The selected files, when they belong to one clip that can be changed now; else both are empty.
+    void GetRemovableStitchSources(RWTBatch::IBatchItemGroupRef& group, std::vector<std::size_t>& ascending) const;
     bool AbleToRemoveSelectedStitchSources();
-    // Opens the name of the clip that was added last.
-    void EditNewStitchClipName();
+    void EditNewStitchClipName(Guid clip);
 
     // QueueTreeDialogs.cpp, QueueTreeSources.cpp
     void EditEncodeSettings();
@@ -186,6 +199,7 @@ private:
     using RowsByID = std::unordered_map<Guid, GroupRow>;
 
     void OnDoubleClickFunction(Row const& row);
+    void OnRowSingleClickUp(Row const& row, PointF contentPoint);
     void OnClosedByUser(Row const& closed);
     // Of a removed row.
     bool TakesSelectionOver() const { return mSelectAfterRemove && !mIsDraggingRows; }
@@ -193,7 +207,35 @@ private:
     int GetDropRow(PointF point) const;
     bool IsOutputMoveValid(BatchUIItemFolderGroup const* target, unsigned& newIndex);
     void MoveSelection(unsigned dropRow);
-    bool OnRowsDragged(DropAction action, DropSupportData& drop);
+
+    // What a drop would do here, and how the pointer says so.
+    struct DropAnswer {
+        std::function<void()> drop;  // empty: refused
+        int effect = qelui::datatransfer::kNoDrop;
+        UIUtils::DragCursor cursor = UIUtils::kCursor_Refused;
+    };
+    DropAnswer AnswerDrag(DropSupportData const& drop);
+    DropAnswer AnswerRows(PointF point);
+    DropAnswer AnswerFiles(DropSupportData const& drop);
+    DropAnswer AnswerPresets(DropSupportData const& drop);
+    struct PresetDrop {
+        std::vector<Guid> presets;
+        ItemIDInfo target;
+        bool replaces;  // the preset of an output
+        bool atEnd;     // of a source, else at its beginning
+    };
+    void DropPresets(PresetDrop const& drop);
+    void ShowDropZones(DropAction action, DropSupportData const& drop);
+
+    // A place in a stitched clip.
+    struct StitchDropTarget {
+        Row source;
+        std::size_t position;  // in front of this file
+    };
+    std::optional<StitchDropTarget> GetStitchDropTarget(DropSupportData const& drop) const;
+    DropAnswer AnswerOverStitchClip(StitchDropTarget const& target, DropSupportData const& drop);
+    // False: something else is selected, or the clip cannot be changed now.
+    bool DragStitchSources();
 
     // For the row of an output, when it has one.
     template <class... A>
@@ -202,6 +244,7 @@ private:
     static GroupRow FindRow(RowsByID const& rows, Guid const& id);
     Row FindRowAbove(RWTBatch::IBatchItemGroup const& group) const;
     GroupRow InsertItem(GroupRow const& source, RWTBatch::IBatchItemRef const& output);
+    static Rows InternalGetAllStitchChildrenRows(BatchUIItem const& source);
     void CountRow(BatchUIItem const& row);
     void ForgetItem(Guid const& output);
 
@@ -214,6 +257,12 @@ private:
     Ptr<StartBatchWhenIdle> mStartWhenIdleHelper;
     bool mSelectAfterRemove = true;
     bool mIsDraggingRows = false;
+    // While files of a stitched clip are dragged.
+    struct DraggedStitchSources {
+        RWTBatch::IBatchItemGroupRef group;
+        std::vector<std::size_t> ascending;
+    };
+    std::optional<DraggedStitchSources> mDraggedStitchSources;
 
     RowsByID mGroupRows;  // the sources
     RowsByID mItemRows;   // the outputs
@@ -241,6 +290,8 @@ private:
 
 // Null for another kind of row.
 BatchUIItemFolderGroup* AsGroupRow(BatchUI::Row const& row);
+BatchUIStitchItem* AsStitchRow(BatchUI::Row const& row);
+BatchUIItemPostProcessor* AsStepRow(BatchUI::Row const& row);
 // A source row with something below it.
 bool RowIsGroup(BatchUI::Row const& row);
 // Queue order, by the places of the sources.

@@ -15,7 +15,7 @@ using namespace RWTBatch;
 using namespace qelui::datatransfer;
 
 void BatchUI::OnSelectedRowsBeingDragged() {
-    if (GetSelectedRows().empty()) return;
+    if (GetSelectedRows().empty() || DragStitchSources()) return;
     OS_SendData data;
     std::list<File> files;
     GetSelectedBatchItems(files, true, false);
@@ -41,35 +41,29 @@ void BatchUI::OnSelectedRowsBeingDragged() {
     data.DoDragAndDrop(carriesFiles ? kCopy : kCopy | kMove);
 }
 
-bool BatchUI::OnRowsDragged(DropAction action, DropSupportData& drop) {
-    if (action == left) {
-        ShowDragFeedback(false);
-        return false;
-    }
-    int const dropRow = GetDropRow(drop.point);
+BatchUI::DropAnswer BatchUI::AnswerRows(PointF point) {
+    int const dropRow = GetDropRow(point);
     bool groupsMove = false;
     unsigned newIndex = 0;
-    drop.effect = kMove;
-    drop.accept = dropRow >= 0 && IsMoveValidForSelection(unsigned(dropRow), groupsMove, newIndex);
-    if (action == DropAction::drop) {
-        ShowDragFeedback(false);
-        if (drop.accept) MoveSelection(unsigned(dropRow));
-        return true;
-    }
-    UIUtils::ShowDragCursor(drop.accept ? UIUtils::kCursor_Move : UIUtils::kCursor_Refused);
     SetDragOverRow(nullptr);
     SetDragBetweenIndex(dropRow - 1);
-    ShowDragFeedback(drop.accept);
-    return true;
+    if (dropRow < 0 || !IsMoveValidForSelection(unsigned(dropRow), groupsMove, newIndex)) return {};
+    return {[this, dropRow] { MoveSelection(unsigned(dropRow)); }, kMove, UIUtils::kCursor_Move};
 }
 
-// In the lower half of a row: behind it.
+// In the lower half of a row: behind it, and behind the steps of an output.
 int BatchUI::GetDropRow(PointF point) const {
     if (point.y < GetRowsArea().y) return -1;
     Row row;
     bool lowerHalf = false;
     int const index = GetRowNumberAtPoint(point, row, lowerHalf);
-    return index < 0 ? int(CountRows(true)) : index + lowerHalf;
+    if (index < 0) return int(CountRows(true));
+    int dropRow = index + lowerHalf;
+    while (Row const next = GetOpenedRow(unsigned(dropRow))) {
+        if (AsGroupRow(next)) break;
+        ++dropRow;
+    }
+    return dropRow;
 }
 
 bool BatchUI::IsMoveValidForSelection(unsigned dropRow, bool& groupsMove, unsigned& newIndex) {
@@ -107,10 +101,6 @@ bool BatchUI::IsOutputMoveValid(BatchUIItemFolderGroup const* target, unsigned& 
 }
 
 bool BatchUI::IsRowAllowToDragOn(Row const& row) { return !IsRowWatchFolderItem(row) && IsRowAllowToMove(row); }
-
-bool BatchUI::IsRowAllowToDragBetween(int openedIndex) {
-    return openedIndex >= 0 && IsRowAllowToDragOn(GetOpenedRow(unsigned(openedIndex)));
-}
 
 void BatchUI::MoveSelection(unsigned dropRow) {
     bool groupsMove = false;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "frontend/src/Core/QueueQueries.h"
+#include "frontend/src/Import/FootageAnalysis.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Error.h"
@@ -105,7 +106,7 @@ bool BatchUI::AbleToEditSettingsOnSelection() {
 // The first source decides.
 bool BatchUI::IsInterpretFootageDialogEnabled() {
     auto const groups = SelectedSources(*this);
-    return !groups.empty() && groups.front()->GetMediaTypes().video;
+    return !groups.empty() && CanInterpretFootage(groups.front());
 }
 
 bool BatchUI::IsOnlyBatchGroupSelected() {

@@ -1,7 +1,11 @@
+#include <algorithm>
+#include <iterator>
+
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/Queue/StitchRow.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
@@ -30,6 +34,8 @@ void BatchUI::ListenToMessage(ZKL::Message const& message) {
         OnInsertGroup(inserted->index, inserted->group);
     else if (auto const* removed = message.As<RemovingBatchItemGrMessage>())
         OnRemoveGroup(removed->index, removed->group);
+    else if (auto const* changed = message.As<BatchItemStitchClipChangedMessage>())
+        OnBatchItemStitchClipChange(changed->group);
     else if (message.As<NewItemEncodingMessage>())
         StatusOrSelectionChangeHelper();
     else if (auto const* encoder = message.As<BatchEncoderStatusMessage>())
@@ -66,6 +72,7 @@ void BatchUI::OnInsertGroup(unsigned long, Guid id) {
     mGroupRows[id] = source;
     InsertRow(source, nullptr, FindRowAbove(*group));
     ZKL::StationUtils::AddListener(group->GetStationID(), this);
+    OnBatchItemStitchClipChange(id);
     for (unsigned index = 0; index < group->GetItemCount(); ++index) {
         GroupRow const row = InsertItem(source, group->GetItemAt(index));
         if (!row) continue;
@@ -79,15 +86,42 @@ void BatchUI::OnInsertGroup(unsigned long, Guid id) {
 // result is null.
 BatchUI::GroupRow BatchUI::InsertItem(GroupRow const& source, IBatchItemRef const& output) {
     if (!output || mItemRows.contains(output->GetGuid())) return nullptr;
-    GroupRow above;
+    Row above;
     for (unsigned index = output->GetIndex(); index > 0 && !above; --index)
         if (IBatchItemRef const other = source->GetBatchGrpRef()->GetItemAt(index - 1))
             above = FindRow(mItemRows, other->GetGuid());
+    if (Rows const files = InternalGetAllStitchChildrenRows(*source); !above && !files.empty()) above = files.back();
     GroupRow const row = new BatchUIItemFolderGroup(this, output, kBatchItem_Output);
     mItemRows[output->GetGuid()] = row;
     CountRow(*row);
     source->AppendChildBatchRow(row, above);
+    for (unsigned index = 0; Ref<IPostProcessItem> const step = output->GetPostProcessItemAt(index); ++index)
+        row->InsertStepRow(step);
     return row;
+}
+
+BatchUI::Rows BatchUI::InternalGetAllStitchChildrenRows(BatchUIItem const& source) {
+    Rows files;
+    std::ranges::copy_if(source.GetChildRows(), std::back_inserter(files), AsStitchRow);
+    return files;
+}
+
+void BatchUI::OnBatchItemStitchClipChange(Guid id) {
+    GroupRow const source = FindRow(mGroupRows, id);
+    if (!source) return;
+    ScDeferLayoutForOpenAndCloseRow const together(*this);
+    Rows const files = InternalGetAllStitchChildrenRows(*source);
+    std::size_t const count = source->CountShownStitchSources();
+    Row above;
+    for (std::size_t index = 0; index < count; ++index) {
+        Row const row =
+            index < files.size() ? files[index] : new BatchUIStitchItem(this, source->GetBatchGrpRef(), index);
+        if (index >= files.size()) InsertRow(row, source, above);
+        AsStitchRow(row)->SetStitchClipIndex(index);
+        DeselectRow(row);  // it may show another file now
+        above = row;
+    }
+    for (std::size_t index = count; index < files.size(); ++index) RemoveRow(files[index]);
 }
 
 void BatchUI::OnInsertItem(ItemIDInfo const& entry) {

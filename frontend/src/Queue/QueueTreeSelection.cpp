@@ -2,8 +2,11 @@
 #include <set>
 #include <tuple>
 
+#include "frontend/src/Import/FootageAnalysis.h"
+#include "frontend/src/Queue/PostEncodeRow.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/Queue/StitchRow.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 
 // Questions about what is selected. A selected source stands for all its outputs, open or closed.
@@ -34,6 +37,11 @@ void SortInQueueOrder(std::vector<ItemIDInfo>& entries) {
 }  // namespace
 
 BatchUIItemFolderGroup* AsGroupRow(BatchUI::Row const& row) { return dynamic_cast<BatchUIItemFolderGroup*>(row.get()); }
+
+BatchUIStitchItem* AsStitchRow(BatchUI::Row const& row) { return dynamic_cast<BatchUIStitchItem*>(row.get()); }
+BatchUIItemPostProcessor* AsStepRow(BatchUI::Row const& row) {
+    return dynamic_cast<BatchUIItemPostProcessor*>(row.get());
+}
 
 bool RowIsGroup(BatchUI::Row const& row) {
     auto const* const source = AsGroupRow(row);
@@ -149,9 +157,9 @@ void BatchUI::GetOnlySelectedBatchItems(std::vector<ItemIDInfo>& entries) {
 void BatchUI::GetSelectedBatchItems(std::list<File>& files, bool finishedOnly, bool existingOnly) {
     files.clear();
     for (Row const& row : GetSelectedRows()) {
-        auto const& output = static_cast<BatchUIItem const&>(*row);
-        if (finishedOnly && !IsDone(output.GetStatus())) continue;
-        File const file(GetOutputFilePath(output.GetBatchItemRef(), false, false));
+        auto const* const output = AsGroupRow(row);
+        if (!output || (finishedOnly && !IsDone(output->GetStatus()))) continue;
+        File const file(GetOutputFilePath(output->GetBatchItemRef(), false, false));
         if (!existingOnly || file.Exists()) files.push_back(file);
     }
 }
@@ -187,7 +195,7 @@ void BatchUI::GetSelectedGroupsHavingWaitingStatusItemAndVideo(std::vector<IBatc
     std::vector<IBatchItemGroupRef> selected;
     GetOnlySelectedBatchGroups(selected);
     std::ranges::copy_if(selected, std::back_inserter(groups),
-                         [](IBatchItemGroupRef const& group) { return group->GetMediaTypes().video; });
+                         [](IBatchItemGroupRef const& group) { return CanInterpretFootage(group); });
 }
 
 bool BatchUI::InternalIsSelectionContainsBatchGroup() const {

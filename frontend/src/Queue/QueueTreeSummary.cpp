@@ -52,8 +52,8 @@ bool BatchUI::IsSelectionEncoding() const {
     // While a source is fetched nothing else encodes, and its outputs wait on.
     if (!mEncodingItems.empty() || !GetEncoder()->IsBusy()) return false;
     return std::ranges::any_of(GetSelectedRows(), [](Row const& row) {
-        auto const& output = static_cast<BatchUIItem const&>(*row);
-        return Waits(output.GetStatus()) && output.GetPreEncodingState() != 0;
+        auto const* const output = AsGroupRow(row);
+        return output && Waits(output->GetStatus()) && output->GetPreEncodingState() != 0;
     });
 }
 

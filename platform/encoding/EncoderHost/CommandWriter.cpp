@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -25,11 +24,6 @@ constexpr int kFirstPipe = 3;
 constexpr double kMostForDiscs = 9.8;
 constexpr char const* kBufferOfDiscPlayers = "1835008";
 
-UTF8String NumberText(double number) {
-    char text[32];
-    return {text, std::to_chars(text, text + sizeof text, number).ptr};
-}
-
 bool IsRendererInstalled() {
     char const* const path = std::getenv("PATH");
     qelcore::utility::Tokenizer folders(UTF8to16(path ? path : ""), u":", true);
@@ -47,7 +41,7 @@ public:
           mJob(job),
           mForm(*job.sequence->GetMediaInfo()),
           mFootage(job.footage.get()),
-          mFiles(job.sequence->GetMediaInfo()) {}
+          mFiles(job.sequence->GetMediaInfo(), mFootage) {}
 
     Result Write(EncodeCommand& command) {
         mContent = ContentOf(*mJob.sequence, mJob.in, mJob.out);
@@ -70,16 +64,19 @@ public:
         // The sound may end before the stretch begins.
         if (mContent.duration <= kTime_Zero && mForm.duration > kTime_Zero) return kExport_NothingToEncode;
 
-        double const speed = mFeeds.empty() ? AssumedSpeed(mForm, mFootage) : 1;
-        command.duration = {std::llround(double(mContent.duration.ticks) / speed)};
+        Cuts const& track = mContent.picture.empty() ? mContent.sounds.front() : mContent.picture;
+        auto const timeInOutput = [&](TickTime time) { return mFiles.TimeInOutput(track, time); };
+        command.duration = timeInOutput(mContent.duration);
         if (command.duration == kTime_Zero) command.duration = {mTarget.rate.ticks};  // a single picture
         TaggedOutput const tagged{mJob,
                                   mFormat,
                                   mTagSource,
                                   mCover,
                                   mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
-                                  command.duration};
-        if (mJob.captions && mFormat.subtitles && !mContent.picture.empty()) ReadSubtitles(speed);
+                                  command.duration,
+                                  mContent.duration,
+                                  timeInOutput};
+        if (mJob.captions && mFormat.subtitles && !mContent.picture.empty()) ReadSubtitles();
         OutputTags const tags(tagged);
         Append(mInputs, tags.Inputs());
 
@@ -103,10 +100,9 @@ public:
     }
 
 private:
-    void ReadSubtitles(double speed) {
+    void ReadSubtitles() {
         mFirstSubtitles = mInputCount;
-        mSubtitles =
-            EncoderHost::WriteSubtitles(mContent.picture, mFiles, speed, Dir(SourceFolder()), mJob.mayGoOn);
+        mSubtitles = EncoderHost::WriteSubtitles(mContent.picture, mFiles, Dir(SourceFolder()), mJob.mayGoOn);
         for (SubtitleTrack const& track : mSubtitles) AddInput({"-f", "ass", "-i", "file:" + track.path});
     }
 
@@ -262,12 +258,6 @@ private:
                                 Microseconds(rest.ticks + mTarget.rate.ticks * 9 / 20));
         mSoundFilters.Add("apad");
         mOptions.push_back("-shortest");
-    }
-
-    static FilterChain TempoFilters(double speed) {
-        FilterChain filters;
-        for (constexpr double kSlowest = 0.5; speed < kSlowest; speed /= kSlowest) filters.Add("atempo=0.5");
-        return speed == 1 ? filters : filters.Add("atempo=" + NumberText(speed));
     }
 
     void WritePicture() {

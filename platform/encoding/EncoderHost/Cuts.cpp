@@ -1,6 +1,7 @@
 #include "platform/encoding/EncoderHost/Cuts.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -22,12 +23,13 @@ Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
 }
 
 // Frames or samples from the start of the sequence until each cut ends, so that roundings never add up.
-std::vector<std::int64_t> Lengths(Cuts const& cuts, std::int64_t unit) {
+std::vector<std::int64_t> Lengths(Cuts const& cuts, SourceFiles const& files, std::int64_t unit) {
     std::vector<std::int64_t> lengths;
-    std::int64_t time = 0, counted = 0;
+    TickTime time;
+    std::int64_t counted = 0;
     for (BE::SequenceCut const& cut : cuts) {
-        time += cut.duration.ticks;
-        std::int64_t const end = (time + unit / 2) / unit;
+        time = time + cut.duration;
+        std::int64_t const end = (files.TimeInOutput(cuts, time).ticks + unit / 2) / unit;
         lengths.push_back(end - counted);
         counted = end;
     }
@@ -72,6 +74,17 @@ Result SourceFiles::Read(Content const& content) {
         }
     }
     return ZKL::kResult_OK;
+}
+
+TickTime SourceFiles::TimeInOutput(Cuts const& cuts, TickTime time) const {
+    TickTime shown;
+    for (BE::SequenceCut const& cut : cuts) {
+        TickTime const part = std::min(cut.duration, time);
+        double const speed = SpeedOf(cut);
+        shown = shown + (speed == 1 ? part : TickTime{std::llround(double(part.ticks) / speed)});
+        time = time - part;
+    }
+    return shown + time;
 }
 
 void Append(Arguments& arguments, Arguments const& more) {
@@ -134,7 +147,7 @@ FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift) c
 
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
     FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
-    auto const lengths = Lengths(cuts, rate.ticks);
+    auto const lengths = Lengths(cuts, files, rate.ticks);
     std::vector<Arguments> runs;
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
@@ -146,9 +159,9 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             FileReading const reading(info, cuts[i], false);
             Append(run, reading.Input());
             Append(run, {"-map", "0:V:0"});
-            Picture const source = SourcePicture(info, nullptr);
+            Picture const source = SourcePicture(info, files.GetFootage());
             filters.Add(reading.PictureFilters())
-                .Add(ReadingFilters(info, nullptr))
+                .Add(ReadingFilters(info, files.GetFootage()))
                 .Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
                 .Add(ColourFilters(source, piped.target, piped.pixelFormat, piped.keepsAlpha));
             // A file that ends too early shows its last frame, so that everything behind it stays in its place.
@@ -181,7 +194,7 @@ Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
 
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped) {
     UTF8String const sampleRate = std::to_string(piped.sampleRate), channels = std::to_string(piped.channels);
-    auto const lengths = Lengths(cuts, kTicksPerSecond / piped.sampleRate);
+    auto const lengths = Lengths(cuts, files, kTicksPerSecond / piped.sampleRate);
     std::vector<Arguments> runs;
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
@@ -196,7 +209,9 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
             Append(run, reading.Input());
             UTF8String const filters = FilterChain()
                                            .Add(reading.SoundFilters())
-                                           .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate + ",apad")
+                                           .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate)
+                                           .Add(TempoFilters(files.SpeedOf(cuts[i])))
+                                           .Add("apad")
                                            .Add(end)
                                            .Text();
             if (IsSplitStereo(info))
@@ -214,6 +229,14 @@ Arguments PipedSoundInput(PipedSound const& piped, int pipe) {
             "-ar", std::to_string(piped.sampleRate),
             "-ac", std::to_string(piped.channels),
             "-i",  "pipe:" + std::to_string(pipe)};
+}
+
+FilterChain TempoFilters(double speed) {
+    FilterChain filters;
+    for (constexpr double kSlowest = 0.5; speed < kSlowest; speed /= kSlowest) filters.Add("atempo=0.5");
+    if (speed == 1) return filters;
+    char text[32];
+    return filters.Add("atempo=" + UTF8String(text, std::to_chars(text, text + sizeof text, speed).ptr));
 }
 
 bool IsSplitStereo(BE::IMediaInfo const& info) { return info.monoStreams >= 2; }

@@ -18,18 +18,28 @@ struct Content {
 };
 Content ContentOf(BE::ISequence const& sequence, TickTime in, TickTime out);
 
-// The media information of all files of a sequence, each read once.
+// The media information of all files of a sequence, each read once, and how the user wants them to be read.
 class SourceFiles {
 public:
-    explicit SourceFiles(BE::IMediaInfoRef const& form) : mForm(form) {}
+    // `footage` may be null: the files are read as they say.
+    SourceFiles(BE::IMediaInfoRef const& form, FootageOverrideSettings const* footage)
+        : mForm(form), mFootage(footage) {}
     // Negative: one of them is missing or unreadable.
     Result Read(Content const& content);
     BE::IMediaInfo const& Info(UTF16String const& path) const { return *mInfos.at(path); }
     bool HasPicture(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasVideo; }
     bool HasSound(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasAudio; }
+    FootageOverrideSettings const* GetFootage() const { return mFootage; }
+    // 2: an assumed frame rate plays the file twice as fast.
+    double SpeedOf(BE::SequenceCut const& cut) const {
+        return cut.path.empty() ? 1 : AssumedSpeed(Info(cut.path), mFootage);
+    }
+    // When the output shows or plays what comes at `time` in these cuts.
+    TickTime TimeInOutput(Cuts const& cuts, TickTime time) const;
 
 private:
     BE::IMediaInfoRef mForm;
+    FootageOverrideSettings const* mFootage;
     std::map<UTF16String, BE::IMediaInfoRef> mInfos;
 };
 
@@ -81,6 +91,9 @@ Arguments PipedSoundInput(PipedSound const& piped, int pipe);
 // Sound begins where its file says, and is silent where it has gaps. Many formats would close up the holes, and all
 // that follows would come before its picture.
 inline constexpr char const* kSoundInPlace = "aresample=async=1:first_pts=0:comp_duration=0";
+
+// For a sound that is played at another speed; its pitch stays.
+FilterChain TempoFilters(double speed);
 
 // Several streams of a camera hold one channel each: "join" puts the first two together.
 bool IsSplitStereo(BE::IMediaInfo const& info);

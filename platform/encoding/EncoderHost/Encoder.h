@@ -26,7 +26,7 @@ struct EncodeJob {
     BE::ISequenceRef sequence;             // every source has one: a plain file is a single cut
     MF::StillSequence stills;              // of a still sequence: the frames behind that cut
     TickTime in, out;                      // the stretch to encode, in the time of the sequence; equal: all of it
-    Ref<FootageOverrideSettings> footage;  // may be empty; of a sequence with several cuts it means nothing
+    Ref<FootageOverrideSettings> footage;  // may be empty; each file of the sequence is read so
     MF::BinaryData exporterParams;
     MF::BinaryData metadata;  // the output's packet; empty: the source's own tags
     std::uint32_t metadataOptions = kMetadata_Embed | kMetadata_SequenceMarkers;

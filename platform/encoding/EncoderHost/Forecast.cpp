@@ -36,6 +36,7 @@ Forecast GetForecast(IPresetRef preset, BE::IMediaInfo const& source, FootageOve
         forecast.fields = settings.fields = picture.fields;
         settings.fitsInside = false;
     }
+    forecast.speed = AssumedSpeed(source, footage);
     if (settings.audio) {
         forecast.sampleRate = settings.sampleRate;
         if (settings.channels == 0) settings.channels = std::clamp(source.channels, 1, settings.audio->mostChannels);

@@ -15,6 +15,7 @@ struct Forecast {
     FrameRate frameRate;
     FieldType fields = kFieldType_Progressive;
     int sampleRate = 0, channels = 0;  // 0: no sound
+    double speed = 1;                  // 2: an assumed frame rate plays it twice as fast
     double bitrate = 0;                // Mbps, of picture and sound together; 0: nobody knows before the encode
     EncoderSummary summary;            // with these numbers in place of "As Source"
 };

@@ -94,13 +94,21 @@ void OutputTags::ReadTags() {
 
 void OutputTags::ReadChapters() {
     EncodeJob const& job = mOutput.job;
-    mChapters = GetCuePoints(job.exporterParams);
+    TickTime const in = job.in < job.out ? job.in : kTime_Zero;
+    std::vector<CuePoint> ofSource;
     if (!HasCuePointList(job.exporterParams) && Has(kMetadata_SequenceMarkers)) {
         MF::BinaryData markers;
-        TickTime const in = job.in < job.out ? job.in : kTime_Zero;
-        SetMarkersFromXMP(markers, in, in + mOutput.duration, job.sequence, true);
-        mChapters = GetCuePoints(markers);
+        SetMarkersFromXMP(markers, in, in + mOutput.stretch, job.sequence, true);
+        ofSource = GetCuePoints(markers);
     }
+    mChapters = GetCuePoints(job.exporterParams);
+    // ffmpeg copies the chapters of a file, but with the times that they have there.
+    if (mChapters.empty() && ofSource.empty() && mOutput.duration != mOutput.stretch) {
+        ofSource = ReadSourceChapters(mOutput.sourceFile);
+        for (CuePoint& point : ofSource) point.time = point.time - in;
+    }
+    for (CuePoint const& point : ofSource)
+        if (point.time >= kTime_Zero) mChapters.push_back({mOutput.timeInOutput(point.time), point.name});
     std::erase_if(mChapters,
                   [this](CuePoint const& point) { return point.time < kTime_Zero || point.time >= mOutput.duration; });
 }

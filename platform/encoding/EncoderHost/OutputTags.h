@@ -11,6 +11,9 @@ struct TaggedOutput {
     int coverStream;         // its picture, which goes with them; negative: none
     FrameRate frameRate;     // kFrameRate_None: no film
     TickTime duration;
+    TickTime stretch;  // of the source; another length than the output's: a frame rate is assumed
+    // When a moment of the stretch comes in the output.
+    std::function<TickTime(TickTime)> timeInOutput;
 };
 
 // Time code, chapters, descriptions and cover of an output, as arguments and, for longer texts, as a file that ffmpeg

@@ -198,11 +198,6 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
     if (!info.saysColours && !info.colours.empty() && info.colours != kRGB)
         filters.Add("setparams=colorspace=" + info.colours);
     if (!footage) return filters;
-    if (IsRateAssumed(info, footage)) {
-        int longer = 1, shorter = 1;
-        av_reduce(&longer, &shorter, footage->overriddenFrameRate.ticks, info.frameRate.ticks, 1 << 30);
-        filters.Add("setpts=PTS*" + std::to_string(longer) + "/" + std::to_string(shorter));
-    }
     if (footage->overrideFieldType) {
         switch (footage->overriddenFieldType) {
             case kFieldType_Progressive: filters.Add("setfield=prog"); break;
@@ -217,6 +212,12 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
         filters.Add("lut=c3=maxval");
     else if (info.hasAlpha && footage->invertAlpha)
         filters.Add("lut=c3=negval");
+    // Only now: "decimate" counts the frames at the rate of the file.
+    if (IsRateAssumed(info, footage)) {
+        int longer = 1, shorter = 1;
+        av_reduce(&longer, &shorter, footage->overriddenFrameRate.ticks, info.frameRate.ticks, 1 << 30);
+        filters.Add("setpts=PTS*" + std::to_string(longer) + "/" + std::to_string(shorter));
+    }
     return filters;
 }
 

@@ -4,6 +4,9 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
+#include <tuple>
+#include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/ZKL/Station.h"
@@ -123,10 +126,7 @@ public:
             std::scoped_lock const lock(GetFilesMutex());
             if (!IsUserPresetFile(file) || !DeleteWhileItHolds(file, preset->GetUniqueID())) return ZKL::kResult_Failed;
         }
-        ZKL::StationUtils::BroadcastMessage(
-            GetPresetManagerStationID(),
-            PresetListChangedMessage{preset->GetExporterClassID(), preset->GetExporterFileType(),
-                                     preset->IsIngestPreset()});
+        TellThatPresetListChanged(*preset);
         return ZKL::kResult_OK;
     }
 
@@ -190,5 +190,27 @@ void SearchPresets(UTF16String const& text, std::function<bool(ProxyPreset const
 ImmutableString GetPresetManagerStationID() {
     static ImmutableString const station{"EncoderHost.Station.PresetManager"};
     return station;
+}
+
+namespace {
+int sManyChanges = 0;
+std::set<std::tuple<std::int32_t, std::int32_t, bool>> sChangedLists;
+
+void TellOfList(std::tuple<std::int32_t, std::int32_t, bool> const& list) {
+    auto const [classID, fileType, ingest] = list;
+    ZKL::StationUtils::BroadcastMessage(GetPresetManagerStationID(),
+                                        PresetListChangedMessage{classID, fileType, ingest});
+}
+}  // namespace
+
+void TellThatPresetListChanged(IPreset const& preset) {
+    std::tuple const list{preset.GetExporterClassID(), preset.GetExporterFileType(), preset.IsIngestPreset()};
+    sManyChanges > 0 ? void(sChangedLists.insert(list)) : TellOfList(list);
+}
+
+ManyPresetsChange::ManyPresetsChange() { ++sManyChanges; }
+ManyPresetsChange::~ManyPresetsChange() {
+    if (--sManyChanges > 0) return;
+    for (auto const& list : std::exchange(sChangedLists, {})) TellOfList(list);
 }
 }  // namespace EncoderHost

@@ -37,12 +37,23 @@ std::vector<ProxyPreset> GetIngestPresets();
 void SearchPresets(UTF16String const& text, std::function<bool(ProxyPreset const&)> const& found);
 
 ImmutableString GetPresetManagerStationID();
-// The user presets of a format are others now. The preset browser sends it too.
+// The user presets of a format are others now.
 struct PresetListChangedMessage {
     std::int32_t exporterClassID, exporterFileType;
     bool ingest;
 };
 struct PresetListChangedMessage_ReplaceUserPreset {
     IPresetRef oldPreset, newPreset;
+};
+
+// Sends PresetListChangedMessage for the list that offers this preset. Main thread.
+void TellThatPresetListChanged(IPreset const& preset);
+// Around the change of many presets: all who show a list read it once afterwards, not once for each preset.
+class ManyPresetsChange {
+public:
+    ManyPresetsChange();
+    ~ManyPresetsChange();
+    ManyPresetsChange(ManyPresetsChange const&) = delete;
+    ManyPresetsChange& operator=(ManyPresetsChange const&) = delete;
 };
 }  // namespace EncoderHost

@@ -64,6 +64,6 @@ UTF16String GetFrameSizeLocString(ZKL::ParamRect<int> const& size) {
 
 UTF16String GetBitrateMbpsLocString(double mbps) {
     if (mbps < 1) return ZString("$$$/RWT/EncoderHost/Kbps=@0 kbps", {WithDecimals(mbps * 1000, 1)});
-    return ZString("$$$/RWT/EncoderHost/Mbps=@0 Mbps", {WithDecimals(mbps, 10)});
+    return ZString("$$$/RWT/EncoderHost/Mbps=@0 Mbps", {WithDecimals(mbps, 100)});
 }
 }  // namespace EncoderHost

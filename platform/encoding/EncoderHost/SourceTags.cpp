@@ -2,10 +2,7 @@
 
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Cuts.h"
-
-extern "C" {
-#include <libavformat/avformat.h>
-}
+#include "platform/media/BE/MediaFile.h"
 
 namespace EncoderHost {
 
@@ -18,6 +15,21 @@ TagMap ReadSourceTags(UTF16String const& path) {
         tags[tag->key] = tag->value;
     avformat_close_input(&file);
     return tags;
+}
+
+std::vector<CuePoint> ReadSourceChapters(UTF16String const& path) {
+    std::vector<CuePoint> chapters;
+    BE::MediaFile file;
+    if (path.empty() || !ZKL::ResultSucceeded(file.Open(path))) return chapters;
+    AVFormatContext const& container = file.Container();
+    for (unsigned i = 0; i < container.nb_chapters; ++i) {
+        AVChapter const& chapter = *container.chapters[i];
+        AVRational const base = chapter.time_base;
+        AVDictionaryEntry const* const title = av_dict_get(chapter.metadata, "title", nullptr, 0);
+        chapters.push_back({TickTime{av_rescale(chapter.start, kTicksPerSecond * base.num, base.den)},
+                            qelcore::utility::UTF8to16(title ? title->value : "")});
+    }
+    return chapters;
 }
 
 MetadataTexts ReadSourceTexts(UTF16String const& path) {

@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 #include <utility>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
@@ -17,5 +18,7 @@ inline constexpr std::array<std::pair<char const*, char const*>, 4> kTagNames{
 
 // All of them, under ffmpeg's names. None when the file cannot be read.
 TagMap ReadSourceTags(UTF16String const& path);
+// With their times in the file.
+std::vector<CuePoint> ReadSourceChapters(UTF16String const& path);
 MetadataTexts ReadSourceTexts(UTF16String const& path);
 }  // namespace EncoderHost

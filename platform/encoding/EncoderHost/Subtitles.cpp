@@ -107,7 +107,7 @@ private:
             av_rescale(packet.duration, kTicksPerSecond * stream.time_base.num, stream.time_base.den)};
         TickTime const begin = std::max(time, mCut.in), end = std::min(time + length, mCut.in + mCut.duration);
         auto const inOutput = [this](TickTime shown) {
-            return TimeText((shown - mCut.in + mStart).Seconds() / mSpeed);
+            return TimeText(mStart.Seconds() + (shown - mCut.in).Seconds() / mSpeed);
         };
         for (unsigned i = 0; begin < end && i < subtitle.num_rects; ++i) {
             // "<number>,<layer>,<style and text>"
@@ -130,12 +130,14 @@ private:
 };
 }  // namespace
 
-std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& files, double speed, Dir const& folder,
+std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& files, Dir const& folder,
                                           std::function<bool()> const& mayGoOn) {
     std::vector<Track> tracks;
     TickTime start;
     for (BE::SequenceCut const& cut : cuts) {
-        if (files.HasPicture(cut)) FileSubtitles(files.Info(cut.path), cut, start, speed).Read(tracks, mayGoOn);
+        if (files.HasPicture(cut))
+            FileSubtitles(files.Info(cut.path), cut, files.TimeInOutput(cuts, start), files.SpeedOf(cut))
+                .Read(tracks, mayGoOn);
         start = start + cut.duration;
     }
     std::vector<SubtitleTrack> written;

@@ -13,6 +13,6 @@ struct SubtitleTrack {
 
 // Writes the subtitles that are texts in the files of the cuts, each at the time when its picture is shown. A file that
 // cannot be read has none. `mayGoOn` is asked often, since long films take a while.
-std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& files, double speed, Dir const& folder,
+std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& files, Dir const& folder,
                                           std::function<bool()> const& mayGoOn);
 }  // namespace EncoderHost

@@ -25,6 +25,9 @@ GroupStateRef CopyState(Group const& group) {
     state->index = group.GetIndex();
     state->station = {};
     state->object = nullptr;
+    if (state->footage)
+        state->footage =
+            Ref<EncoderHost::FootageOverrideSettings>(new EncoderHost::FootageOverrideSettings(*state->footage));
     state->queued = state->announced = false;
     return state;
 }

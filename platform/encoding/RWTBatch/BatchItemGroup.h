@@ -94,6 +94,7 @@ public:
     virtual Ref<EncoderHost::FootageOverrideSettings> GetFootageOverrideSettings() const = 0;
     virtual void SetFootageOverrideSettings(Ref<EncoderHost::FootageOverrideSettings> settings) = 0;
     virtual bool IsSourceSettingsEnabled() const = 0;
+    virtual MF::BinaryData GetSourceSettings() const = 0;
     virtual void SetSourceSettings(MF::BinaryData const& settings) = 0;
     // Its files can be copied: not those of a project.
     virtual bool CanIngest() const = 0;

@@ -8,6 +8,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
+#include "platform/encoding/EncoderHost/Picture.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
 #include "platform/encoding/EncoderHost/SourceTags.h"
 #include "platform/encoding/RWTBatch/Creators.h"
@@ -261,12 +262,13 @@ MediaDescriptions Group::GetMediaDescriptions() const {
     MediaDescriptions texts;
     auto const add = [](UTF16String& text, UTF16String const& more) { text += (text.empty() ? u"" : u", ") + more; };
     if (info->hasVideo) {
-        bool const turned = info->quarterTurns % 2;
-        add(texts.video, EncoderHost::GetFrameSizeLocString(
-                             {0, 0, turned ? info->height : info->width, turned ? info->width : info->height}));
-        if (info->frameRate != kFrameRate_None) add(texts.video, EncoderHost::GetFPSLocString(info->frameRate));
+        Ref<EncoderHost::FootageOverrideSettings> const footage = GetFootageOverrideSettings();
+        EncoderHost::Picture const picture = EncoderHost::SourcePicture(*info, footage.get());
+        add(texts.video, EncoderHost::GetFrameSizeLocString({0, 0, picture.width, picture.height}));
+        if (picture.rate != kFrameRate_None) add(texts.video, EncoderHost::GetFPSLocString(picture.rate));
         if (info->duration > kTime_Zero)
-            add(texts.video, RWT::foundation::AppUtils::SecondsToHHMMSSString(info->duration.Seconds()));
+            add(texts.video, RWT::foundation::AppUtils::SecondsToHHMMSSString(
+                                 info->duration.Seconds() / EncoderHost::AssumedSpeed(*info, footage.get())));
     }
     if (info->hasAudio) {
         int const channels = info->monoStreams > 1 ? 2 : info->channels;
@@ -302,8 +304,7 @@ MF::BinaryData Group::GetSourceMetadata() const {
     BE::IMediaInfoRef const info = GetInfo();
     MF::BinaryData packet;
     if (!info) return packet;
-    if (info->startTime != kTime_Invalid)
-        EncoderHost::PropagateInternalPropertiesToXMP(packet, {info->startTime});
+    if (info->startTime != kTime_Invalid) EncoderHost::PropagateInternalPropertiesToXMP(packet, {info->startTime});
     // The same texts that a film of this source carries while nobody has edited them.
     if (auto const file = GetMediaCreator().Query<FileCreator>(); file && !file->IsStillSequence())
         EncoderHost::SetMetadataTexts(packet, EncoderHost::ReadSourceTexts(file->GetPath()));

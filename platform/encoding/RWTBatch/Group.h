@@ -59,7 +59,6 @@ public:
     // Reads the source anew when its file has changed. Negative: it cannot be read.
     Result Refresh() const;
     void SetInfo(BE::IMediaInfoRef info);
-    MF::BinaryData GetSourceSettings() const;
 
     Guid GetGuid() const override;
     unsigned GetIndex() const override;
@@ -106,6 +105,7 @@ public:
     Ref<EncoderHost::FootageOverrideSettings> GetFootageOverrideSettings() const override;
     void SetFootageOverrideSettings(Ref<EncoderHost::FootageOverrideSettings> settings) override;
     bool IsSourceSettingsEnabled() const override;
+    MF::BinaryData GetSourceSettings() const override;
     void SetSourceSettings(MF::BinaryData const& settings) override;
     bool CanIngest() const override;
     UTF16String GetIngestLimitationText() const override;

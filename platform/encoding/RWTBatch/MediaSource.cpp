@@ -34,9 +34,10 @@ Ref<IMediaSource> CreateMediaSource(UTF16String const& path, TickTime in, TickTi
     return Ref<IMediaSource>(source);
 }
 
-Ref<IMediaSource> CreateMediaSource(MF::StillSequence const& stills) {
+Ref<IMediaSource> CreateMediaSource(MF::StillSequence const& stills, TickTime in, TickTime out) {
     auto* const source = new MediaSource(kMedia_Stills, stills.GenerateNthFileName(0));
     source->mStills = stills;
+    source->mRange = {in, out};
     return Ref<IMediaSource>(source);
 }
 

@@ -27,6 +27,6 @@ public:
 
 // in equals out: the whole file
 Ref<IMediaSource> CreateMediaSource(UTF16String const& path, TickTime in, TickTime out, UTF16String const& customID);
-Ref<IMediaSource> CreateMediaSource(MF::StillSequence const& stills);
+Ref<IMediaSource> CreateMediaSource(MF::StillSequence const& stills, TickTime in = {}, TickTime out = {});
 Ref<IMediaSource> CreateMediaSource(RWT::IngestGlue::StitchClip const& clip);
 }  // namespace RWTBatch

@@ -263,7 +263,9 @@ void SourceRun::MakeCommand(Job& job) {
     EncoderHost::EncodeJob work;
     work.sequence = mSource.sequence;
     if (auto const file = mGroup->GetMediaCreator().Query<FileCreator>()) work.stills = file->GetStills();
-    work.footage = mGroup->GetFootageOverrideSettings();
+    // What a project has cut is not read anew.
+    if (mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_File)
+        work.footage = mGroup->GetFootageOverrideSettings();
     if (BE::GetBackend()->GetWriteXMPIDOnImport())
         work.identifier = "urn:uuid:" + qelcore::utility::UTF16to8(job.output->GetGuid().AsString());
     work.captions = CPreferences::GetInstance()->GetIncludeCaptionsOnImport();

@@ -161,13 +161,15 @@ void Film::Player::Later(std::atomic<bool>& isAsked, void (Player::*work)()) {
 }
 
 void Film::Player::Open(BE::ISequenceRef const& sequence, int number) {
-    mState = {.opened = number, .arrivals = 0, .seconds = 0, .atEnd = false, .picture = nullptr};
+    mState = {};
+    mState.opened = number;
     mShot = nullptr;
     std::optional<FilmSource> const source = sequence ? ReadFilmSource(*sequence) : std::nullopt;
     mSource = source.value_or(FilmSource{});
     if (!source || !Start()) {
         if (mHandle) Command({"stop"});
         ++mState.arrivals;
+        mState.hasFailed = bool(sequence);
         return Tell();
     }
     Set("pause", "yes");
@@ -224,7 +226,7 @@ void Film::Player::Hear(mpv_event const& event) {
             // The film before gives way to the present one, which is no failure.
             if (static_cast<mpv_event_end_file const*>(event.data)->reason != MPV_END_FILE_REASON_ERROR) break;
             ++mState.arrivals;
-            mState.atEnd = true;
+            mState.atEnd = mState.hasFailed = true;
             Tell();
             break;
         default: break;

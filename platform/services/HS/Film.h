@@ -46,6 +46,8 @@ public:
     double GetSeconds() const;
     bool IsSeeking() const { return mIsSeeking; }
     bool IsAtEnd() const { return mState.atEnd && !mIsSeeking; }
+    // It cannot be played.
+    bool HasFailed() const { return mState.hasFailed; }
     std::shared_ptr<Picture const> const& GetPicture() const { return mState.picture; }
 
 private:
@@ -54,7 +56,7 @@ private:
         int opened = 0;    // which film it tells of
         int arrivals = 0;  // how many places were reached
         double seconds = 0;
-        bool atEnd = false;
+        bool atEnd = false, hasFailed = false;
         std::shared_ptr<Picture const> picture;
     };
 

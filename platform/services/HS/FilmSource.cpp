@@ -1,11 +1,14 @@
 #include "platform/services/HS/FilmSource.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <map>
 
 #include "platform/media/BE/MediaClock.h"
 #include "platform/media/BE/MediaInfo.h"
+#include "platform/media/MF/StillSequence.h"
 
 namespace HS {
 namespace {
@@ -79,6 +82,49 @@ FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration) {
     return source;
 }
 
+// A film of numbered pictures names the first of them.
+bool IsOfStills(BE::ISequence const& sequence, BE::IMediaInfo const& file) {
+    return file.hasVideo && file.frameRate == kFrameRate_None && sequence.GetFrameRate() != kFrameRate_None &&
+           sequence.GetMediaInfo()->path == file.path;
+}
+
+// The pictures that the film had when it was made.
+MF::StillSequence FindStills(UTF16String const& first, int count) {
+    bool isNumbered = false, isPadded = false;
+    UTF16String prefix, suffix;
+    int number = 0, digits = 0, last = 0;
+    Dir const folder = File(first).Parent();
+    auto const parse = [&](UTF16String const& path, int& parsed) {
+        ML::NumericFileNameParser::ParseFileName(path, isNumbered, prefix, suffix, parsed, digits, isPadded);
+    };
+    parse(first, number);
+    MF::StillSequence stills;
+    if (isNumbered) {
+        stills = MF::StillSequence(folder, prefix, suffix, number, number + count - 1, digits, isPadded);
+        parse(stills.GenerateNthFileName(count - 1), last);
+    }
+    // Others were taken in the order of their names.
+    if (!isNumbered || last != number + count - 1)
+        std::ignore = ML::StillSequenceFactory::MakeAlphabeticalStillSequence(folder, first, stills);
+    return stills;
+}
+
+FilmSource PlayStills(BE::ISequence const& sequence, BE::IMediaInfo const& first) {
+    FrameRate const rate = sequence.GetFrameRate();
+    int const count = int((sequence.GetDuration().ticks + rate.ticks / 2) / rate.ticks);
+    MF::StillSequence const stills = FindStills(first.path, count);
+    std::string names;
+    for (int i = 0; i < std::min(count, stills.GetNumberOfFrames()); ++i)
+        names += qelcore::utility::UTF16to8(stills.GenerateNthFileName(i)) + "\n";
+    FilmSource source;
+    source.list = std::make_shared<qelcore::filesupport::Descriptor>(memfd_create("stills", MFD_CLOEXEC));
+    if (!qelcore::filesupport::WriteAll(source.list->Get(), names)) return source;
+    source.address = "mf://@/proc/self/fd/" + std::to_string(source.list->Get());
+    source.options = "aid=no,mf-fps=" + Number(rate.FramesPerSecond());
+    source.shots = {MakeShot(0, first)};
+    return source;
+}
+
 // Black and silent, for gaps and for files that are missing: ten seconds, as often as needed.
 void ListGap(std::vector<std::string>& list, double seconds) {
     constexpr double kLength = 10;
@@ -118,6 +164,7 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
     if (first.size() == 1 && first[0].in == kTime_Zero && sounds.size() == std::size_t(firstIsHeard)) {
         BE::IMediaInfo const* const info = files.Find(first[0].path);
         if (!info) return {};
+        if (IsOfStills(sequence, *info)) return PlayStills(sequence, *info);
         if (first[0].duration >= info->duration) return PlayFile(*info, first[0].duration);
     }
 

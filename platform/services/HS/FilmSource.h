@@ -1,9 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/media/BE/Sequence.h"
 
 namespace HS {
@@ -20,6 +22,7 @@ struct FilmSource {
     std::string options;      // of this source only: "name=value,…"
     std::vector<Shot> shots;  // none when there is only sound
     double delay = 0;         // libmpv begins to count that many seconds before the first picture
+    std::shared_ptr<qelcore::filesupport::Descriptor> list;  // what the address names, if it is no file
 };
 
 // Looks into each file, so it belongs on a worker. Empty when none can be played.

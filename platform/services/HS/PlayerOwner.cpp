@@ -1,5 +1,8 @@
 #include "platform/services/HS/PlayerOwner.h"
 
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/encoding/EncoderHost/Import.h"
+
 namespace HS {
 
 PlayerOwner::~PlayerOwner() {
@@ -19,6 +22,9 @@ void PlayerOwner::SetProjectItem(Ref<BE::IProjectItem> item) {
     BE::IMediaInfoRef const info = media ? media->GetMediaInfo() : BE::IMediaInfoRef();
     if (info) sequence = BE::SequenceFactory::CreateSequence(info);
     mView->SetSource(sequence);
+    if (media && !info)
+        mView->ShowMessage(EncoderHost::GetImporterErrorStringForResult(
+            ZKL::PathUtils::ExistsOnDisk(media->GetFilePath()) ? BE::kImport_NotMedia : BE::kImport_FileMissing));
 }
 
 void PlayerOwner::SetStartPosition() { mView->SetPosition(mView->GetMarks().first); }

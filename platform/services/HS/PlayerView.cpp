@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/services/HS/Film.h"
 #include "platform/services/HS/PlayerCommands.h"
 #include "platform/services/HS/TimeText.h"
@@ -115,7 +116,13 @@ void PlayerView::SetSource(BE::ISequenceRef sequence) {
     bool const hasPictures = sequence && !sequence->GetPicture().empty() && sequence->GetFrameRate() != kFrameRate_None;
     mFrame = hasPictures && mDuration > kTime_Zero ? TickTime{sequence->GetFrameRate().ticks} : kTime_Zero;
     mIn = mOut = kTime_Zero;
+    mMessage.clear();
     mFilm->Open(sequence);
+    FilmChanged();
+}
+
+void PlayerView::ShowMessage(UTF16String const& message) {
+    mMessage = message;
     FilmChanged();
 }
 
@@ -247,7 +254,9 @@ void PlayerView::UI_FocusChanged(qelui::ui::FocusChangeReason reason) {
 
 void PlayerView::FilmChanged() {
     bool const isSound = mSequence && mSequence->GetPicture().empty();
-    mScreen->Show(mFilm->GetPicture(), isSound);
+    if (mFilm->HasFailed())
+        mMessage = qelcore::ZString("$$$/RWT/Player/CannotPlay=This clip cannot be played on this computer.");
+    mScreen->Show(mFilm->GetPicture(), isSound, qelui::native::ToQt(mMessage));
     if (mSpeed > 0 && mFilm->IsAtEnd()) Play(0);
     ShowState();
 }

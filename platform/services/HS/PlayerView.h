@@ -32,6 +32,8 @@ public:
 
     // Shows its first picture, with nothing marked; an empty one clears the view.
     void SetSource(BE::ISequenceRef sequence);
+    // Why there is no picture, in its place; until the next source.
+    void ShowMessage(UTF16String const& message);
     // Both zero when nothing is marked.
     void SetMarks(TickTime in, TickTime out);
     std::pair<TickTime, TickTime> GetMarks() const { return {mIn, mOut}; }
@@ -71,6 +73,7 @@ private:
     TickTime mFrame;  // how long a picture is shown; 0: sound, or a single picture
     TickTime mIn, mOut;
     std::function<void()> mMarksChanged;
+    UTF16String mMessage;
 
     double mSpeed = 0;
     // Where and when it began to go backwards.

@@ -101,6 +101,12 @@ std::vector<UTF8String> ExportSettingsDialog::GetChangedByHand() const {
     return changed;
 }
 
+// What this format offers stands as it is now. Of the rest the last word counts: a bit rate outlives a format without.
+void ExportSettingsDialog::RememberChangesByHand() {
+    for (Parameter const& parameter : GetParameters(*mPreset)) mByHand.erase(parameter.id);
+    for (UTF8String const& id : GetChangedByHand()) mByHand[id] = mPreset->GetParams()->Get(id);
+}
+
 // What the user has changed by hand stays, as far as the new format can have it.
 void ExportSettingsDialog::PickFormat() {
     int const picked = Control<UI_Popup>("UI_Popup_Format").GetValue();
@@ -110,23 +116,22 @@ void ExportSettingsDialog::PickFormat() {
         mBase->GetExporterFileType() == format->GetFileType() && mBase->GetExporterClassID() == format->GetClassID();
     if (isSame || !first) return Show();
 
-    std::vector<UTF8String> const changed = GetChangedByHand();
-    auto const now = mPreset->GetParams();
+    RememberChangesByHand();
     mBase = mPreset = first;
-    if (changed.empty()) return Show();
+    if (mByHand.empty()) return Show();
     Change([&](IPreset& preset) {
         // Twice: some settings are offered only beside others.
         for (int round = 0; round < 2; ++round)
             for (Parameter const& parameter : GetParameters(preset))
-                if (std::ranges::find(changed, parameter.id) != changed.end())
-                    if (UTF8String const value = now->Get(parameter.id); Takes(parameter, value))
-                        preset.GetParams()->Set(parameter.id, value);
+                if (auto const own = mByHand.find(parameter.id); own != mByHand.end() && Takes(parameter, own->second))
+                    preset.GetParams()->Set(parameter.id, own->second);
     });
 }
 
 void ExportSettingsDialog::PickPreset() {
     IPresetRef const picked = mChoice.GetPresetAt(Control<UI_Popup>("UI_Popup_Preset").GetValue());
     if (!picked || picked == mPreset) return Show();
+    mByHand.clear();
     // The object that the caller gave comes back to him.
     mBase = mPreset = picked->GetUniqueID() == mSettings.preset->GetUniqueID() ? mSettings.preset : picked;
     Show();

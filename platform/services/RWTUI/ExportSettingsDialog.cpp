@@ -188,6 +188,12 @@ void ExportSettingsDialog::PlaceViews() {
     bool const hasSource = Control<UI_Node>("UI_SubView_Source").UI_IsShown();
     bool const isWide = hasSource && body.UI_GetLocalRectF().width >= kLeastWidthForTwoColumns;
     layout->setDirection(isWide ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    // So do the marks beside the kind of range.
+    constexpr float kLeastWidthForOneLine = 600;
+    float const sourceWidth = body.UI_GetLocalRectF().width - (isWide ? kSettingsWidth : 0);
+    native::GetWidget(Control<UI_Node>("UI_SubView_Source"))
+        ->findChild<QBoxLayout*>("rangeLayout")
+        ->setDirection(sourceWidth < kLeastWidthForOneLine ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     layout->setStretch(0, hasSource ? 1 : 0);
     layout->setStretch(1, isWide ? 0 : 1);
     QWidget* const settings = native::GetWidget(Control<UI_Node>("UI_SubView_Settings"));
@@ -279,7 +285,8 @@ void ExportSettingsDialog::ShowSummary() {
         if (forecast.bitrate > 0) {
             RWTBatch::TimeRange const stretch = GetStretch();
             constexpr double kBytesOfMbit = 125'000;
-            parts.push_back(FileSizeText(forecast.bitrate * kBytesOfMbit * (stretch.out - stretch.in).Seconds()));
+            parts.push_back(
+                FileSizeText(forecast.bitrate * kBytesOfMbit * (stretch.out - stretch.in).Seconds() / forecast.speed));
         }
     }
     Control<UI_StaticText>("UI_StaticText_Summary").SetValue(Join(parts, u"  \u00b7  "));

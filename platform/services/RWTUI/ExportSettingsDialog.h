@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -52,6 +53,7 @@ private:
     template <class Act> void Change(Act act);
     void ChangeParameters(ParameterList::Changes const& changes);
     std::vector<UTF8String> GetChangedByHand() const;
+    void RememberChangesByHand();
     void PickFormat();
     void PickPreset();
     void SwitchVideo() { Switch("video.codec", "UI_Checkbox_Video"); }
@@ -82,6 +84,7 @@ private:
     RWT::ExportSettings mSettings;
     // What the user picked, and what he made of it; the same object while he has changed nothing.
     EncoderHost::IPresetRef mBase, mPreset;
+    std::map<UTF8String, UTF8String> mByHand;  // over changes of the format
     RWT::PresetChoice mChoice;
     std::vector<Ref<ML::IExporterModule>> mFormats;
     std::vector<std::int32_t> mRangeKinds;  // as in their popup

@@ -98,11 +98,21 @@ int Dialogs::DisplayMetadataDialog(UI_Node* owner, MF::BinaryData& packet, RWTBa
     auto* const rules = dialog->GetTypedControlForID<UI_Popup>("UI_Popup_Rule");
     FileChoice rule(*rules, false,
                     {"$$$/RWTSettingsUI/PreserveAll=Preserve All", "$$$/RWTSettingsUI/ExcludeAll=Exclude All"});
-    FileChoice fields(*dialog->GetTypedControlForID<UI_Popup>("UI_Popup_Template"), true,
-                      {"$$$/RWTSettingsUI/AllMetadata=All Metadata"});
+    auto* const templates = dialog->GetTypedControlForID<UI_Popup>("UI_Popup_Template");
+    FileChoice fields(*templates, true, {"$$$/RWTSettingsUI/AllMetadata=All Metadata"});
     rule.Select(settings.preservationRule);
     if (settings.options & kMetadata_ExcludeSource) rules->SetValue(kExcludeAll);
     fields.Select(settings.exportTemplate);
+    // A text that the template leaves out is not in the film.
+    auto const showWhatCounts = [&] {
+        UTF16String const path = fields.GetPath();
+        MetadataTexts const kept = GetMetadataTexts(ReadFile(path));
+        for (Field const& field : kFields)
+            dialog->GetTypedControlForID<UI_TextEdit>(field.edit)
+                ->UI_SetDisabled(!path.empty() && (kept.*field.text).empty());
+    };
+    templates->NotifyWhenChanged([&](qelui::ui::Message*) { showWhatCounts(); });
+    showWhatCounts();
 
     int const response = dialog->RunModal();
     if (response != 1) return response;

@@ -22,7 +22,14 @@ void Set(char const* key, bool on) {
 bool GetImportStillsAsSequence() { return IsOn(kStills, false); }
 bool GetEnableHoverScrub() { return IsOn(kScrub, true); }
 
-void MediaBrowserView::OnImportStillAsSequence() { Set(kStills, !GetImportStillsAsSequence()); }
+void MediaBrowserView::OnImportStillAsSequence() {
+    Set(kStills, !GetImportStillsAsSequence());
+    // Later, when whoever asked for it reads clips in the new way.
+    mReachable.GetLink().Tell([](MediaBrowserView& view) {
+        view.mPlayed.clear();
+        view.SelectionChanged();
+    });
+}
 void MediaBrowserView::OnEnableHoverScrub() { Set(kScrub, !GetEnableHoverScrub()); }
 
 }  // namespace qelmediabrowser

@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/services/qelmediabrowser/FileTree.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
@@ -175,13 +176,14 @@ void MediaBrowserView::OpenParent() {
 
 void MediaBrowserView::FillPlaces() {
     mPlaces = Places::List();
+    UTF16String const here = mFolder ? mFolder->GetPath() : UTF16String();
+    // The list names the folder that is shown, also when it is none of the places.
+    if (mFolder && std::ranges::find(mPlaces, here, &Places::Place::path) == mPlaces.end())
+        mPlaces.insert(mPlaces.begin(), {{File(here).Name(), here}, {}});
     mPlacesPopup->DeleteAllItems();
-    int shown = -1;
-    for (std::size_t i = 0; i < mPlaces.size(); ++i) {
-        mPlacesPopup->AddItem(mPlaces[i].name);
-        if (shown < 0 && mFolder && mPlaces[i].path == mFolder->GetPath()) shown = int(i);
-    }
-    mPlacesPopup->SetValue(shown);
+    for (Places::Place const& place : mPlaces) mPlacesPopup->AddItem(place.name);
+    auto const shown = std::ranges::find(mPlaces, here, &Places::Place::path);
+    mPlacesPopup->SetValue(mFolder ? int(shown - mPlaces.begin()) : -1);
     bool const isFavourite = mFolder && Places::IsFavourite(mFolder->GetPath());
     mFavouriteButton->SetImageBaseName(isFavourite ? "FavoriteOn_Sm" : "Favorite_Sm");
 }
@@ -337,18 +339,22 @@ void MediaBrowserView::ShowInPlayer(FileRow const* row) {
     auto const worker = std::make_shared<AsyncExecutor>();
     worker->AsyncCall([link = mReachable.GetLink(), path, import = GetShared().importFile] {
         BE::IMediaInfoRef info;
+        int result = BE::kImport_NotMedia;
         RunGuarded("Reading a clip", [&] {
             std::list<Ref<BE::IProjectItem>> items;
-            if (import(path, BE::CreateProject(u""), items) < 0 || items.empty()) return;
+            result = import(path, BE::CreateProject(u""), items);
+            if (result < 0 || items.empty()) return;
             if (auto const media = BE::ProjectItemUtils::GetMedia(items.front())) info = media->GetMediaInfo();
         });
         link.Tell([=](MediaBrowserView& view) {
-            if (view.mPlayed == path) view.ShowItem(info ? view.mProject->AddMedia(info) : Ref<BE::IProjectItem>());
+            if (view.mPlayed != path) return;
+            if (info) return view.ShowItem(view.mProject->AddMedia(info));
+            view.ShowItem({}, EncoderHost::GetImporterErrorStringForResult(Result(result)));
         });
     });
 }
 
-void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item) {
+void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item, UTF16String const& problem) {
     if (!mPlayer && GetShared().requestPlayer) {
         RectF const area = mPlayerArea->UI_GetLocalRectF();
         mPlayer = GetShared().requestPlayer(mPlayerArea.get(), item, false, {0, 0, int(area.width), int(area.height)});
@@ -359,6 +365,7 @@ void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item) {
         mPlayer->SetProjectItem(item);
     }
     if (!mPlayer) return;
+    if (!problem.empty()) GetPlayer()->ShowMessage(problem);
     mIsPlayerReady = bool(item);
     // A shorter film has taken the place of the one that was marked.
     if (auto const marks = mMarks.find(mPlayed);

@@ -97,7 +97,7 @@ private:
 
     void SelectionChanged();
     void ShowInPlayer(FileRow const* row);
-    void ShowItem(Ref<BE::IProjectItem> item);
+    void ShowItem(Ref<BE::IProjectItem> item, UTF16String const& problem = {});
     HS::PlayerView* GetPlayer() const { return mPlayer ? mPlayer->GetView() : nullptr; }
     // The keys of the player work as soon as a clip is selected.
     void UpdateCommandTarget();

@@ -95,8 +95,17 @@ void AnswerDrop(QDropEvent& event, bool accept, int effect) {
     event.accept();
 }
 
+bool RefuseBehindDialog(QWidget const& widget, QEvent& event) {
+    QWidget const* const dialog = QApplication::activeModalWidget();
+    if (!dialog || dialog == widget.window() || event.type() == QEvent::DragLeave) return false;
+    event.ignore();
+    return true;
+}
+
 bool HandleDragEvent(ui::UI_SubView& view, QEvent& event) {
     if (!view.UI_WantsDragDropEvents()) return false;
+    if (QWidget const* const widget = NodeWidget::NearestWidget(view); widget && RefuseBehindDialog(*widget, event))
+        return true;
     if (event.type() == QEvent::DragLeave) {
         ReceivedData none(nullptr);
         Dispatch("drag", view, [&] { view.UI_HandleDragLeave(none); });

@@ -10,6 +10,7 @@
 class QDropEvent;
 class QEvent;
 class QMimeData;
+class QWidget;
 
 namespace qelui::native {
 
@@ -31,6 +32,9 @@ Qt::DropActions ToDropActions(int effects);
 int FromDropAction(Qt::DropAction);
 // Accepts with the effect, or refuses.
 void AnswerDrop(QDropEvent&, bool accept, int effect);
+
+// A drag or drop on a window behind an open dialog is refused here, like a click on it. True: that was one.
+bool RefuseBehindDialog(QWidget const&, QEvent&);
 
 // Drag events over a view's widget, for its UI_HandleDrag… functions. False: the view wants none.
 bool HandleDragEvent(ui::UI_SubView&, QEvent&);

@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QPointer>
 #include <QStyleOption>
+#include <QTimer>
 #include <algorithm>
 #include <cmath>
 
@@ -198,6 +199,13 @@ QSize NumberBox::sizeHint() const {
 void NumberBox::stepBy(int steps) {
     setValue(std::clamp(value() + steps * singleStep(), std::min(least, most), std::max(least, most)));
     selectAll();
+}
+
+// Who clicks a link wants to type another number. The click itself would take the selection away again.
+void NumberBox::focusInEvent(QFocusEvent* event) {
+    QDoubleSpinBox::focusInEvent(event);
+    if (event->reason() == Qt::MouseFocusReason && property("looksLikeLink").toBool())
+        QTimer::singleShot(0, this, &QAbstractSpinBox::selectAll);
 }
 
 QAbstractSpinBox::StepEnabled NumberBox::stepEnabled() const {

@@ -117,6 +117,7 @@ public:
 
 protected:
     StepEnabled stepEnabled() const override;
+    void focusInEvent(QFocusEvent*) override;
 
 private:
     bool ShowsTextForZero() const { return !lineEdit()->placeholderText().isEmpty(); }

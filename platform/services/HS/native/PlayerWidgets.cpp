@@ -22,10 +22,12 @@ Screen::Screen() {
     setMinimumSize(40, 40);
 }
 
-void Screen::Show(std::shared_ptr<Picture const> picture, bool isSound) {
-    if (mPicture == picture && mIsSound == isSound) return;
+void Screen::Show(std::shared_ptr<Picture const> picture, bool isSound, QString const& message) {
+    if (mPicture == picture && mIsSound == isSound && mMessage == message) return;
     mPicture = std::move(picture);
     mIsSound = isSound;
+    if (mMessage != message) setAccessibleDescription(message);
+    mMessage = message;
     update();
 }
 
@@ -58,6 +60,12 @@ void Screen::paintEvent(QPaintEvent*) {
         painter.rotate(90 * mPicture->quarterTurns);
         painter.drawImage(QRectF(QPointF(-stored.width() / 2, -stored.height() / 2), stored), image);
         painter.restore();
+    } else if (!mMessage.isEmpty()) {
+        constexpr int kMargin = 12;
+        painter.fillRect(rect(), Qt::black);
+        painter.setPen(QColor(0xC8, 0xC8, 0xC8));  // on black in every theme
+        painter.drawText(rect().adjusted(kMargin, kMargin, -kMargin, -kMargin), Qt::AlignCenter | Qt::TextWordWrap,
+                         mMessage);
     } else {
         painter.fillRect(rect(), mIsSound ? ThemeColor(ui::kPreviewColor) : Qt::black);
         std::string icon;

@@ -17,8 +17,8 @@ public:
     // True: it has used the key.
     std::function<bool(QKeyEvent const&)> keyPressed;
 
-    // Null: nothing, or the sign of sound.
-    void Show(std::shared_ptr<Picture const> picture, bool isSound);
+    // Without a picture: the message, the sign of sound, or nothing.
+    void Show(std::shared_ptr<Picture const> picture, bool isSound, QString const& message);
 
 protected:
     bool event(QEvent* event) override;
@@ -28,6 +28,7 @@ protected:
 private:
     std::shared_ptr<Picture const> mPicture;
     bool mIsSound = false;
+    QString mMessage;
 };
 
 // The length of the film, with the marked stretch and the present place. The user pulls it there.

@@ -1,26 +1,11 @@
 #include "platform/toolkit/qelui/controls/RowOrder.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 
 #include "platform/toolkit/qelui/controls/MultiColumnTreeRow.h"
 
 namespace qelui::controls {
-
-namespace {
-
-// Moves rows over empty places next to them, which end up on the other side. A counted pointer is one address, and an
-// empty one is zero: as bytes, thousands move at once.
-void ShiftIntoEmpty(Row* from, Row* to, size_t count) {
-    static_assert(sizeof(Row) == sizeof(void*));
-    size_t const distance = size_t(std::abs(to - from));
-    std::memmove(static_cast<void*>(to), static_cast<void const*>(from), count * sizeof(Row));
-    Row* const emptied = to < from ? to + count : from;
-    std::memset(static_cast<void*>(emptied), 0, distance * sizeof(Row));
-}
-
-}  // namespace
 
 RowOrder::RowOrder(Kind kind) : mKind(kind) {}
 RowOrder::~RowOrder() = default;
@@ -44,50 +29,60 @@ void RowOrder::CountAnew() const {
 }
 
 Rows const& RowOrder::All() const {
-    mRows.erase(mRows.begin(), mRows.begin() + mGap);
-    mGap = 0;
+    MoveGap(Count());
+    mRows.resize(mGap);
+    mGapSize = 0;
     return mRows;
+}
+
+// The rows between the old place and the new one change to the other side. A counted pointer is one address, and an
+// empty one is zero: as bytes, thousands move at once.
+void RowOrder::MoveGap(unsigned place) const {
+    static_assert(sizeof(Row) == sizeof(void*));
+    if (mGapSize > 0 && place != mGap) {
+        Row* const rows = mRows.data();
+        Row *const from = place < mGap ? rows + place : rows + mGap + mGapSize,
+                   *const to = place < mGap ? from + mGapSize : rows + mGap;
+        unsigned const count = place < mGap ? mGap - place : place - mGap;
+        std::memmove(static_cast<void*>(to), static_cast<void const*>(from), count * sizeof(Row));
+        Row* const emptied = place < mGap ? from : std::max(from, to + count);
+        std::memset(static_cast<void*>(emptied), 0, std::min(count, mGapSize) * sizeof(Row));
+    }
+    mGap = place;
 }
 
 void RowOrder::Insert(unsigned place, Rows const& rows) {
     unsigned const count = unsigned(rows.size());
-    for (unsigned i = 0; i < count; ++i) rows[i]->mPlaces[mKind] = place + i;
-    if (place >= Count() / 2) {
-        mRows.insert(mRows.begin() + mGap + place, rows.begin(), rows.end());
-        return;
+    if (mGapSize < count) {
+        // At the end the list makes room by itself.
+        unsigned const more = place < Count() ? count + Count() / 2 : count;
+        MoveGap(Count());
+        mRows.resize(mRows.size() + more);
+        mGapSize += more;
     }
-    // Fewer rows stand before it: these make way.
-    if (mGap < count) {
-        unsigned const more = count + Count() / 2;
-        mRows.insert(mRows.begin(), more, nullptr);
-        mGap += more;
+    MoveGap(place);
+    for (unsigned i = 0; i < count; ++i) {
+        rows[i]->mPlaces[mKind] = place + i;
+        mRows[place + i] = rows[i];
     }
-    auto const first = mRows.begin() + mGap;
-    std::copy(rows.begin(), rows.end(), std::move(first, first + place, first - count));
-    mGap -= count;
+    mGap += count;
+    mGapSize -= count;
 }
 
 void RowOrder::Remove(unsigned place, unsigned count) {
-    Row* const first = mRows.data() + mGap;
-    Row* const gone = first + place;
-    for (Row* row = gone; row != gone + count; ++row) {
-        (*row)->mPlaces[mKind] = kNowhere;
-        row->reset();
+    MoveGap(place);
+    for (unsigned i = 0; i < count; ++i) {
+        Row& row = mRows[place + mGapSize + i];
+        row->mPlaces[mKind] = kNowhere;
+        row.reset();
     }
-    unsigned const behind = Count() - place - count;
-    if (behind <= place) {
-        ShiftIntoEmpty(gone + count, gone, behind);
-        mRows.resize(mRows.size() - count);
-    } else {
-        ShiftIntoEmpty(first, first + count, place);
-        mGap += count;
-    }
+    mGapSize += count;
 }
 
 void RowOrder::Replace(Rows rows) {
     for (unsigned place = 0; place < Count(); ++place) At(place)->mPlaces[mKind] = kNowhere;
     mRows = std::move(rows);
-    mGap = 0;
+    mGap = mGapSize = 0;
     CountAnew();
 }
 

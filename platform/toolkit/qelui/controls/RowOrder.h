@@ -10,8 +10,8 @@ class UI_MultiColumnTreeRow;
 using Row = Ptr<UI_MultiColumnTreeRow>;
 using Rows = std::vector<Row>;
 
-// Rows in order, each of which knows about where it stands: nobody searches through thousands for one. Changes near
-// either end cost little, however many rows there are.
+// Rows in order, each of which knows about where it stands: nobody searches through thousands for one. A change costs
+// little near the last one, however many rows there are: empty places are kept there.
 class RowOrder {
 public:
     enum Kind { kSiblings, kOpened, kSelected, kKinds };  // a row can stand in one order of each kind
@@ -20,8 +20,8 @@ public:
     explicit RowOrder(Kind kind);
     ~RowOrder();
 
-    unsigned Count() const { return unsigned(mRows.size()) - mGap; }
-    Row const& At(unsigned place) const { return mRows[mGap + place]; }
+    unsigned Count() const { return unsigned(mRows.size()) - mGapSize; }
+    Row const& At(unsigned place) const { return mRows[place < mGap ? place : place + mGapSize]; }
     unsigned PlaceOf(UI_MultiColumnTreeRow const&) const;  // kNowhere when it is in no order of this kind
     Rows const& All() const;
 
@@ -31,10 +31,11 @@ public:
 
 private:
     void CountAnew() const;
+    void MoveGap(unsigned place) const;
 
     Kind mKind;
-    mutable Rows mRows;         // empty places first, then the rows
-    mutable unsigned mGap = 0;  // so many empty places
+    mutable Rows mRows;
+    mutable unsigned mGap = 0, mGapSize = 0;  // where the empty places are, and how many
 };
 
 }  // namespace qelui::controls

@@ -42,7 +42,10 @@ public:
             case QEvent::MouseMove:
             case QEvent::Wheel:
             case QEvent::ContextMenu: return true;
-            case QEvent::Close: event->ignore(); return true;
+            case QEvent::Close:
+            case QEvent::DragEnter:
+            case QEvent::DragMove:
+            case QEvent::Drop: event->ignore(); return true;
             default: return false;
         }
     }

@@ -1,0 +1,66 @@
+#include "frontend/src/Commands/StitchClipChangeCmd.h"
+
+#include <memory>
+
+#include "frontend/src/Core/FileErrorDialog.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
+
+namespace RWT::Frontend {
+using IngestGlue::StitchClip;
+using RWTBatch::IBatchItemGroupRef;
+
+namespace {
+bool HasSameFiles(StitchClip const& a, StitchClip const& b) {
+    bool same = a.GetNumFiles() == b.GetNumFiles();
+    for (std::size_t index = 0; same && index < a.GetNumFiles(); ++index)
+        same = a.GetFilePath(index) == b.GetFilePath(index);
+    return same;
+}
+}  // namespace
+
+Result StitchClipChangeCmd::Execute() {
+    if (!mIsValidated && !ValidateStitchClip()) return ZKL::kResult_Failed;
+    SetStitchClip(mNewClip);
+    return ZKL::kResult_OK;
+}
+
+Result StitchClipChangeCmd::RevertAction() {
+    SetStitchClip(mOldClip);
+    return ZKL::kResult_OK;
+}
+
+bool StitchClipChangeCmd::IsCurrentlyUndoable() {
+    IBatchItemGroupRef const group = GetBatchGroup();
+    return !group || !group->IsEncoding();
+}
+
+IBatchItemGroupRef StitchClipChangeCmd::GetBatchGroup() const {
+    return RWTBatch::GetBatchInstance()->GetItemGroup(mSource);
+}
+
+// A source that was removed meanwhile needs no change.
+void StitchClipChangeCmd::SetStitchClip(StitchClip const& clip) const {
+    if (IBatchItemGroupRef const group = GetBatchGroup()) group->SetStitchClip(clip);
+}
+
+bool StitchClipChangeCmd::ValidateStitchClip() {
+    struct Reading {
+        StitchClip clip;
+        foundation::FileErrorItemData errors;
+    };
+    auto const reading = std::make_shared<Reading>(mNewClip);
+    if (!qelui::utility::WaitForWork([reading] { reading->clip.RefreshIndeterminateFiles(reading->errors); }))
+        return false;
+    FileErrorDialog::ShowFileErrorDialog(reading->errors);
+
+    mNewClip = reading->clip;
+    IBatchItemGroupRef const group = GetBatchGroup();
+    if (!group || !group->IsStitchClipEditable() || mNewClip.GetNumFiles() == 0) return false;
+    mOldClip = group->GetStitchClip();
+    mIsValidated = reading->errors.entries.empty() || !HasSameFiles(mOldClip, mNewClip);
+    return mIsValidated;
+}
+
+}  // namespace RWT::Frontend

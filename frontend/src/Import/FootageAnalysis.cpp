@@ -1,0 +1,31 @@
+#include "frontend/src/Import/FootageAnalysis.h"
+
+namespace RWT::Frontend {
+
+bool CanInterpretFootage(Ref<BE::IMasterClip> clip) {
+    constexpr int kMedia = 1;
+    return clip->GetContentType() == kMedia && clip->GetMedia() && clip->GetMedia()->GetVideoStream();
+}
+
+bool CanInterpretFootage(RWTBatch::IBatchItemGroupRef const& source) {
+    return source->GetMediaCreator()->GetMediaCreatorType() == RWTBatch::kCreator_File && source->GetMediaTypes().video;
+}
+
+FootageAnalysis::FootageAnalysis(std::vector<Ref<BE::IMasterClip>> const& clips) {
+    for (Ref<BE::IMasterClip> const& clip : clips) {
+        if (!CanInterpretFootage(clip)) continue;
+        ++sources;
+        BE::VideoStream const& picture = *clip->GetMedia()->GetVideoStream();
+        frameRatesApply = frameRatesApply && picture.frameRateApplies;
+        fileRate.Add(picture.fileRate);
+        if (picture.rateOverridden) assumedRate.Add(picture.overriddenRate);
+        if (picture.pulldownApplies) removesPulldown.Add(picture.removePulldown);
+        pixelAspect.Add({picture.filePAR, picture.parOverridden ? std::optional(picture.overriddenPAR) : std::nullopt});
+        fields.Add({picture.fileFieldType,
+                    picture.fieldTypeOverridden ? std::optional(picture.overriddenFieldType) : std::nullopt});
+        ignoresAlpha.Add(picture.ignoreAlpha);
+        invertsAlpha.Add(picture.invertAlpha);
+    }
+}
+
+}  // namespace RWT::Frontend
