@@ -3,11 +3,14 @@
 
 #include <filesystem>
 
-#include "frontend/src/Commands/AddTethrixOneItem.h"
+#include "frontend/src/Commands/AddCommand.h"
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/Frontend.h"
-#include "frontend/src/Import/ChooseItemsFromProjectDialog.h"
+#include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
+#include "frontend/src/Queue/QueueTree.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -16,6 +19,7 @@
 #include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/services/TestHelp.h"
+#include "platform/services/tethrixui/Pickers.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
@@ -276,20 +280,33 @@ TEST_F(AddProjects, SequencesAreAddedByTheirAddresses) {
 
 TEST_F(AddProjects, TwoDropsInARowAreBothAdded) {
     UTF16String const show = WriteShow();
-    auto const exporter =
-        EncoderHost::FindExporter(EncoderHost::GetDefaultEncoderFileType(), EncoderHost::GetDefaultEncoderClassID());
-    Guid const preset = RWTBatch::GetSystemProxyPresets(exporter).at(0).GetUniqueID();
+    auto& queue = *OpenPanel(sPanelTabType_Queue.c_str())->GetTypedControlForID<BatchUI>("BatchTree");
+    auto& presets = *OpenPanel(sPanelTabType_Presets.c_str())->GetTypedControlForID<PresetsUI>("PresetTree");
+    WaitFor([] { return GetPresetsUIManager()->GetCurrentUpdateProgress() == 1; });
+    Row const folder = presets.GetOpenedRow(2);  // behind those of the user and of the system
+    presets.OpenRow(folder);
+    qelui::testhelp::RunEvents();
+    auto* const preset = static_cast<PresetsUIItem*>(folder->GetChildRow(0).get());
+    RectF const cell = preset->GetCellRect(0);
+
+    auto const drop = [](std::string const& addresses, UI_Node& target, PointF place) {
+        qelui::datatransfer::OS_SendData data;
+        data.PutBytes(tethrixui::GetDragAndDropType(), addresses);
+        EXPECT_EQ(User::DragFromOutside(data).Drop(target, place), qelui::datatransfer::kCopy);
+    };
     Questions answers;
     answers.Box(qelui::dialogs::messagebox::kOK);
-    AddTethrixOneItemAfterDrop(UTF16to8(AddressOf(show, kTrailer)), {preset});
-    AddTethrixOneItemAfterDrop("no address\n" + UTF16to8(AddressOf(show, kScene)) + "\r\n" +
-                                   UTF16to8(AddressOf(show, "33333333-2222-3333-4444-555555555555")),
-                               {preset});
+    drop(UTF16to8(AddressOf(show, kTrailer)), queue, {40, 60});
+    drop("no address\n" + UTF16to8(AddressOf(show, kScene)) + "\r\n" +
+             UTF16to8(AddressOf(show, "33333333-2222-3333-4444-555555555555")),
+         presets, presets.ContentToTree({cell.x + 20, cell.y + cell.height / 2}));
     WaitFor([&] { return answers.Seen().size() == 1; });
-    EXPECT_EQ(RWTBatch::GetOutputs().size(), 2u);
     EXPECT_EQ(answers.Seen().back().title, u"Source Missing");
     EXPECT_EQ(UTF16to8(answers.Seen().back().texts.front()).substr(0, 61),
               "1 sequence identifier is missing in the project show. If you ");
+    WaitFor([&] { return RWTBatch::GetOutputs().size() == 2; });
+    EXPECT_EQ(RWTBatch::GetOutputs().at(1)->GetPreset()->GetName(), preset->GetPreset()->GetName());
+    EXPECT_EQ(AskCommand("Edit.Undo").text, u"Undo Add Tethrix");
     ASSERT_TRUE(RunCommand("Edit.Undo"));
     EXPECT_EQ(RWTBatch::GetOutputs().size(), 1u);
 }

@@ -1,3 +1,4 @@
+#include "frontend/src/Commands/AddTethrixOneItem.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/DragCursor.h"
 #include "frontend/src/Core/FileAssetLists.h"
@@ -9,6 +10,7 @@
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/services/tethrixui/Pickers.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 // What can be dropped on the tree: its own rows, preset files, media for the queue, and rows of the queue.
@@ -49,6 +51,19 @@ PresetRow PresetsUI::GetPresetAtPosition(PointF treePoint, std::vector<Guid>& pr
     return item;
 }
 
+// Sequences that another application names by their addresses join the queue with the presets on which they fall.
+static void OnSequencesDragged(PresetsUI& tree, PresetsUI::DropAction action, PresetsUI::DropSupportData& data) {
+    std::vector<Guid> presets;
+    PresetRow const target = tree.GetPresetAtPosition(data.point, presets);
+    if (presets.empty()) return;
+    data.accept = true;
+    data.effect = kCopy;
+    tree.SetDragOverRow(target);
+    UIUtils::ShowDragCursor(UIUtils::kCursor_Add);
+    if (action == PresetsUI::drop)
+        AddTethrixOneItemAfterDrop(data.data->GetBytes(tethrixui::GetDragAndDropType()), presets);
+}
+
 bool PresetsUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& data) {
     data.accept = false;
     data.effect = kNoDrop;
@@ -63,6 +78,8 @@ bool PresetsUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& d
     UIUtils::ShowDragCursor(UIUtils::kCursor_Refused);
     if (!mDraggedRows.empty())
         OnRowsDragged(action, data);
+    else if (data.data->HasType(tethrixui::GetDragAndDropType()))
+        OnSequencesDragged(*this, action, data);
     else if (data.data->HasType(kFilesType))
         OnFilesDragged(action, data);
     else if (data.data->HasType(BatchUI::GetDragAndDropType()))

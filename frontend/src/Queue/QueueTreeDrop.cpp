@@ -1,3 +1,4 @@
+#include "frontend/src/Commands/AddTethrixOneItem.h"
 #include "frontend/src/Commands/Duplicate.h"
 #include "frontend/src/Commands/PresetChangeCmd.h"
 #include "frontend/src/Commands/ResetStatus.h"
@@ -6,12 +7,14 @@
 #include "frontend/src/Core/QueueQueries.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetDragDropData.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/DropZones.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/services/tethrixui/Pickers.h"
 
 // What is dropped on the queue: its own rows, files, presets. What a drop does is decided at every move, so that the
 // pointer never promises anything else.
@@ -47,7 +50,13 @@ bool BatchUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& dro
 BatchUI::DropAnswer BatchUI::AnswerDrag(DropSupportData const& drop) {
     if (auto const clip = GetStitchDropTarget(drop)) return AnswerOverStitchClip(*clip, drop);
     if (mIsDraggingRows) return AnswerRows(drop.point);
-    // Items of the live link come here.
+    if (drop.data->HasType(tethrixui::GetDragAndDropType())) {
+        auto const add = [data = drop.data] {
+            AddTethrixOneItemAfterDrop(data->GetBytes(tethrixui::GetDragAndDropType()),
+                                       {PresetsUIManager::GetDefaultPresetID()});
+        };
+        return {add, kCopy, UIUtils::kCursor_Add};
+    }
     if (drop.data->HasType(kFilesType)) return AnswerFiles(drop);
     return AnswerPresets(drop);
 }
