@@ -8,6 +8,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <optional>
 
 namespace qelcore {
 UTF16OutputStream& UTF16OutputStream::operator<<(std::u16string_view text) {
@@ -272,11 +273,21 @@ std::size_t CommonRuns(std::u16string_view a, std::u16string_view b) {
     return at;
 }
 
+// A number at the beginning, without its leading zeros. Nothing when other scripts come into it.
+std::optional<std::u16string_view> PlainNumber(std::u16string_view text) {
+    auto const end = std::ranges::find_if_not(text, [](char16_t c) { return c >= u'0' && c <= u'9'; });
+    if (end == text.begin() || (end != text.end() && *end >= 0x80)) return {};
+    return std::u16string_view(std::find_if(text.begin(), end, [](char16_t c) { return c != u'0'; }), end);
+}
+
 int NaturalCompare(std::u16string_view a, std::u16string_view b) {
     if (a == b) return 0;
     auto const common = CommonRuns(a, b);
     a.remove_prefix(common);
     b.remove_prefix(common);
+    // What most names of a long list differ in is compared where it stands.
+    if (auto const x = PlainNumber(a), y = PlainNumber(b); x && y && *x != *y)
+        return x->size() != y->size() ? (x->size() < y->size() ? -1 : 1) : x->compare(*y);
     while (!a.empty() && !b.empty())
         if (int const order = CompareRuns(NextRun(a), NextRun(b))) return order;
     return a.empty() ? (b.empty() ? 0 : -1) : 1;
