@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/foundation/LogFile.h"
@@ -120,6 +121,11 @@ TEST_F(SettingsSync, ANewAccountTakesWhatIsHereAndBringsItToTheNextComputer) {
     MakeAccount();
     EXPECT_EQ(Settings(), settings);
     EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    {
+        qelcore::testhelp::StartedPrograms programs;
+        RunCommand("File.SyncSettings.ManageAccount");
+        EXPECT_THAT(programs.Take().at(0).back(), testing::EndsWith("/account"));
+    }
     EXPECT_NE(MenuText("File.SyncSettings.LastSync"), "Last Sync: unknown");
     Sync(kUpload);  // the window had to fit into this small screen
     {
@@ -175,6 +181,9 @@ TEST_F(SettingsSync, WhenSettingsDifferTheUserDecides) {
     LetRun(answers);
     RunCommand("File.SyncSettings.SyncNow");
     EXPECT_EQ(Settings(), both);
+    answers.Box(kDontUpload);
+    RunCommand("File.SyncSettings.ClearSettings");
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt, std::int32_t(0)), 0) << "that was his wish alone";
 }
 
 TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {

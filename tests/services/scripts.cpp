@@ -100,6 +100,12 @@ TEST_F(Scripts, EndWhenTheyWouldRunForever) {
     ScriptLayer::testhelp::SetPatience(10000);
 }
 
+TEST_F(Scripts, GetFunctionsThatComeLater) {
+    EXPECT_EQ(Run("typeof later"), "undefined");
+    ScriptLayer::GetAppScriptObject().RegisterMethod("later", [](UTF16String text) { return text.empty(); });
+    EXPECT_EQ(Run("later('')"), "true");
+}
+
 TEST_F(Scripts, LetGoOfWhatTheyNoLongerHold) {
     Run("var kept = getCounter(); var method = getCounter().say; for (var i = 0; i < 50; ++i) getCounter();");
     Trivane::ScriptMachine::Get().GetEngine().collectGarbage();
@@ -126,10 +132,11 @@ TEST_F(Scripts, RunOnTheMainThreadForOthers) {
 TEST_F(Scripts, IncludeFilesOfTheirFolders) {
     support::TempFolder const folder;
     support::WriteFile(folder / "good.js", "var included = 'grün';");
+    support::WriteFile(folder / "empty.js", "");
     support::WriteFile(folder / "bad.js", "\n\nnobody.x");
     Ptr<VRQSManager::IScriptEngine> const engine = ScriptLayer::Utilities::GetVRQSScriptEngine();
     EXPECT_EQ(engine->SetIncludePaths(u"/nowhere;" + UTF8to16(folder.Path())), 0);
-    EXPECT_EQ(Run("include('good.js'); included"), "grün");
+    EXPECT_EQ(Run("include('good.js'); include('empty.js'); included"), "grün");
     EXPECT_EQ(Run("include('bad.js')"),
               "! /x/a b.js:1: Error: " + folder / "bad.js:3: ReferenceError: nobody is not defined");
     EXPECT_THAT(Run("include('none.js')"), HasSubstr("There is no script none.js"));

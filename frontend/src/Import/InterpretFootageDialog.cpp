@@ -186,7 +186,7 @@ private:
 
     // ---- shape of pixels, order of fields
 
-    // The file's own value, or one of a list. `inPlace`: the chosen one; negative: the file's.
+    // The file's own value, or one of a list.
     struct Choice {
         char const *useButton, *useText, *conformButton, *popup, *severalKey;
     };
@@ -197,6 +197,7 @@ private:
                                         "conformFieldTypeToRadioButton", "conformFieldTypeToPopup",
                                         "$$$/RWT/Frontend/Dialogs/UseFieldOrderFromFile=Use Field Order from File"};
 
+    // `ofFile` is empty when the files differ. `inPlace`: the one of the list that is used; negative: the file's own.
     void InitializeChoice(Choice const& choice, std::vector<UTF16String> const& names,
                           std::optional<UTF16String> const& ofFile, int inPlace) {
         UI_Popup* const popup = Popup(choice.popup);

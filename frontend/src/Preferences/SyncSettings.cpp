@@ -155,6 +155,7 @@ void SyncSettings::ClearSyncSettings(bool forget) {
     if (!forget) return;
     mLast.user.clear();
     mLastSyncTime.clear();
+    mRememberSyncType = false;  // it was his preference, not the next one's
 }
 
 void SyncSettings::DoManageSKAccount() const {

@@ -85,7 +85,7 @@ FileHashes HashFiles(Dir const& folder) {
         std::error_code unreadable;
         bool const isFile = entry->is_regular_file(unreadable);
         bool const leadsNowhere = unreadable == std::errc::no_such_file_or_directory;
-        if (unreadable && !leadsNowhere) ThrowUnreadable(entry->path().u16string(), unreadable.value());
+        if (unreadable && !leadsNowhere) ThrowUnreadable(UTF8to16(entry->path().native()), unreadable.value());
         if (!isFile || !IsSettingsFileName(name)) continue;
         files[name] = Hash(ReadSettingsFile(InDir(folder, UTF8to16(name))));
     }

@@ -219,6 +219,8 @@ void Film::Player::Hear(mpv_event const& event) {
             if (event.reply_userdata != kSeek || event.error >= 0) break;
             [[fallthrough]];
         case MPV_EVENT_PLAYBACK_RESTART:
+            // If something has failed, it was the film before.
+            if (event.event_id == MPV_EVENT_PLAYBACK_RESTART) mState.hasFailed = false;
             ++mState.arrivals;
             Tell();
             break;

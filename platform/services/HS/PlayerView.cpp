@@ -254,9 +254,10 @@ void PlayerView::UI_FocusChanged(qelui::ui::FocusChangeReason reason) {
 
 void PlayerView::FilmChanged() {
     bool const isSound = mSequence && mSequence->GetPicture().empty();
-    if (mFilm->HasFailed())
-        mMessage = qelcore::ZString("$$$/RWT/Player/CannotPlay=This clip cannot be played on this computer.");
-    mScreen->Show(mFilm->GetPicture(), isSound, qelui::native::ToQt(mMessage));
+    UTF16String const message =
+        mFilm->HasFailed() ? qelcore::ZString("$$$/RWT/Player/CannotPlay=This clip cannot be played on this computer.")
+                           : mMessage;
+    mScreen->Show(mFilm->GetPicture(), isSound, qelui::native::ToQt(message));
     if (mSpeed > 0 && mFilm->IsAtEnd()) Play(0);
     ShowState();
 }

@@ -1,8 +1,7 @@
 #include "platform/services/ScriptLayer/Engine.h"
 
 #include <fstream>
-#include <set>
-#include <sstream>
+#include <iterator>
 #include <stdexcept>
 
 #include "platform/core/qelcore/Debug.h"
@@ -24,18 +23,20 @@ bool Include(UTF16String const& name);
 
 std::string ReadScript(File const& file) {
     std::ifstream input(UTF16to8(file.FullPath()), std::ios::binary);
-    std::ostringstream text;
-    if (!(text << input.rdbuf())) throw std::runtime_error("Cannot read " + UTF16to8(file.FullPath()));
-    return text.str();
+    if (!input) throw std::runtime_error("Cannot read " + UTF16to8(file.FullPath()));
+    return {std::istreambuf_iterator<char>(input), {}};
 }
 
 // The application's methods as functions of every script. One that is registered later comes with the next script.
 void DefineFunctions(ScriptMachine& machine) {
-    QJSValue const application = machine.MakeScriptObject(&GetAppScriptObject());
     QJSValue global = machine.GetEngine().globalObject();
     for (std::string const& method : GetAppScriptObject().GetMethodNames()) {
         QString const name = QString::fromStdString(method);
-        if (!global.hasProperty(name)) global.setProperty(name, application.property(name));
+        if (global.hasProperty(name)) continue;
+        auto const call = [&machine, method](Trivane::Array const& arguments) {
+            return machine.ToScript(GetAppScriptObject().Call(method, arguments));
+        };
+        global.setProperty(name, machine.MakeScriptObject({}, {{method, call}}).property(name));
     }
 }
 

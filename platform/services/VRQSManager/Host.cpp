@@ -67,7 +67,6 @@ void Initialize(HostSettings settings) {
     host = {};
     host.settings = std::move(settings);
     host.isOn = true;
-    host.knownUser = "\n";  // nobody's id: the first script is told
     host.installed = ReadInstalledExtensions(Dir(qelcore::utility::UTF8to16(host.settings.hostData.extensionsFolder)));
     host.settings.hostData.extensionsFolder = nullptr;
     RegisterExtensions();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -52,8 +53,8 @@ struct Host {
     std::vector<InstalledExtension> installed;
     std::map<std::string, Ptr<Extension>> extensions;
     Ptr<ApplicationMenu> menu;
-    // What scripts know as host.userID.
-    std::string knownUser;
+    // What scripts know as host.userID. None before the first one.
+    std::optional<std::string> knownUser;
 };
 Host& GetHost();
 
