@@ -104,7 +104,7 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
     std::string const preset = "application/x-reelwright." + UTF16to8(PresetsUI::GetDragAndDropType());
     struct {
         std::string type, text;
-        std::string effects;      // over: empty space, source, output, stitched source, its file, both zones
+        std::string effects;      // over: empty space, source, output, stitched source, its file, places of both zones
         std::string highlighted;  // of the four rows
     } const kinds[] = {
         {"text/uri-list", "file://" + Film("green"), "copy copy copy copy copy copy copy", "----"},
@@ -113,6 +113,8 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
         {"text/plain", "Dear film,", "none none none none none none none", "----"},
         {preset, UTF16to8(SystemPreset(u"Phone")->GetUniqueID().AsString()), "none copy copy none none none none",
          "**--"},
+        {"application/x-reelwright.RWT_TethrixOneClip", "TXSource://show", "copy copy copy none none copy copy",
+         "----"},
         {preset, "only looks like ours", "none none none none none none none", "----"},
     };
     std::vector<qelui::controls::Row> const rows{RowOf(film), RowOf(output), RowOf(clip), RowOf(clip)->GetChildRow(0)};
@@ -129,7 +131,7 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
         EXPECT_EQ(highlights, highlighted) << text;
         for (auto const zone : {kDropZones_Individual, kDropZones_Stitching}) {
             answers += " " + Over(Zones().GetZone(zone), {20, 20});
-            EXPECT_EQ(Zones().GetZone(zone).IsHighlighted(), answers.ends_with("copy")) << text;
+            EXPECT_EQ(Zones().GetZone(zone).IsHighlighted(), Zones().GetZone(zone).UI_IsShown()) << text;
         }
         EXPECT_EQ(answers, effects) << text;
         EXPECT_FALSE(QGuiApplication::overrideCursor()) << "the pointer belongs to the other program";
