@@ -64,10 +64,11 @@ protected:
         RectF const cell = row->GetCellRect(0);
         return Tree().ContentToTree({cell.x + 5, cell.y + part * cell.height});
     }
-    // The middle of the row, without the lines above and below it.
+    // The end of the row, without the lines above and below it. At its beginning pictures of sources come by
+    // themselves.
     QImage LookOf(qelui::controls::Row const& row) {
         QImage const tree = qelui::native::GetWidget(Tree())->grab().toImage();
-        return tree.copy(0, int(PointOf(row).y) - 4, tree.width(), 8);
+        return tree.copy(tree.width() / 2, int(PointOf(row).y) - 4, tree.width() / 2, 8);
     }
     RWTDropZoneController& Zones() { return dynamic_cast<RWTDropZoneController&>(*Tree().UI_GetParentNode()); }
     void WaitForSources(unsigned count) {
