@@ -12,6 +12,8 @@
 #include "frontend/src/Queue/DropZones.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
@@ -96,6 +98,8 @@ private:
 };
 
 TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
+    // A picture of the film that comes in the middle would look like a highlight.
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sDisplayPreview, false);
     Source const film = Add(Film("red"));
     RWT::IngestGlue::StitchClip files;
     files.AddFile(UTF8to16(Film("red")), {}, {}, true, false);
