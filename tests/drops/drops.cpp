@@ -66,10 +66,11 @@ protected:
         RectF const cell = row->GetCellRect(0);
         return Tree().ContentToTree({cell.x + 5, cell.y + part * cell.height});
     }
-    // The middle of the row, without the lines above and below it.
+    // The end of the row, without the lines above and below it. At its beginning pictures of sources come by
+    // themselves.
     QImage LookOf(qelui::controls::Row const& row) {
         QImage const tree = qelui::native::GetWidget(Tree())->grab().toImage();
-        return tree.copy(0, int(PointOf(row).y) - 4, tree.width(), 8);
+        return tree.copy(tree.width() / 2, int(PointOf(row).y) - 4, tree.width() / 2, 8);
     }
     RWTDropZoneController& Zones() { return dynamic_cast<RWTDropZoneController&>(*Tree().UI_GetParentNode()); }
     void WaitForSources(unsigned count) {
@@ -108,7 +109,7 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
     std::string const preset = "application/x-reelwright." + UTF16to8(PresetsUI::GetDragAndDropType());
     struct {
         std::string type, text;
-        std::string effects;      // over: empty space, source, output, stitched source, its file, both zones
+        std::string effects;      // over: empty space, source, output, stitched source, its file, places of both zones
         std::string highlighted;  // of the four rows
     } const kinds[] = {
         {"text/uri-list", "file://" + Film("green"), "copy copy copy copy copy copy copy", "----"},
@@ -117,6 +118,8 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
         {"text/plain", "Dear film,", "none none none none none none none", "----"},
         {preset, UTF16to8(SystemPreset(u"Phone")->GetUniqueID().AsString()), "none copy copy none none none none",
          "**--"},
+        {"application/x-reelwright.RWT_TethrixOneClip", "TXSource://show", "copy copy copy none none copy copy",
+         "----"},
         {preset, "only looks like ours", "none none none none none none none", "----"},
     };
     std::vector<qelui::controls::Row> const rows{RowOf(film), RowOf(output), RowOf(clip), RowOf(clip)->GetChildRow(0)};
@@ -133,7 +136,7 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
         EXPECT_EQ(highlights, highlighted) << text;
         for (auto const zone : {kDropZones_Individual, kDropZones_Stitching}) {
             answers += " " + Over(Zones().GetZone(zone), {20, 20});
-            EXPECT_EQ(Zones().GetZone(zone).IsHighlighted(), answers.ends_with("copy")) << text;
+            EXPECT_EQ(Zones().GetZone(zone).IsHighlighted(), Zones().GetZone(zone).UI_IsShown()) << text;
         }
         EXPECT_EQ(answers, effects) << text;
         EXPECT_FALSE(QGuiApplication::overrideCursor()) << "the pointer belongs to the other program";

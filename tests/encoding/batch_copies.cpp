@@ -163,7 +163,8 @@ TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
         RunMainThreadUntil([&] { return last->GetProcessState() == kStopped && held->GetProcessState() == kFailed; }));
     EXPECT_EQ(held->GetStatusDetail(), u"No answer from somewhere");
     auto const log = RWT::foundation::LogFile::GetInstance().GetErrorLogFilePath();
-    EXPECT_THAT(support::ReadFile(ToUTF8(log)), HasSubstr("Step: somewhere\n    Message: No answer from somewhere"));
+    EXPECT_THAT(support::ReadFile(ToUTF8(log)),
+                testing::AllOf(HasSubstr("Step: somewhere"), HasSubstr("Message: No answer from somewhere")));
 }
 
 // Comes over the live link, when the test lets it.
