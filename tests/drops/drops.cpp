@@ -8,6 +8,7 @@
 #include <QWidget>
 #include <filesystem>
 
+#include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/DropZones.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -180,10 +181,16 @@ TEST_F(FromAnotherProgram, FoldersGiveTheirFilmsOnce) {
     CarryFile(Film("green"));
     EXPECT_EQ(Over(Tree(), {40, 60}), "copy");
     std::filesystem::remove(mFolder / "green1.mp4");
-    qelui::testhelp::Answers answers;
-    answers.Dialog([](qelui::ui::UI_Dialog&) {});                                                 // the progress
-    answers.Dialog([](qelui::ui::UI_Dialog&) { qelui::testhelp::User::Press(Qt::Key_Return); });  // the missing file
+    // The progress, if there is time for it, goes by itself. The other dialog tells of the missing file.
+    int told = 0;
+    auto const before = qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+        if (dynamic_cast<BatchProgressDialog*>(run.window)) return {};
+        ++told;
+        return 0;
+    });
     EXPECT_EQ(Drop(Tree(), {40, 60}), "copy");
     WaitForSources(1);
+    WaitFor([&] { return told == 1; });
+    qelui::dialogs::SetModalHook(before);
     EXPECT_EQ(File(GetBatchInstance()->GetItemGroupAt(0)->GetSourcePath()).Name(), u"one & only #1.mp4");
 }
