@@ -5,6 +5,7 @@
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Scripting/VRQSInitializer.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
@@ -16,8 +17,7 @@ using qelcore::ZString;
 using namespace CloudServices;
 
 namespace {
-// An account in a folder has no primary user.
-bool IsPrimaryUser(UTF16String const&) { return false; }
+constexpr auto IsPrimaryUser = &VRQSInitializer::IsPrimaryUserGuid;
 
 SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
     return [&main, uploadAll](UTF16String const& user, int& kinds, SyncType& direction) {
