@@ -8,10 +8,13 @@
 #include <QWidget>
 #include <filesystem>
 
+#include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/DropZones.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
@@ -64,10 +67,11 @@ protected:
         RectF const cell = row->GetCellRect(0);
         return Tree().ContentToTree({cell.x + 5, cell.y + part * cell.height});
     }
-    // The middle of the row, without the lines above and below it.
+    // The end of the row, without the lines above and below it. At its beginning pictures of sources come by
+    // themselves.
     QImage LookOf(qelui::controls::Row const& row) {
         QImage const tree = qelui::native::GetWidget(Tree())->grab().toImage();
-        return tree.copy(0, int(PointOf(row).y) - 4, tree.width(), 8);
+        return tree.copy(tree.width() / 2, int(PointOf(row).y) - 4, tree.width() / 2, 8);
     }
     RWTDropZoneController& Zones() { return dynamic_cast<RWTDropZoneController&>(*Tree().UI_GetParentNode()); }
     void WaitForSources(unsigned count) {
@@ -95,6 +99,8 @@ private:
 };
 
 TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
+    // A picture of the film that comes in the middle would look like a highlight.
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sDisplayPreview, false);
     Source const film = Add(Film("red"));
     RWT::IngestGlue::StitchClip files;
     files.AddFile(UTF8to16(Film("red")), {}, {}, true, false);
@@ -104,7 +110,7 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
     std::string const preset = "application/x-reelwright." + UTF16to8(PresetsUI::GetDragAndDropType());
     struct {
         std::string type, text;
-        std::string effects;      // over: empty space, source, output, stitched source, its file, both zones
+        std::string effects;      // over: empty space, source, output, stitched source, its file, places of both zones
         std::string highlighted;  // of the four rows
     } const kinds[] = {
         {"text/uri-list", "file://" + Film("green"), "copy copy copy copy copy copy copy", "----"},
@@ -113,6 +119,8 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
         {"text/plain", "Dear film,", "none none none none none none none", "----"},
         {preset, UTF16to8(SystemPreset(u"Phone")->GetUniqueID().AsString()), "none copy copy none none none none",
          "**--"},
+        {"application/x-reelwright.RWT_TethrixOneClip", "TXSource://show", "copy copy copy none none copy copy",
+         "----"},
         {preset, "only looks like ours", "none none none none none none none", "----"},
     };
     std::vector<qelui::controls::Row> const rows{RowOf(film), RowOf(output), RowOf(clip), RowOf(clip)->GetChildRow(0)};
@@ -129,7 +137,7 @@ TEST_F(FromAnotherProgram, EachPlaceAnswersForEachKind) {
         EXPECT_EQ(highlights, highlighted) << text;
         for (auto const zone : {kDropZones_Individual, kDropZones_Stitching}) {
             answers += " " + Over(Zones().GetZone(zone), {20, 20});
-            EXPECT_EQ(Zones().GetZone(zone).IsHighlighted(), answers.ends_with("copy")) << text;
+            EXPECT_EQ(Zones().GetZone(zone).IsHighlighted(), Zones().GetZone(zone).UI_IsShown()) << text;
         }
         EXPECT_EQ(answers, effects) << text;
         EXPECT_FALSE(QGuiApplication::overrideCursor()) << "the pointer belongs to the other program";
@@ -173,10 +181,16 @@ TEST_F(FromAnotherProgram, FoldersGiveTheirFilmsOnce) {
     CarryFile(Film("green"));
     EXPECT_EQ(Over(Tree(), {40, 60}), "copy");
     std::filesystem::remove(mFolder / "green1.mp4");
-    qelui::testhelp::Answers answers;
-    answers.Dialog([](qelui::ui::UI_Dialog&) {});                                                 // the progress
-    answers.Dialog([](qelui::ui::UI_Dialog&) { qelui::testhelp::User::Press(Qt::Key_Return); });  // the missing file
+    // The progress, if there is time for it, goes by itself. The other dialog tells of the missing file.
+    int told = 0;
+    auto const before = qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+        if (dynamic_cast<BatchProgressDialog*>(run.window)) return {};
+        ++told;
+        return 0;
+    });
     EXPECT_EQ(Drop(Tree(), {40, 60}), "copy");
     WaitForSources(1);
+    WaitFor([&] { return told == 1; });
+    qelui::dialogs::SetModalHook(before);
     EXPECT_EQ(File(GetBatchInstance()->GetItemGroupAt(0)->GetSourcePath()).Name(), u"one & only #1.mp4");
 }

@@ -8,6 +8,7 @@
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/MediaCreator.h"
 #include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/BatchHelp.h"
 #include "tests/support/Clips.h"
@@ -161,6 +162,9 @@ TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
     ASSERT_TRUE(
         RunMainThreadUntil([&] { return last->GetProcessState() == kStopped && held->GetProcessState() == kFailed; }));
     EXPECT_EQ(held->GetStatusDetail(), u"No answer from somewhere");
+    auto const log = RWT::foundation::LogFile::GetInstance().GetErrorLogFilePath();
+    EXPECT_THAT(support::ReadFile(ToUTF8(log)),
+                testing::AllOf(HasSubstr("Step: somewhere"), HasSubstr("Message: No answer from somewhere")));
 }
 
 // Comes over the live link, when the test lets it.

@@ -11,6 +11,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Debug.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -309,6 +310,27 @@ TEST_F(AddProjects, TwoDropsInARowAreBothAdded) {
     EXPECT_EQ(AskCommand("Edit.Undo").text, u"Undo Add Tethrix");
     ASSERT_TRUE(RunCommand("Edit.Undo"));
     EXPECT_EQ(RWTBatch::GetOutputs().size(), 1u);
+}
+
+TEST_F(AddProjects, ScriptsAddThem) {
+    WriteShow();
+    Write("cut.xml", Sequence(kTrailer, "Cut", "shots"));
+    support::WriteFile(mFolder / "own.epr",
+                       "<preset version=\"1\" id=\"44444444-2222-3333-4444-555555555555\" name=\"Own\" "
+                       "format=\"h264\"><video width=\"64\" height=\"36\"/><audio/></preset>");
+    support::WriteFile(mFolder / "test.js", "var folder = '" + mFolder.Path() + R"(/', queue = getFrontend();
+        function scene(format) {
+            return queue.addTXToBatch(folder + 'show.kdenlive', format, folder + 'own.epr',
+                                      '11111111-2222-3333-4444-555555555555', folder + 'by script.mp4');
+        }
+        [queue.addCompToBatch(folder + 'show.kdenlive', folder + 'own.epr', folder + 'first.mp4'),
+         queue.addXMLToBatch(folder + 'cut.xml', folder + 'own.epr', ''),
+         scene('H.264').getStatus(), scene('h.264')])");
+    Questions answers;
+    EXPECT_EQ(UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.RunScript " + UTF8to16(mFolder / "test.js"))),
+              "true,true,0,");
+    EXPECT_THAT(DescribeQueue(),
+                ElementsAre("Scene: 1/2: Own -> first.mp4", "Cut: Own -> Cut.mp4", "Scene: 1/2: Own -> by script.mp4"));
 }
 
 // When the user prefers that the program does not read projects itself.

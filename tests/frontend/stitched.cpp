@@ -7,6 +7,7 @@
 #include <boost/algorithm/string/join.hpp>
 #include <filesystem>
 
+#include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/StitchRow.h"
@@ -226,6 +227,24 @@ TEST_F(StitchedClips, AreNamedInTheirPlace) {
     EXPECT_EQ(field->GetValue(), u"x");
     RunCommand("Edit.Undo");
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 2u);
+}
+
+// A folder with thousands of files takes its time, and the user changes his mind.
+TEST_F(StitchedClips, ThatAreCancelledAddNothing) {
+    std::vector<UTF16String> many;
+    std::string const film = UTF16to8(Film("a"));
+    for (int i = 0; i < 2000; ++i) {
+        std::filesystem::create_hard_link(film, mFolder / (std::to_string(i) + ".mp4"));
+        many.push_back(UTF8to16(mFolder / (std::to_string(i) + ".mp4")));
+    }
+    auto const before = qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+        dynamic_cast<BatchProgressDialog&>(*run.window).DefaultCloseCancel();
+        return {};
+    });
+    Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers(many));
+    qelui::dialogs::SetModalHook(before);
+    EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 0u);
+    EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
 }
 
 TEST_F(StitchedClips, StayAsTheyAreWhileTheyEncode) {

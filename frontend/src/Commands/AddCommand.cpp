@@ -1,6 +1,8 @@
 #include "frontend/src/Commands/AddCommand.h"
 
 #include <algorithm>
+#include <iterator>
+#include <memory>
 #include <ranges>
 
 #include "frontend/src/Commands/BatchProgressDialog.h"
@@ -8,6 +10,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
@@ -31,11 +34,30 @@ void AddErrorText(IMediaSource const& source, UTF16String const& reason, Result 
     errors.entries.push_back({name, {source.GetFullPath(), message, result}});
 }
 
-// The clip without the files that cannot be read; each of those is an error of its own. Empty: none can.
-Ref<IMediaSource> DropUnreadableFiles(Ref<IMediaSource> source, FileErrorItemData& errors) {
-    IngestGlue::StitchClip clip = source->GetStitchClip();
-    clip.RefreshIndeterminateFiles(errors);
-    if (clip.GetNumFiles() > 0) return RWTBatch::CreateMediaSource(clip);
+// The clip without the files that cannot be read; each of those is an error of its own. Empty: none can, or the user
+// has cancelled. There may be thousands of files, so the reading then ends by itself and later.
+Ref<IMediaSource> DropUnreadableFiles(Ref<IMediaSource> source, IAddBatchProgressOperation& operation,
+                                      FileErrorItemData& errors) {
+    struct Reading {
+        IngestGlue::StitchClip clip;
+        FileErrorItemData errors;
+        qelcore::threads::Gate done;
+    };
+    auto const reading = std::make_shared<Reading>();
+    reading->clip = source->GetStitchClip();
+    qelcore::threads::AsyncExecutor worker;
+    worker.AsyncCall([reading] {
+        qelcore::debug::RunGuarded("Reading the files of a clip",
+                                   [&] { reading->clip.RefreshIndeterminateFiles(reading->errors); });
+        reading->done.Open();
+    });
+    constexpr int kLook = 50;  // milliseconds
+    while (!reading->done.PassThrough(kLook))
+        if (operation.GetAbort()) return {};
+
+    std::ranges::move(reading->errors.entries, std::back_inserter(errors.entries));
+    if (!reading->errors.entries.empty()) errors.errorType = reading->errors.errorType;
+    if (reading->clip.GetNumFiles() > 0) return RWTBatch::CreateMediaSource(reading->clip);
     errors.errorType = foundation::kError_MakeStitchedClip;
     return {};
 }
@@ -85,7 +107,7 @@ void AddCommand::ExecuteAddWith(IAddBatchProgressOperation& operation, FileError
     ForEachSource(operation, errors, [&](std::size_t index) {
         if (IsProjectSource(*mMediaSources[index]))
             CreateTXBatchItem(operation, mMediaSources[index], mPresets, errors);
-        else if (IBatchItemGroupRef const group = CreateNewBatchGroup(mMediaSources[index], errors))
+        else if (IBatchItemGroupRef const group = CreateNewBatchGroup(mMediaSources[index], operation, errors))
             AddOutput(group, encoding);
     });
 }
@@ -102,8 +124,9 @@ void AddCommand::ForEachSource(IAddBatchProgressOperation& operation, FileErrorI
     }
 }
 
-IBatchItemGroupRef AddCommand::CreateNewBatchGroup(Ref<IMediaSource> source, FileErrorItemData& errors) {
-    if (source->GetKind() == RWTBatch::kMedia_StitchClip) source = DropUnreadableFiles(source, errors);
+IBatchItemGroupRef AddCommand::CreateNewBatchGroup(Ref<IMediaSource> source, IAddBatchProgressOperation& operation,
+                                                   FileErrorItemData& errors) {
+    if (source->GetKind() == RWTBatch::kMedia_StitchClip) source = DropUnreadableFiles(source, operation, errors);
     if (!source) return {};
     IBatchItemGroupRef group;
     Result const result = RWTBatch::BatchFactory::CreateBatchItemGr(source, group);

@@ -45,8 +45,9 @@ protected:
     // Until the user cancels. What one source throws goes to the errors, and the next one has its turn.
     void ForEachSource(IAddBatchProgressOperation& operation, foundation::FileErrorItemData& errors,
                        std::function<void(std::size_t index)> const& add);
-    // Empty when the source cannot be read; then the errors say why.
+    // Empty when the source cannot be read; then the errors say why. Or the user has cancelled.
     static RWTBatch::IBatchItemGroupRef CreateNewBatchGroup(Ref<RWTBatch::IMediaSource> source,
+                                                            IAddBatchProgressOperation& operation,
                                                             foundation::FileErrorItemData& errors);
     // The group joins the queue with its first output.
     void AddOutput(RWTBatch::IBatchItemGroupRef group, Encoding const& encoding);

@@ -45,7 +45,7 @@ void AddWithPreset::ExecuteAddWith(IAddBatchProgressOperation& operation, founda
         }
         Encoding encoding = getEncoding(mPresetToApply[index]);
         if (!current || !IsSame(*source, *currentSource)) {
-            IBatchItemGroupRef const group = CreateNewBatchGroup(source, errors);
+            IBatchItemGroupRef const group = CreateNewBatchGroup(source, operation, errors);
             if (!group) return;
             current = group;
             currentSource = source;

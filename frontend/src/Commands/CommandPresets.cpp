@@ -5,6 +5,7 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
@@ -66,7 +67,10 @@ IPresetRef Command::GetPreset(Guid const& id, IExporterModuleRef& exporter) {
                 exporter = candidate;
                 return preset.GetPreset();
             }
-    return {};
+    // Scripts bring presets of their own.
+    IPresetRef const loaded = EncoderHost::FileBasedPresetHandler::FindLoadedPreset(id);
+    if (loaded) exporter = EncoderHost::FindExporter(loaded->GetExporterFileType(), loaded->GetExporterClassID());
+    return exporter ? loaded : IPresetRef();
 }
 
 IPresetRef Command::GetPreset(Guid const& id) {

@@ -216,7 +216,7 @@ private:
     };
     DropAnswer AnswerDrag(DropSupportData const& drop);
     DropAnswer AnswerRows(PointF point);
-    DropAnswer AnswerFiles(DropSupportData const& drop);
+    DropAnswer AnswerSources(DropSupportData const& drop);
     DropAnswer AnswerPresets(DropSupportData const& drop);
     struct PresetDrop {
         std::vector<Guid> presets;

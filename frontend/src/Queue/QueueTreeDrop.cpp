@@ -50,15 +50,8 @@ bool BatchUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& dro
 BatchUI::DropAnswer BatchUI::AnswerDrag(DropSupportData const& drop) {
     if (auto const clip = GetStitchDropTarget(drop)) return AnswerOverStitchClip(*clip, drop);
     if (mIsDraggingRows) return AnswerRows(drop.point);
-    if (drop.data->HasType(tethrixui::GetDragAndDropType())) {
-        auto const add = [data = drop.data] {
-            AddTethrixOneItemAfterDrop(data->GetBytes(tethrixui::GetDragAndDropType()),
-                                       {PresetsUIManager::GetDefaultPresetID()});
-        };
-        return {add, kCopy, UIUtils::kCursor_Add};
-    }
-    if (drop.data->HasType(kFilesType)) return AnswerFiles(drop);
-    return AnswerPresets(drop);
+    bool const hasSequences = drop.data->HasType(tethrixui::GetDragAndDropType());
+    return hasSequences || drop.data->HasType(kFilesType) ? AnswerSources(drop) : AnswerPresets(drop);
 }
 
 void BatchUI::ShowDropZones(DropAction action, DropSupportData const& drop) {
@@ -71,15 +64,24 @@ void BatchUI::ShowDropZones(DropAction action, DropSupportData const& drop) {
         zones->SetMode(GetStitchDropTarget(drop) ? kDropZones_Shown : kDropZones_Individual, true);
 }
 
-// ---- files: they join the queue at its end, wherever they are dropped
+// ---- files, and sequences of projects by their addresses
 
-BatchUI::DropAnswer BatchUI::AnswerFiles(DropSupportData const& drop) {
+namespace {
+void AddSources(OS_ReceiveData const& data) {
+    UTF16String const sequences = tethrixui::GetDragAndDropType();
+    if (data.HasType(sequences))
+        return AddTethrixOneItemAfterDrop(data.GetBytes(sequences), {PresetsUIManager::GetDefaultPresetID()});
+    ReceiveDroppedFiles(data, [](FileAssets const& files) {
+        if (auto const frontend = GetFrontendMain()) frontend->AddFilesToBatch(files);
+    });
+}
+}  // namespace
+
+// They join the queue at its end, wherever they are dropped.
+BatchUI::DropAnswer BatchUI::AnswerSources(DropSupportData const& drop) {
     SetDragOverRow(nullptr);
     SetDragBetweenIndex(-2);
-    auto const add = [](FileAssets const& files) {
-        if (auto const frontend = GetFrontendMain()) frontend->AddFilesToBatch(files);
-    };
-    return {[data = drop.data, add] { ReceiveDroppedFiles(*data, add); }, kCopy, UIUtils::kCursor_Add};
+    return {[data = drop.data] { AddSources(*data); }, kCopy, UIUtils::kCursor_Add};
 }
 
 // ---- presets

@@ -43,6 +43,10 @@ ScriptObjectDefinitionRegistrar const sVolantaFrontendObject(
              "Add a media source to the batch"),
       Method("addFileSequenceToBatch", &VolantaFrontendObject::AddFileSequenceToBatch,
              {"containingFolder", "firstFile"}, "Add an image sequence to the batch"),
+      Method("addCompToBatch", &VolantaFrontendObject::AddCompToBatch, {"compPath", "preset", "outputPath"},
+             "Add first comp in an marrowgate project to the batch"),
+      Method("addXMLToBatch", &VolantaFrontendObject::AddXMLToBatch, {"xmlPath", "preset", "outputPath"},
+             "Add the sequences of an exchange project to the batch"),
       Method("stopBatch", &VolantaFrontendObject::StopBatch, {}, "Stop the batch")},
      [] { return Ptr<Trivane::LiveObject>(new VolantaFrontendObject); }});
 }  // namespace

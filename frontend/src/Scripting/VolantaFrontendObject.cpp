@@ -1,15 +1,30 @@
 #include "frontend/src/Scripting/VolantaFrontendObject.h"
 
-#include "frontend/src/Commands/AddCommand.h"
+#include <algorithm>
+
+#include "frontend/src/Commands/AddWithPreset.h"
 #include "frontend/src/Commands/QueueControlCommands.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Scripting/FrontendAutomation.h"
 #include "platform/core/qelcore/Debug.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/media/ML/ImportableFileTypes.h"
+#include "platform/services/ScriptLayer/EncoderWrapper.h"
 #include "platform/services/qelscripting/Definitions.h"
 
 namespace RWT::Frontend {
+namespace {
+// The script's preset may lie anywhere; commands find it by its id from now on.
+Guid LoadPreset(UTF16String const& file) {
+    auto const preset = EncoderHost::FileBasedPresetHandler::ReadPresetFromFileNotCache(file);
+    Guid const id = preset->GetUniqueID();
+    EncoderHost::FileBasedPresetHandler::CachePreset(file, preset);
+    return id;
+}
+}  // namespace
 
 VolantaFrontendObject::VolantaFrontendObject() { Initialize(); }
 
@@ -19,6 +34,15 @@ void VolantaFrontendObject::Initialize() {
     RegisterMethod("addItemToBatch", [this](UTF16String path) { return AddItemToBatch(path); });
     RegisterMethod("addFileSequenceToBatch",
                    [this](UTF16String folder, UTF16String first) { return AddFileSequenceToBatch(folder, first); });
+    RegisterMethod("addCompToBatch", [this](UTF16String project, UTF16String preset, UTF16String output) {
+        return AddCompToBatch(project, preset, output);
+    });
+    RegisterMethod("addTXToBatch",
+                   [this](UTF16String project, UTF16String exporter, UTF16String preset, UTF16String content,
+                          UTF16String output) { return AddTXToBatch(project, exporter, preset, content, output); });
+    RegisterMethod("addXMLToBatch", [this](UTF16String xml, UTF16String preset, UTF16String output) {
+        return AddXMLToBatch(xml, preset, output);
+    });
     RegisterMethod("stopBatch", [this] { return StopBatch(); });
     ZKL::StationUtils::AddListener(RWTBatch::GetBatchInstance()->GetStationID(), this);
 }
@@ -31,6 +55,44 @@ bool VolantaFrontendObject::AddItemToBatch(UTF16String sourcePath) {
 bool VolantaFrontendObject::AddFileSequenceToBatch(UTF16String containingFolder, UTF16String firstFile) {
     return Add("AddFileSequenceToBatch", new AddCommand,
                RWTBatch::CreateMediaSource(MF::StillSequence(Dir(containingFolder), firstFile)));
+}
+
+bool VolantaFrontendObject::AddCompToBatch(UTF16String projectPath, UTF16String presetFile, UTF16String outputPath) {
+    Ptr<AddCommand> const command = new AddCommand;
+    command->SetSelectFirstItemFromProject(true);
+    command->SetPresets({LoadPreset(presetFile)});
+    command->SetOuputPath(qelcore::utility::UTF16to8(outputPath));
+    return Add("AddCompToBatch", command,
+               RWTBatch::CreateMediaSource(projectPath, qelmediatypes::kTime_Zero, qelmediatypes::kTime_Zero, {}));
+}
+
+bool VolantaFrontendObject::AddXMLToBatch(UTF16String xmlPath, UTF16String presetFile, UTF16String outputPath) {
+    Ptr<AddCommand> const command = new AddWithPreset({LoadPreset(presetFile)});
+    command->SetOuputPath(qelcore::utility::UTF16to8(outputPath));
+    return Add("AddXMLToBatch", command,
+               RWTBatch::CreateMediaSource(xmlPath, qelmediatypes::kTime_Zero, qelmediatypes::kTime_Zero, {}));
+}
+
+Trivane::InterfacePtr<Trivane::LiveObject> VolantaFrontendObject::AddTXToBatch(UTF16String projectPath,
+                                                                               UTF16String exporterName,
+                                                                               UTF16String presetFile,
+                                                                               UTF16String contentGuid,
+                                                                               UTF16String outputPath) {
+    auto const exporters = EncoderHost::GetVisibleExporters();
+    auto const exporter = std::ranges::find(exporters, exporterName, &ML::IExporterModule::GetDisplayName);
+    if (exporter == exporters.end()) return {};
+    Ptr<RWTBatch::EncoderWrapper> const encoder = new RWTBatch::EncoderWrapper(*exporter);
+    if (!ZKL::ResultSucceeded(encoder->LoadPreset(presetFile))) return {};
+    tethrix::SourceInfo source;
+    source.file = File(projectPath);
+    source.displayName = u"PlaceHolder";
+    source.contentGuid = Guid::StringToGUID(contentGuid);
+    Ref<RWTBatch::IBatchItemGroup> group;
+    if (!ML::ImportableFileTypeUtils::IsFennickProject(projectPath) ||
+        !ZKL::ResultSucceeded(RWTBatch::CreateBatchGroupsFromTXSourceInfo(projectPath, source, group)) ||
+        !ZKL::ResultSucceeded(encoder->Encode(projectPath, outputPath, group)))
+        return {};
+    return encoder;
 }
 
 bool VolantaFrontendObject::Add(char const* event, Ptr<AddCommand> command, Ref<RWTBatch::IMediaSource> source) {

@@ -18,6 +18,14 @@ public:
     // True when the source is in the queue.
     bool AddItemToBatch(UTF16String sourcePath);
     bool AddFileSequenceToBatch(UTF16String containingFolder, UTF16String firstFile);
+    // The first sequence of a project, with the preset of a file. An empty output path is chosen.
+    bool AddCompToBatch(UTF16String projectPath, UTF16String presetFile, UTF16String outputPath);
+    // A project in an exchange file. It is converted to a project beside the output path, or beside itself.
+    bool AddXMLToBatch(UTF16String xmlPath, UTF16String presetFile, UTF16String outputPath);
+    // A sequence of a project by its id, in the format of that name. Null when one of them is not there.
+    Trivane::InterfacePtr<Trivane::LiveObject> AddTXToBatch(UTF16String projectPath, UTF16String exporterName,
+                                                            UTF16String presetFile, UTF16String contentGuid,
+                                                            UTF16String outputPath);
     // True also when nothing ran.
     bool StopBatch();
 

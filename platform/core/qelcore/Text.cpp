@@ -8,6 +8,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <optional>
 
 namespace qelcore {
 UTF16OutputStream& UTF16OutputStream::operator<<(std::u16string_view text) {
@@ -264,12 +265,18 @@ int CompareRuns(std::wstring const& a, std::wstring const& b) {
 // Where the last run begins that both texts have begun alike: names in a list often differ only at their ends.
 std::size_t CommonRuns(std::u16string_view a, std::u16string_view b) {
     std::size_t at = std::mismatch(a.begin(), a.end(), b.begin(), b.end()).first - a.begin();
-    auto const boundary = [&](std::size_t i) {
-        return a[i - 1] < 0x80 && a[i] < 0x80 && KindOf(a[i - 1]) != KindOf(a[i]);
+    auto const boundary = [&](std::u16string_view text, std::size_t i) {
+        return i < text.size() && text[i - 1] < 0x80 && text[i] < 0x80 && KindOf(text[i - 1]) != KindOf(text[i]);
     };
-    if (at > 0) --at;
-    while (at > 0 && !boundary(at)) --at;
+    while (at > 0 && !(boundary(a, at) && boundary(b, at))) --at;
     return at;
+}
+
+// A number at the beginning, without its leading zeros. Nothing when other scripts come into it.
+std::optional<std::u16string_view> PlainNumber(std::u16string_view text) {
+    auto const end = std::ranges::find_if_not(text, [](char16_t c) { return c >= u'0' && c <= u'9'; });
+    if (end == text.begin() || (end != text.end() && *end >= 0x80)) return {};
+    return std::u16string_view(std::find_if(text.begin(), end, [](char16_t c) { return c != u'0'; }), end);
 }
 
 int NaturalCompare(std::u16string_view a, std::u16string_view b) {
@@ -277,6 +284,9 @@ int NaturalCompare(std::u16string_view a, std::u16string_view b) {
     auto const common = CommonRuns(a, b);
     a.remove_prefix(common);
     b.remove_prefix(common);
+    // What most names of a long list differ in is compared where it stands.
+    if (auto const x = PlainNumber(a), y = PlainNumber(b); x && y && *x != *y)
+        return x->size() != y->size() ? (x->size() < y->size() ? -1 : 1) : x->compare(*y);
     while (!a.empty() && !b.empty())
         if (int const order = CompareRuns(NextRun(a), NextRun(b))) return order;
     return a.empty() ? (b.empty() ? 0 : -1) : 1;

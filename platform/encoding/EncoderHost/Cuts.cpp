@@ -28,8 +28,8 @@ std::vector<std::int64_t> Lengths(Cuts const& cuts, SourceFiles const& files, st
     TickTime time;
     std::int64_t counted = 0;
     for (BE::SequenceCut const& cut : cuts) {
-        time = time + cut.duration;
-        std::int64_t const end = (files.TimeInOutput(cuts, time).ticks + unit / 2) / unit;
+        time = time + files.TimeInOutput({cut}, cut.duration);
+        std::int64_t const end = (time.ticks + unit / 2) / unit;
         lengths.push_back(end - counted);
         counted = end;
     }

@@ -96,7 +96,7 @@ IPresetRef FindLoadedPreset(Guid const& id) {
     auto& cache = GetCache();
     std::scoped_lock lock(cache.mutex);
     for (auto const& [path, loaded] : cache.files)
-        if (loaded.preset && loaded.preset->GetUniqueID() == id) return loaded.preset;
+        if (loaded.preset && loaded.preset->GetUniqueID() == id && FileStamp::Of(path).Exists()) return loaded.preset;
     return {};
 }
 

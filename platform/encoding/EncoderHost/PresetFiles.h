@@ -17,6 +17,7 @@ IPresetRef ReadPresetFromFileNotCache(UTF16String const& path);
 void CachePreset(UTF16String const& path, IPresetRef preset);
 bool IsPresetAlreadyLoaded(UTF16String const& path);
 bool IsPresetAlreadyLoaded(IPresetRef preset);  // by its id
+// Empty when its file is gone.
 IPresetRef FindLoadedPreset(Guid const& id);
 
 // In one step: a failure leaves the old file as it was.

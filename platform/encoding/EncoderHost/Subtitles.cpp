@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <fstream>
 #include <map>
+#include <set>
 #include <sstream>
 
 #include "platform/core/qelcore/Text.h"
@@ -48,8 +49,9 @@ public:
     FileSubtitles(BE::IMediaInfo const& info, BE::SequenceCut const& cut, TickTime start, double speed)
         : mInfo(info), mCut(cut), mStart(start), mSpeed(speed) {}
 
-    void Read(std::vector<Track>& tracks, std::function<bool()> const& mayGoOn) {
-        if (!ZKL::ResultSucceeded(mFile.Open(mCut.path)) || !OpenDecoders(tracks)) return;
+    // False: the file has no subtitles at all.
+    bool Read(std::vector<Track>& tracks, std::function<bool()> const& mayGoOn) {
+        if (!ZKL::ResultSucceeded(mFile.Open(mCut.path)) || !OpenDecoders(tracks)) return false;
         if (mCut.in > kLongestSubtitle) mFile.Seek(mCut.in - kLongestSubtitle);
         BE::AVPtr<AVPacket> const packet(av_packet_alloc());
         for (bool isBefore = true; isBefore && mayGoOn() && mFile.ReadPacket(*packet);) {
@@ -61,6 +63,7 @@ public:
                 Write(*decoder->second.decoder, *packet, time, stream, tracks[decoder->second.track]);
             av_packet_unref(packet.get());
         }
+        return true;
     }
 
 private:
@@ -134,10 +137,14 @@ std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& f
                                           std::function<bool()> const& mayGoOn) {
     std::vector<Track> tracks;
     TickTime start;
+    // Projects cut one file into thousands of pieces: each is opened once when it has none.
+    std::set<UTF16String> without;
     for (BE::SequenceCut const& cut : cuts) {
-        if (files.HasPicture(cut))
-            FileSubtitles(files.Info(cut.path), cut, files.TimeInOutput(cuts, start), files.SpeedOf(cut))
-                .Read(tracks, mayGoOn);
+        if (!mayGoOn()) break;
+        if (files.HasPicture(cut) && !without.contains(cut.path) &&
+            !FileSubtitles(files.Info(cut.path), cut, files.TimeInOutput(cuts, start), files.SpeedOf(cut))
+                 .Read(tracks, mayGoOn))
+            without.insert(cut.path);
         start = start + cut.duration;
     }
     std::vector<SubtitleTrack> written;

@@ -21,26 +21,41 @@ UTF16String StatusText(BatchItemStatusType status) {
         default: return ZString("$$$/RWT/Batch/Log/Stopped=Stopped");
     }
 }
+
+constexpr char const* kSource = "$$$/RWT/Batch/Log/Source=Source:";
+constexpr char const* kOutput = "$$$/RWT/Batch/Log/Output=Output:";
+constexpr char const* kMessage = "$$$/RWT/Batch/Log/Message=Message:";
+
+void AddLine(UTF16String& entry, UTF16String const& name, UTF16String const& value) {
+    if (!value.empty()) entry += u"\n    " + name + u' ' + value;
+}
 }  // namespace
 
 void WriteToLogs(Output const& output, Outcome const& outcome) {
     UTF16String entry;
-    auto const add = [&](char const* key, UTF16String const& value) {
-        if (!value.empty()) entry += u"\n    " + ZString(key) + u' ' + value;
-    };
+    auto const add = [&](char const* key, UTF16String const& value) { AddLine(entry, ZString(key), value); };
     EncoderHost::EncoderSummary const summary = output.GetSummary();
-    add("$$$/RWT/Batch/Log/Source=Source:", output.GetItemGroup()->GetSourcePath());
-    add("$$$/RWT/Batch/Log/Output=Output:", output.GetOutputPath());
+    add(kSource, output.GetItemGroup()->GetSourcePath());
+    add(kOutput, output.GetOutputPath());
     add("$$$/RWT/Batch/Log/Preset=Preset:", output.GetPreset()->GetName());
     add("$$$/RWT/Batch/Log/Video=Video:", summary.video);
     add("$$$/RWT/Batch/Log/Audio=Audio:", summary.audio);
     add("$$$/RWT/Batch/Log/Bitrate=Bitrate:", summary.bitrate);
     add("$$$/RWT/Batch/Log/Time=Encoding time:",
         RWT::foundation::AppUtils::SecondsToHHMMSSString(output.GetEncodingTime()));
-    add("$$$/RWT/Batch/Log/Message=Message:", outcome.text);
+    add(kMessage, outcome.text);
     entry.insert(0, StatusText(outcome.status));
     LogFile::GetInstance().WriteToLog(entry);
     if (outcome.status == kStatus_Failed)
         LogFile::GetInstance().WriteToLog(entry + u'\n' + qelcore::utility::UTF8to16(outcome.messages), Log::kErrors);
+}
+
+void WriteToErrorLog(Output const& output, IPostProcessItem const& step, UTF16String const& reason) {
+    UTF16String entry = StatusText(kStatus_Failed);
+    AddLine(entry, ZString(kSource), output.GetItemGroup()->GetSourcePath());
+    AddLine(entry, ZString(kOutput), output.GetOutputPath());
+    AddLine(entry, step.GetDisplayName() + u':', step.GetDestination());
+    AddLine(entry, ZString(kMessage), reason);
+    LogFile::GetInstance().WriteToLog(entry, Log::kErrors);
 }
 }  // namespace RWTBatch

@@ -6,6 +6,7 @@
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/EncodeLog.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
@@ -117,6 +118,11 @@ void PostProcessManager::RunSteps(Output& output, std::vector<UTF16String> const
     }
 }
 
+bool PostProcessManager::IsStopped(IPostProcessItem const& step) {
+    QueueLock const lock;
+    return step.mStop;
+}
+
 bool PostProcessManager::RunStep(Output& output, Ref<IPostProcessItem> const& step,
                                  std::vector<UTF16String> const& files) {
     {
@@ -139,8 +145,9 @@ bool PostProcessManager::RunStep(Output& output, Ref<IPostProcessItem> const& st
     } catch (std::exception const& error) {
         detail = qelcore::utility::UTF8to16(error.what());
     }
-    QueueLock lock;
     bool const succeeded = ZKL::ResultSucceeded(result);
+    if (!succeeded && !IsStopped(*step)) WriteToErrorLog(output, *step, detail);
+    QueueLock lock;
     if (!succeeded && !step->mStop) step->mDetail = detail;
     if (succeeded) step->mProgress = 1;
     SetState(lock, output, step, succeeded ? kDone : step->mStop ? kStopped : kFailed);
@@ -152,12 +159,8 @@ bool PostProcessManager::RunStep(Output& output, Ref<IPostProcessItem> const& st
 
 bool PostProcessManager::Report(Output& output, Ref<IPostProcessItem> const& step, float progress) {
     constexpr int kLook = 100;  // milliseconds
-    auto const stopped = [&] {
-        QueueLock const lock;
-        return step->mStop;
-    };
     while (!mUnpaused.PassThrough(kLook))
-        if (stopped()) return false;
+        if (IsStopped(*step)) return false;
     QueueLock lock;
     step->mProgress = progress;
     lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});

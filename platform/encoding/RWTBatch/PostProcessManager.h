@@ -27,6 +27,7 @@ private:
     void RunSteps(Output& output, std::vector<UTF16String> const& files);
     // False: it was stopped or has failed.
     bool RunStep(Output& output, Ref<IPostProcessItem> const& step, std::vector<UTF16String> const& files);
+    static bool IsStopped(IPostProcessItem const& step);
     // Waits while paused; false: stop.
     bool Report(Output& output, Ref<IPostProcessItem> const& step, float progress);
     static void SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step, State state);

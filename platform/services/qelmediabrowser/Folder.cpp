@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <optional>
+#include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -26,6 +28,26 @@ bool StandsBefore(Entry const& a, Entry const& b) {
     if (aFirst != bFirst) return aFirst;
     return qelcore::utility::CaseInsensitive::NaturalStringLessThan(a.name, b.name);
 }
+
+// Of files, by what their names end in; nothing when it is none that can be shown. Thousands of files have few endings.
+class KindsOfFiles {
+public:
+    std::optional<Entry::Kind> Of(std::string const& name) {
+        std::size_t const point = name.rfind('.');
+        std::string const ending = point == std::string::npos ? "" : name.substr(point);
+        auto const known = mKinds.find(ending);
+        return known != mKinds.end() ? known->second : mKinds[ending] = Ask(UTF8to16(name));
+    }
+
+private:
+    static std::optional<Entry::Kind> Ask(UTF16String const& name) {
+        if (ML::ImportableFileTypeUtils::IsFennickProject(name)) return Entry::kProject;
+        if (EncoderHost::IsImportableFile(name)) return Entry::kClip;
+        return {};
+    }
+
+    std::unordered_map<std::string, std::optional<Entry::Kind>> mKinds;
+};
 
 // What the folder itself says about an entry costs nothing; a link has to be followed.
 unsigned char GetType(DIR* folder, dirent const& file) {
@@ -54,16 +76,14 @@ void Folder::ReadFiles(Take const& takeFirst) {
     std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(UTF16to8(mPath).c_str()), closedir);
     mIsReadable = bool(folder);
     mEntries.reserve(kMany);
+    KindsOfFiles kinds;
     while (dirent const* const file = folder ? readdir(folder.get()) : nullptr) {
         if (file->d_name[0] == '.') continue;
-        UTF16String const name = UTF8to16(file->d_name);
         unsigned char const type = GetType(folder.get(), *file);
-        if (type == DT_DIR)
-            mEntries.push_back({name, {}, Entry::kFolder});
-        else if (ML::ImportableFileTypeUtils::IsFennickProject(name))
-            mEntries.push_back({name, {}, Entry::kProject});
-        else if (type == DT_REG && EncoderHost::IsImportableFile(name))
-            mEntries.push_back({name, {}, Entry::kClip});
+        auto const kind = type == DT_DIR   ? Entry::kFolder
+                          : type == DT_REG ? kinds.Of(file->d_name)
+                                           : std::optional<Entry::Kind>();
+        if (kind) mEntries.push_back({UTF8to16(file->d_name), {}, *kind});
     }
     if (takeFirst && mEntries.size() >= kMany) {
         auto const first = std::make_shared<Folder>();

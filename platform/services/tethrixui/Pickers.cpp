@@ -36,10 +36,20 @@ void DrawRow(qelui::sketchling::Sketchling* context, Row const& row, RectF const
     auto const colour = sourceRow.IsEmpty() ? qelui::ui::kDisabledTextColor : qelui::ui::kTextColor;
     auto const brush = supplier->MakeBrush(qelui::ui::GetColor(colour));
     auto const font = supplier->MakeFont(qelui::ui::GetFontName(0), qelui::ui::GetFontSize(0));
-    constexpr float kLeft = 6, kAboveBottom = 6;
+    constexpr float kLeft = 6, kAboveBottom = 4;
     context->GetSurface()->DrawText(sourceRow.source.displayName, brush.get(), font.get(),
                                     PointF{cell.x + kLeft, cell.y + cell.height - kAboveBottom});
 }
+
+// Its one column is as wide as the tree.
+class SourceTree : public UI_MultiColumnTree {
+public:
+    using UI_MultiColumnTree::UI_MultiColumnTree;
+    void LayoutRows() override {
+        UI_MultiColumnTree::LayoutRows();
+        if (float const width = GetRowsArea().width; GetColumnWidth(0) != width) SetColumnWidth(0, width);
+    }
+};
 
 class PickerDialog : public qelui::ui::UI_ArchivedDialog {
 public:
@@ -69,7 +79,7 @@ public:
 private:
     static Ptr<UI_Node> MakeTree(UTF16String const& kind) {
         constexpr float kRowHeight = 20;
-        return kind == u"ProjectItemMultiColumnTree" ? new UI_MultiColumnTree(1, kRowHeight) : nullptr;
+        return kind == u"ProjectItemMultiColumnTree" ? new SourceTree(1, kRowHeight) : nullptr;
     }
 
     UI_MultiColumnTree* const mTree;
