@@ -6,6 +6,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -437,4 +438,14 @@ TEST_F(SettingsSync, ShortcutsSurviveAKillOnTheirWay) {
     Restart([this] { fs::rename(mFolder / "first/Anna/Shortcuts", mFolder / "first/Anna/Shortcutsmac"); });
     EXPECT_EQ(Settings(), "first, F5, first, first");
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
+}
+
+// No account carries them, so they belong to the computer, as the choice among them does.
+TEST_F(SettingsSync, MetadataTemplatesOutliveTheUser) {
+    using RWT::foundation::AppUtils::GetXMPTemplateFolderDir;
+    MakeAccount();
+    GetXMPTemplateFolderDir(true).Create();
+    support::WriteFile(UTF16to8(GetXMPTemplateFolderDir(true).FullPath()) + "/Mine.xmp", "mine");
+    Clear(kDontUpload);
+    EXPECT_EQ(GetXMPTemplateFolderDir(true).Files().size(), 1u);
 }
