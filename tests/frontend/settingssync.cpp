@@ -323,6 +323,30 @@ TEST_F(SettingsSync, CanBeCancelledAtOnce) {
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
 }
 
+// A sync service may have brought the account itself, but not yet what is in it: no reason to fill it.
+TEST_F(SettingsSync, AnAccountThatIsStillArrivingIsNotTakenForANewOne) {
+    Choose("first", "F5");
+    MakeAccount();
+    std::string const settings = Settings();
+    Go("second");
+    Choose("second", "F6");
+    std::string const own = Settings();
+    fs::rename(mFolder / "account/Contents.xml", mFolder / "contents");
+    {
+        Answers answers;
+        PickAccount(answers);
+        LetRun(answers);
+        answers.Box(box::kOK);
+        RunCommand("File.SyncSettings.SyncNow");
+        EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("not complete"));
+    }
+    EXPECT_EQ(Settings(), own);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    fs::rename(mFolder / "contents", mFolder / "account/Contents.xml");
+    SignIn();
+    EXPECT_EQ(Settings(), settings);
+}
+
 // Whatever a session says, only a plain name becomes a folder, and a failure leaves the former user.
 TEST_F(SettingsSync, AForeignNameReachesNoOtherFolder) {
     using namespace RWT::CloudServices;
