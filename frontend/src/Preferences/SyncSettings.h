@@ -5,6 +5,7 @@
 
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/services/CloudServices/CloudServices.h"
 #include "platform/toolkit/qelui/controls/ControlView.h"
@@ -79,8 +80,10 @@ private:
     Ptr<Frontend::BatchProgressDialog> mProgress;  // while a transfer runs
     bool mProceed = true;
     bool mHasConflict = false;
+    bool mWasInSync = false;
     bool mRememberSyncType = false;
     CloudServices::SyncType mSyncType = CloudServices::kSync_Ask;
+    qelcore::threads::Reachable<SyncSettings> mReachable{*this};
 };
 
 }  // namespace RWT

@@ -59,7 +59,8 @@ void Transfer::Run() {
     if (!HashAll(here)) return;
     Account::Stored const there = mAccount.Read();
     SyncType direction = mDirection;
-    if (!mAsk(direction, !IsSame(here, there)) || GetAbort()) return;
+    bool const isSame = IsSame(here, there);
+    if (GetAbort() || !mAsk(direction, !isSame) || GetAbort()) return;
 
     for (auto const& [folder, files] : direction == kSync_Upload ? here : there.contents) mTotal += files.size();
     if (direction == kSync_Upload) Upload(there);
