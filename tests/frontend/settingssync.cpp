@@ -249,7 +249,51 @@ TEST_F(SettingsSync, NothingIsClearedWithoutTheUsersWord) {
     EXPECT_EQ(Settings(), settings);
 }
 
-TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllPresetsHaveLeft) {
+TEST_F(SettingsSync, WhatIsInTheAccountAlreadyNeedsNoUploadToBeCleared) {
+    Choose("first", "F5");
+    MakeAccount();
+    Sync(kUpload);  // the window had to fit into this small screen
+    Answers answers;
+    answers.Box(kUpload);
+    LetRun(answers);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.ClearSettings");
+    EXPECT_EQ(answers.Seen().back().texts.front(), u"Settings are already in sync");
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
+}
+
+// The account was not there, so he was asked for another one. Somebody else's must not be replaced by his settings, and
+// his own must not be cleared because they went there.
+TEST_F(SettingsSync, SettingsToBeClearedGoToNoOtherAccount) {
+    Choose("bert", "F6");
+    fs::create_directory(mFolder / "other");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        NameAccount(answers, u"Bert");
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    std::string const others = support::ReadFile(mFolder / "other/Contents.xml");
+    Go("second");
+    Choose("anna", "F5");
+    MakeAccount();
+    std::string const settings = Settings();
+    fs::rename(mFolder / "account", mFolder / "elsewhere");
+    Answers answers;
+    answers.Box(kUpload);
+    PickAccount(answers, "other");
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.ClearSettings");
+    EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("another account"));
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    EXPECT_EQ(support::ReadFile(mFolder / "other/Contents.xml"), others);
+}
+
+TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllOfHisWorkHasLeft) {
     Choose("first", "F5");
     MakeAccount();
     CPreferences::GetInstance()->Set(RWT::foundation::sPrefSyncClearOnExit, true);

@@ -5,6 +5,7 @@
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
@@ -22,6 +23,18 @@ bool IsPrimaryUser(UTF16String const&) { return false; }
 SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
     return [&main, uploadAll](UTF16String const& user, int& kinds, SyncType& direction) {
         main.GetSyncPrefs(uploadAll, user, kinds, direction);
+    };
+}
+
+// His account may not be there, and he signs in to another one: somebody else's, perhaps.
+SyncSettings::PrefsCallback AllOf(UTF16String const& owner, RWTFrontendMain& main) {
+    return [owner, upload = Kinds(main, true)](UTF16String const& user, int& kinds, SyncType& direction) {
+        if (user != owner)
+            throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(
+                ZString("$$$/RWT/Frontend/SyncSettings/OtherAccount=This is another account than that of \"@0\". "
+                        "Nothing has been uploaded, and nothing cleared.",
+                        {owner})));
+        upload(user, kinds, direction);
     };
 }
 }  // namespace
@@ -116,7 +129,7 @@ bool RWTFrontendMain::UploadClearExistingUserSettings() {
     if (answer != messagebox::kThird && answer != messagebox::kFourth) return false;
     if (answer == messagebox::kFourth) {
         SaveCurrentSettings();
-        if (!sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) return false;
+        if (!sync.DoSync(AllOf(sync.GetLastUser(), *this), IsPrimaryUser, false) && !sync.WasInSync()) return false;
     }
     SetUserPrefFile({}, {});
     RemoveDeletingPresets();

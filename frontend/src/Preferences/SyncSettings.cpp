@@ -62,6 +62,7 @@ bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("SyncSettings", {}, "Invoked");
     Identity const former = mLast;
     mSyncCompleted = false;
+    mWasInSync = false;
     mProceed = true;
     bool done = false;
     std::shared_ptr<void> const end(nullptr, [&](void*) {

@@ -28,6 +28,8 @@ public:
     bool DoSync(PrefsCallback const& getSyncPrefs, std::function<bool(UTF16String const& userID)> const& isPrimaryUser,
                 bool signInAgain);
     bool SyncCompleted() const { return mSyncCompleted; }  // none runs
+    // The last run had nothing to transfer: the account has all of it.
+    bool WasInSync() const { return mWasInSync; }
     // Deletes the user's settings from this computer.
     void ClearSyncSettings(bool forget);
     // Shows the account in the file manager.

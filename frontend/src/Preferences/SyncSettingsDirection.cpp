@@ -44,6 +44,7 @@ void SyncSettings::GetSyncTypeInternal() {
     // The first time the user's settings are not here yet, and his account may be empty.
     if (mSyncType == kSync_Download && !foundation::CPreferences::GetPrefsFile(mLast.user).Exists()) return;
     mProceed = false;
+    mWasInSync = true;
     Tell(ZSyncSettings_MessageNoConflict);
 }
 
