@@ -303,6 +303,13 @@ TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllOfHisWorkHasLeft) {
     Restart();
     EXPECT_EQ(Settings(), settings);
     Sync(kUpload);
+    ulk::uisupport::KeyCommandManager::Get().SetShortcut(RWT::UIUtils::GetCommandID("File.Add"), "F8");
+    Restart();
+    EXPECT_THAT(Settings(), HasSubstr("F8"));
+    std::ignore = ulk::app::App::GetApp()->GetWorkspaceManager()->SaveAs(u"new");
+    Restart();
+    EXPECT_THAT(Settings(), HasSubstr("first new"));
+    Sync(kDownload);
     Restart();
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
     EXPECT_EQ(Settings(), "first, F5, first, first") << "the computer's own presets never go";
@@ -405,7 +412,7 @@ TEST_F(SettingsSync, AForeignNameReachesNoOtherFolder) {
             return Ref<ICloudSession>(this);
         }
         Dir GetAccountFolder(UTF16String const&) override { return {}; }
-        bool HasBeenTransferred(Dir const&, UTF16String const&) override { return true; }
+        bool HasBeenTransferred(Dir const&, UTF16String const&, Compare) override { return true; }
         UTF16String GetUserID() const override { return user; }
         UTF16String GetUserGUID() const override { return u"id"; }
         UTF16String GetAuthToken() const override { return {}; }

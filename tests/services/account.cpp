@@ -272,14 +272,17 @@ TEST_F(AccountInAFolder, AKillAtAnyStepLeavesAllOrNothing) {
 }
 
 TEST_F(AccountInAFolder, KnowsWhichPresetsHaveLeftTheComputer) {
-    Dir const there(UTF8to16(mFolder / "there"));
-    EXPECT_FALSE(Transfer::HasBeenTransferred(there, u"Presets"));
+    auto const haveLeft = [this](ICloudServicesManager::Compare compare = ICloudServicesManager::kContents) {
+        return Transfer::HasBeenTransferred(Dir(UTF8to16(mFolder / "there/Presets")), u"Presets", compare);
+    };
+    EXPECT_FALSE(haveLeft());
     Move("there", kSync_Upload);
-    EXPECT_TRUE(Transfer::HasBeenTransferred(there, u"Presets"));
+    EXPECT_TRUE(haveLeft());
     support::WriteFile(mFolder / "there/Presets/Phone.epr", "changed");
-    EXPECT_FALSE(Transfer::HasBeenTransferred(there, u"Presets"));
+    EXPECT_FALSE(haveLeft());
+    EXPECT_TRUE(haveLeft(ICloudServicesManager::kNames));
     Move("there", kSync_Download);
-    EXPECT_TRUE(Transfer::HasBeenTransferred(there, u"Presets"));
+    EXPECT_TRUE(haveLeft());
 }
 
 TEST_F(AccountInAFolder, OldFilesGoInTheEnd) {

@@ -41,8 +41,8 @@ void CopyFile(File const& file, Dir const& target) {
 
 // What has come from his account is not mixed with what is here.
 void AddFirstFiles(Dir const& source, Dir const& target) {
-    bool const isFromAccount =
-        !target.Files().empty() && CreateManager()->HasBeenTransferred(target.Parent(), target.Name());
+    bool const isFromAccount = !target.Files().empty() && CreateManager()->HasBeenTransferred(
+                                                              target, target.Name(), ICloudServicesManager::kContents);
     if (isFromAccount) return;
     for (File const& file : source.Files()) CopyFile(file, target);
 }
@@ -172,9 +172,16 @@ void SyncSettings::DoManageSKAccount() const {
                       {folder.FullPath()}));
 }
 
-bool SyncSettings::HaveAllPresetsLeft() const {
+bool SyncSettings::HasHisWorkLeft() const {
+    using Manager = ICloudServicesManager;
     auto const manager = CreateManager();
-    return manager && manager->HasBeenTransferred(UserFolder(mLast.user), CPreferences::GetPresetsSubFolderName());
+    Dir const folder = UserFolder(mLast.user);
+    UTF16String const presets = CPreferences::GetPresetsSubFolderName(),
+                      shortcuts = ulk::uisupport::KeyboardShortcutFileHelper::GetOSSpecificFolderName();
+    // A panel that has become wider is not worth keeping for, but a workspace that is nowhere else is.
+    return manager && manager->HasBeenTransferred(Dir(folder, presets), presets, Manager::kContents) &&
+           manager->HasBeenTransferred(Dir(folder, kShortcutsFolder), shortcuts, Manager::kContents) &&
+           manager->HasBeenTransferred(Dir(folder, kWorkspacesFolder), kWorkspacesFolder, Manager::kNames);
 }
 
 void SyncSettings::HandlePictureSupplyMessage(qelui::controls::UI_PictureSupplyMessage* message) {

@@ -34,8 +34,8 @@ public:
     void ClearSyncSettings(bool forget);
     // Shows the account in the file manager.
     void DoManageSKAccount() const;
-    // Whether each preset of the user has been in his account as it is now.
-    bool HaveAllPresetsLeft() const;
+    // Whether the user's presets and shortcuts have been in his account as they are now, and all his workspaces.
+    bool HasHisWorkLeft() const;
 
     UTF16String GetLastUser() const { return mLast.user; }
     UTF16String GetLastUserGUID() const { return mLast.guid; }
