@@ -263,6 +263,36 @@ TEST_F(SettingsSync, WhatIsInTheAccountAlreadyNeedsNoUploadToBeCleared) {
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
 }
 
+// His settings are still here, since he went to another account while the folder of his own was away.
+TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
+    Choose("anna", "F5");
+    MakeAccount();
+    Sync(kUpload);  // the window had to fit into this small screen
+    std::string const anna = Settings();
+    fs::rename(mFolder / "account", mFolder / "away");
+    fs::create_directory(mFolder / "other");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        NameAccount(answers, u"Bert");
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Bert");
+    Choose("bert", "F6");
+    fs::rename(mFolder / "away", mFolder / "account");
+    Answers answers;
+    answers.Box(kDontUpload);
+    PickAccount(answers);
+    LetRun(answers);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.SyncFromDiffAct");
+    EXPECT_EQ(answers.Seen().back().texts.front(), u"Settings are already in sync");
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    EXPECT_EQ(Settings(), anna);
+}
+
 // The account was not there, so he was asked for another one. Somebody else's must not be replaced by his settings, and
 // his own must not be cleared because they went there.
 TEST_F(SettingsSync, SettingsToBeClearedGoToNoOtherAccount) {

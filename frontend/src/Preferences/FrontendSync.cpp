@@ -26,6 +26,11 @@ SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
     };
 }
 
+// Settings that were here already needed no transfer, but another user's may be in use.
+bool AreReady(SyncSettings const& sync, bool haveTravelled) {
+    return haveTravelled || (sync.WasInSync() && sync.GetLastUser() != CPreferences::GetCurrentUser());
+}
+
 // His account may not be there, and he signs in to another one: somebody else's, perhaps.
 SyncSettings::PrefsCallback AllOf(UTF16String const& owner, RWTFrontendMain& main) {
     return [owner, upload = Kinds(main, true)](UTF16String const& user, int& kinds, SyncType& direction) {
@@ -66,7 +71,7 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     SyncSettings& sync = GetSyncSettingsObject();
     SaveCurrentSettings();
     if (!sync.SyncCompleted()) return false;
-    if (!sync.DoSync(Kinds(*this, false), IsPrimaryUser, false)) return true;
+    if (!AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, false))) return true;
     // A new account had nothing to give: what is here becomes its settings.
     bool const isNew = !CPreferences::GetPrefsFile(sync.GetLastUser()).Exists();
     if (isNew && !sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) {
@@ -82,7 +87,7 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
 bool RWTFrontendMain::OnCommandFileSyncSettingsSyncFromDiffAct(int) {
     if (!UploadClearExistingUserSettings()) return true;
     SyncSettings& sync = GetSyncSettingsObject();
-    if (sync.DoSync(Kinds(*this, false), IsPrimaryUser, true)) {
+    if (AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, true))) {
         SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
         RefereshUIPostSyncSettings();
     }

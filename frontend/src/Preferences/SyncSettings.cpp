@@ -76,7 +76,7 @@ bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
     bool done = false;
     std::shared_ptr<void> const end(nullptr, [&](void*) {
         mSyncCompleted = true;
-        if (!done) mLast = former;
+        if (!done && !mWasInSync) mLast = former;
     });
     try {
         done = Run(getSyncPrefs, isPrimaryUser, signInAgain ? Identity() : former);

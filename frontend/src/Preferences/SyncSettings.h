@@ -12,9 +12,9 @@
 
 namespace RWT {
 
-// Carries the settings between this computer and the user's account, once for each DoSync. A run that does not succeed
-// leaves all as it was, the user too; only the time of the attempt stays. There is one, and it belongs to the main
-// thread.
+// Carries the settings between this computer and the user's account, once for each DoSync. A run that fails or is
+// cancelled leaves all as it was, the user too; only the time of the attempt stays. There is one, and it belongs to the
+// main thread.
 class SyncSettings {
 public:
     // A sum.
