@@ -307,6 +307,7 @@ TEST_F(AccountInAFolder, EachAccountGetsANameOfItsOwnHere) {
     EXPECT_EQ(nameFor(u"Anna"), u"Anna");
     EXPECT_EQ(nameFor(u"Anna"), u"Anna 2");
     EXPECT_EQ(nameFor(u"Presets"), u"Presets 2");
+    EXPECT_EQ(nameFor(u"Queue.xml"), u"Queue.xml 2");
     EXPECT_EQ(nameFor(u"../../Anna"), u"-..-Anna");
     EXPECT_EQ(nameFor(u".."), u"--");
     EXPECT_EQ(nameFor(u". ."), u"User");
