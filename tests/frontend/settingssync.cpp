@@ -293,6 +293,27 @@ TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
     EXPECT_EQ(Settings(), anna);
 }
 
+// "Always upload" or "always download" without a question is nothing that one user may decide for the next.
+TEST_F(SettingsSync, WhatOneUserWantsRememberedDoesNotCountForTheNext) {
+    MakeAccount();
+    Go("second");
+    fs::create_directory(mFolder / "other");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        NameAccount(answers, u"Bert");
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    Choose("bert", "F6");
+    Sync(kUpload, true);
+    fs::rename(mFolder / "other", mFolder / "away");
+    SignIn();
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt, std::int32_t(0)), 0);
+}
+
 // The account was not there, so he was asked for another one. Somebody else's must not be replaced by his settings, and
 // his own must not be cleared because they went there.
 TEST_F(SettingsSync, SettingsToBeClearedGoToNoOtherAccount) {
