@@ -2,7 +2,10 @@
 #include <Qt>
 #include <filesystem>
 
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "frontend/src/Presets/PresetCommands.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/core/qelcore/Error.h"
@@ -291,6 +294,38 @@ TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
     EXPECT_EQ(answers.Seen().back().texts.front(), u"Settings are already in sync");
     EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
     EXPECT_EQ(Settings(), anna);
+}
+
+// "Always upload" or "always download" without a question is nothing that one user may decide for the next.
+TEST_F(SettingsSync, WhatOneUserWantsRememberedDoesNotCountForTheNext) {
+    MakeAccount();
+    Go("second");
+    fs::create_directory(mFolder / "other");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        NameAccount(answers, u"Bert");
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    Choose("bert", "F6");
+    Sync(kUpload, true);
+    fs::rename(mFolder / "other", mFolder / "away");
+    SignIn();
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt, std::int32_t(0)), 0);
+}
+
+TEST_F(SettingsSync, NobodyUndoesWhatTheFormerUserDid) {
+    MakeAccount();
+    Go("second");
+    Choose("mine", "F6");
+    ASSERT_TRUE(RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemRenamePresetCmd(Find("mine"), u"my own"),
+                                                RWT::ZDeed_RenamePreset));
+    EXPECT_TRUE(AskCommand("Edit.Undo").enabled);
+    SignIn();
+    EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
 }
 
 // The account was not there, so he was asked for another one. Somebody else's must not be replaced by his settings, and

@@ -1,3 +1,4 @@
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
@@ -6,6 +7,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/workspace/ulk/Undo.h"
 
 // Whose settings the program works with.
 namespace RWT::Frontend {
@@ -51,6 +53,8 @@ void RWTFrontendMain::SetUserPrefFile(UTF16String const& user, UTF16String const
     if (user == CPreferences::GetCurrentUser() || !presets) return change();
     // The former user's, which no transfer has touched. A failure stands in the error log.
     std::ignore = CPreferences::SaveCurrentPrefs();
+    // To undo what was done to his presets would now change them among those of the next one.
+    if (auto* const undoer = GetUndoManager()) undoer->Clear();
     presets->ChangeUser(change);
 }
 

@@ -98,6 +98,7 @@ bool SyncSettings::Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF
         qelcore::debug::ReportError("No folder can have the name of this user: " + UTF16to8(session->GetUserID()));
         return false;
     }
+    if (session->GetUserID() != mLast.user) mRememberSyncType = false;
     mLast = {session->GetUserID(), session->GetUserGUID(), session->GetAuthToken()};
     SetLastSyncTime();
     int kinds = 0;

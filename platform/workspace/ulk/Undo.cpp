@@ -132,4 +132,10 @@ void MultiUndoer::UndoPermanently() {
     });
 }
 
+void MultiUndoer::Clear() {
+    if (mRunning) return;
+    mDone = 0;
+    mDeeds.clear();
+}
+
 }  // namespace ulk::undo

@@ -68,6 +68,8 @@ public:
     void Redo(Question const& agrees = {});
     // undoes the newest deed, an empty group too, and drops it
     void UndoPermanently();
+    // what has been done stays done
+    void Clear();
 
 private:
     template <class Step> void Run(Step step);
