@@ -100,9 +100,11 @@ bool VolantaFrontendObject::Add(char const* event, Ptr<AddCommand> command, Ref<
     mInserted.Close();
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("Scripting", "Volanta", event);
     command->SetMediaSources({source});
-    bool const succeeded = ZKL::ResultSucceeded(command->Execute());
-    // The queue tells of a source that a worker has added in a later turn. Nothing comes of one that was refused.
-    return succeeded && command->HasAdded() && mInserted.PassThrough(kLongestWait);
+    // The queue tells of a source that a worker has added in a later turn.
+    if (ZKL::ResultSucceeded(command->Execute()) && command->HasAdded()) return mInserted.PassThrough(kLongestWait);
+    // Nothing comes of one that was refused. The call around this one, whose source is being told of, goes on.
+    mInserted.Open();
+    return false;
 }
 
 bool VolantaFrontendObject::StopBatch() {
