@@ -88,6 +88,8 @@ TEST_F(Scripts, EndWhenTheyWouldRunForever) {
     ScriptLayer::testhelp::SetPatience(200);
     EXPECT_THAT(Run("while (true) {}"), HasSubstr("! The script was ended"));
     EXPECT_THAT(Run("while (true) { try { while (true) {} } catch (error) {} }"), HasSubstr("! The script was ended"));
+    EXPECT_THAT(Run("var c = getCounter(); while (!c.say('done')) {}"), HasSubstr("! The script was ended"))
+        << "it asks the program over and over, and the window is frozen";
     EXPECT_EQ(Run("getCounter().wait()"), "true") << "it waits in the program, as for a dialog";
     EXPECT_THAT(mErrors, IsEmpty());
 

@@ -1,12 +1,16 @@
 #include "platform/services/Trivane/native/Patience.h"
 
+#include <QAbstractEventDispatcher>
 #include <QJSEngine>
 
 namespace Trivane {
 
 std::atomic<int> Patience::sMilliseconds = 10000;
 
-Patience::Patience(QJSEngine& engine) : mEngine(engine), mThread([this] { Watch(); }) {}
+Patience::Patience(QJSEngine& engine) : mEngine(engine), mThread([this] { Watch(); }) {
+    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, &mHearsTurns,
+                     [this] { mTurned = true; });
+}
 
 Patience::~Patience() {
     {
@@ -33,14 +37,15 @@ void Patience::EndAll() {
 void Patience::Watch() {
     constexpr int kLooks = 10;
     std::unique_lock lock(mMutex);
-    unsigned seen = 0;
-    for (int unchanged = 0; !mClosing;) {
+    for (int frozen = 0; !mClosing;) {
         mWake.wait_for(lock, std::chrono::milliseconds(sMilliseconds / kLooks));
-        unsigned const now = mBorders;
-        bool const sameScript = now == seen && now % 2 == 1;
-        unchanged = sameScript ? unchanged + 1 : 0;
-        seen = now;
-        if (unchanged >= kLooks) mEngine.setInterrupted(true);
+        if (mTurned.exchange(false)) frozen = 0;
+        // What happens inside of calls takes its time. Looking now and then is enough to tell it from the script's own.
+        bool const scriptIsAtWork = mBorders % 2 == 1;
+        if (!scriptIsAtWork || ++frozen <= kLooks) continue;
+        mEngine.setInterrupted(true);
+        // The script around this one has its own time.
+        frozen = 0;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QObject>
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
@@ -9,8 +10,9 @@ class QJSEngine;
 
 namespace Trivane {
 
-// Ends a script that runs on and on without a call to the program, such as an endless loop: the window is frozen
-// meanwhile. How long a script waits inside a call, for instance for a dialog, makes no difference.
+// Ends a script that runs on and on while the window is frozen, such as an endless loop. One that asks the program for
+// something over and over is no better. How long a script waits inside a call, for instance for a dialog, makes no
+// difference.
 class Patience {
 public:
     explicit Patience(QJSEngine& engine);
@@ -36,6 +38,9 @@ private:
     std::mutex mMutex;
     std::condition_variable mWake;
     bool mClosing = false, mEndAll = false;
+    // The event loop has turned, so the window is alive.
+    std::atomic<bool> mTurned = false;
+    QObject mHearsTurns;
     std::thread mThread;
 };
 
