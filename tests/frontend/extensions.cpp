@@ -208,6 +208,21 @@ TEST_F(Extensions, ComeBackAfterAClosedPanelAndARestart) {
     EXPECT_FALSE(FindEntry(kTitle));
 }
 
+TEST_F(Extensions, IncludeTheirOwnFilesWhereOthersHaveTheSameNames) {
+    InstalledSample const first(kID + "-1"), second(kID + "-2");
+    Replace(second / "extension.xml", kID, kID + "-other");
+    Replace(second / "extension.xml", "title=\"", "title=\"Second ");
+    for (auto const* const sample : {&first, &second}) {
+        Replace(*sample / "extension.xml", "script=\"addAll()\"", "script=\"include('where.js')\"");
+        support::WriteFile(*sample / "scripts/where.js", sample == &first ? "var where = 1" : "var where = 2");
+    }
+    Restart();
+    for (char const* const expected : {"1", "2", "1"}) {
+        Choose((*expected == '2' ? "Second Add All " : "Add All ") + kTitle);
+        EXPECT_EQ(Run("where"), expected);
+    }
+}
+
 TEST_F(Extensions, KnowWhoIsSignedIn) {
     InstalledSample const sample;
     Restart();

@@ -48,6 +48,7 @@ public:
     void SetVisible(bool visible) override;
     bool UpdateMenuItem(std::string const& text, bool enabled, bool checked) override;
     int RequestStateChange(PinweldStateChangeData data) override;
+    void PutOwnScriptsFirst() override;
     void ShowMenu(QPoint place);
     // Another view may have taken the place of this one.
     void CloseWhenLeft(QPointer<QWidget> const& view);
@@ -115,6 +116,7 @@ void HostExtension::Close() {
     mView = nullptr;
     PinweldHostData const& program = GetHost().settings.hostData;
     if (!mIncludePath.empty()) program.removeIncludePath(mID.c_str(), mIncludePath.c_str());
+    mIncludePath.clear();
     program.disposeEvalScriptEngine(mID.c_str());
     if (mCallbacks.close) mCallbacks.close(mID.c_str());
 }
@@ -127,6 +129,13 @@ void HostExtension::SetVisible(bool visible) {
 int HostExtension::RequestStateChange(PinweldStateChangeData data) {
     SetVisible(data.visible != 0);
     return 0;
+}
+
+void HostExtension::PutOwnScriptsFirst() {
+    if (mIncludePath.empty()) return;
+    PinweldHostData const& program = GetHost().settings.hostData;
+    program.removeIncludePath(mID.c_str(), mIncludePath.c_str());
+    program.addIncludePath(mID.c_str(), mIncludePath.c_str());
 }
 
 bool HostExtension::UpdateMenuItem(std::string const& text, bool enabled, bool checked) {
