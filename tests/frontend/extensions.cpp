@@ -18,6 +18,7 @@
 #include "platform/services/VRQSManager/native/InstalledExtension.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 
@@ -164,6 +165,20 @@ TEST_P(ExtensionPages, AddFilmsByTheirLinksAndMenus) {
     Choose("Add All " + kTitle);
     EXPECT_EQ(Sources(), 7u);
     EXPECT_EQ(Run("rushes.added"), "7");
+}
+
+TEST_P(ExtensionPages, FollowTheBrightnessOfTheProgram) {
+    InstalledSample const sample;
+    Restart();
+    Choose(kTitle);
+    QWidget* const page = Page();
+    auto const corner = [&] { return page->grab().toImage().pixelColor(page->width() - 3, 3).lightness(); };
+    EXPECT_LT(corner(), 100);
+    for (float const brightness : {0.5f, 0.0f}) {
+        qelui::ui::Theme::Get()->SetBrightness(brightness);
+        qelui::ui::Theme::Get()->NotifyThemeChanged();
+        WaitFor([&] { return (corner() > 200) == (brightness > 0); });
+    }
 }
 
 TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
