@@ -24,6 +24,7 @@ Patience::~Patience() {
 void Patience::ScriptEnds() {
     std::scoped_lock const lock(mMutex);
     ++mBorders;
+    --mScripts;
     // The one around it goes on.
     mEngine.setInterrupted(mEndAll);
 }
@@ -35,17 +36,20 @@ void Patience::EndAll() {
 }
 
 void Patience::Watch() {
-    constexpr int kLooks = 10;
+    constexpr int kLooks = 10, kMoreForCalls = 4;
     std::unique_lock lock(mMutex);
+    unsigned seen = 0;
     for (int frozen = 0; !mClosing;) {
         mWake.wait_for(lock, std::chrono::milliseconds(sMilliseconds / kLooks));
-        if (mTurned.exchange(false)) frozen = 0;
-        // What happens inside of calls takes its time. Looking now and then is enough to tell it from the script's own.
-        bool const scriptIsAtWork = mBorders % 2 == 1;
-        if (!scriptIsAtWork || ++frozen <= kLooks) continue;
-        mEngine.setInterrupted(true);
-        // The script around this one has its own time.
-        frozen = 0;
+        unsigned const now = mBorders;
+        if (mTurned.exchange(false))
+            frozen = 0;
+        else if (now != seen)
+            ++frozen;
+        else if (now % 2 == 1)
+            frozen += kMoreForCalls;
+        seen = now;
+        if (frozen >= kLooks * kMoreForCalls && mScripts > 0) mEngine.setInterrupted(true);
     }
 }
 
