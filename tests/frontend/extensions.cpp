@@ -167,6 +167,18 @@ TEST_P(ExtensionPages, AddFilmsByTheirLinksAndMenus) {
     EXPECT_EQ(Run("rushes.added"), "7");
 }
 
+TEST_P(ExtensionPages, EndWhereTheirPanelEnds) {
+    InstalledSample const sample;
+    Restart();
+    Choose(kTitle);
+    QWidget const* const page = Page();
+    QWidget const& panel = *qelui::native::GetWidget(*Panel());
+    qelui::native::MainWindow()->resize(900, 500);
+    WaitFor([&] { return panel.height() < 300; });
+    WaitFor([&] { return page->mapTo(&panel, QPoint(0, page->height())).y() <= panel.height(); });
+    EXPECT_GT(page->height(), 100);
+}
+
 TEST_P(ExtensionPages, FollowTheBrightnessOfTheProgram) {
     InstalledSample const sample;
     Restart();

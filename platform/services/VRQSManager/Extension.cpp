@@ -1,8 +1,8 @@
 #include "platform/services/VRQSManager/Extension.h"
 
 #include <QContextMenuEvent>
-#include <QLayout>
 #include <QPointer>
+#include <QVBoxLayout>
 #include <algorithm>
 
 #include "platform/core/qelcore/Threads.h"
@@ -85,10 +85,12 @@ void HostExtension::Load() {
     mView = static_cast<QWidget*>(view);
     new ViewWatch(*this, mView);
     File const page(mFolder.FullPath() + u"/" + mPage);
-    mView->layout()->addWidget(
+    QWidget* const shown =
         MakePageView({qelui::native::ToQt(page.FullPath()), qelui::native::ToQt(mFolder.FullPath()),
                       QString::fromStdString(GetHost().settings.fontName), GetHost().settings.fontSize,
-                      [id = mID](QString const& script) { RunExtensionScript(id, script.toStdString()); }}));
+                      [id = mID](QString const& script) { RunExtensionScript(id, script.toStdString()); }});
+    // Above the free room that is left where the page is lower.
+    static_cast<QVBoxLayout*>(mView->layout())->insertWidget(0, shown, 1);
     SetUpMenu();
     program.allocateEvalScriptEngine(mID.c_str());
     Dir const scripts(mFolder, u"scripts");
