@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frontend/src/Commands/WatchFolderCommand.h"
+#include "frontend/src/Core/UIUtils.h"
 
 namespace RWT::Frontend {
 
@@ -13,6 +14,8 @@ public:
     // failure.
     Result Execute() override;
     Result RevertAction() override { return Remove(mFolders, mRemoved); }
+    static int GetCommandId() { return UIUtils::GetCommandID("File.AddWatchFolder"); }
+    static UTF16String GetCommandName() { return u"Add Watch Folder"; }
 
 private:
     Result AddFolders();

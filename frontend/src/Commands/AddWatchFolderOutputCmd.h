@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frontend/src/Commands/WatchFolderCommand.h"
+#include "frontend/src/Core/UIUtils.h"
 
 namespace RWT::Frontend {
 
@@ -17,6 +18,8 @@ public:
     // Passes over what names a preset or folder that is gone. A failure when nothing was added.
     Result Execute() override;
     Result RevertAction() override { return Remove(mAdded, mRemoved); }
+    static int GetCommandId() { return UIUtils::GetCommandID("File.AddOutputWatchFolder"); }
+    static UTF16String GetCommandName() { return u"Add Watch Folder Output"; }
 
 private:
     Result AddOutputs();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frontend/src/Commands/WatchFolderCommand.h"
+#include "frontend/src/Core/UIUtils.h"
 
 namespace RWT::Frontend {
 
@@ -11,6 +12,8 @@ public:
 
     Result Execute() override { return Remove(mFolders, mRemoved); }
     Result RevertAction() override { return Restore(mRemoved); }
+    static int GetCommandId() { return UIUtils::GetCommandID("Edit.RemoveWatchFolder"); }
+    static UTF16String GetCommandName() { return u"Remove Watch Folder"; }
 
 private:
     std::vector<Guid> mFolders;

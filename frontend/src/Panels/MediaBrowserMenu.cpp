@@ -71,7 +71,8 @@ constexpr EntryRow kEntries[] = {
      IsImportToQueueEnabled, ImportStitchClip},
     {0x4D424357, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/AddAsWatchFolder=Add as Watch Folder",
      IsAddAsWatchFolderEnabled, AddAsWatchFolder},
-    {0x4D424352, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/RevealFileMac=Reveal In Finder", IsRevealEnabled, Reveal},
+    {0x4D424352, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/RevealFile=Reveal in File Manager", IsRevealEnabled,
+     Reveal},
 };
 
 MBC::MenuEntry MakeEntry(EntryRow const& row) {

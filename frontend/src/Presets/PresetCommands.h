@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frontend/src/Commands/Command.h"
+#include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetRow.h"
 
 // What the user does in the preset browser, as steps that can be taken back. Of one that fails he reads in a box.
@@ -31,6 +32,8 @@ public:
     explicit PresetUIItemRemoveCmd(PresetRows rows) : PresetUIItemsCmd(std::move(rows), kWithFiles) {}
     Result Execute() override { return TakeOut(); }
     Result RevertAction() override { return PutBack(); }
+    static int GetCommandId() { return UIUtils::GetCommandID("Edit.RemovePresets"); }
+    static UTF16String GetCommandName() { return u"Remove Preset"; }
 };
 
 // Of rows that are in the tree already.
@@ -43,14 +46,20 @@ public:
 class PresetUIItemImportCmd : public PresetUIItemsCreateCmd {
 public:
     explicit PresetUIItemImportCmd(PresetRows rows) : PresetUIItemsCreateCmd(std::move(rows), kWithFiles) {}
+    static int GetCommandId() { return UIUtils::GetCommandID("Preset.Import"); }
+    static UTF16String GetCommandName() { return u"Import Preset"; }
 };
 class PresetUIItemCreateGroupCmd : public PresetUIItemsCreateCmd {
 public:
     explicit PresetUIItemCreateGroupCmd(PresetRow row) : PresetUIItemsCreateCmd({std::move(row)}, kKeepFiles) {}
+    static int GetCommandId() { return UIUtils::GetCommandID("Preset.CreateGroup"); }
+    static UTF16String GetCommandName() { return u"Create Group"; }
 };
 class PresetUIItemCreateAliasCmd : public PresetUIItemsCreateCmd {
 public:
     explicit PresetUIItemCreateAliasCmd(PresetRows rows) : PresetUIItemsCreateCmd(std::move(rows), kKeepFiles) {}
+    static int GetCommandId() { return UIUtils::GetCommandID("Preset.CreateAlias"); }
+    static UTF16String GetCommandName() { return u"Create Alias"; }
 };
 
 class PresetUIItemMoveCmd : public PresetUICommand {
@@ -59,6 +68,8 @@ public:
     Result Execute() override;
     Result RevertAction() override;
     bool GetHasItems() const { return !mRows.empty(); }
+    static int GetCommandId() { return UIUtils::GetCommandID("Preset.MovePreset"); }
+    static UTF16String GetCommandName() { return u"Move Preset"; }
 
 private:
     PresetRows const mRows;
@@ -70,6 +81,8 @@ public:
     PresetUIItemRenamePresetCmd(PresetRow row, UTF16String const& name);
     Result Execute() override { return ProcessName(mNewName); }
     Result RevertAction() override { return ProcessName(mOldName); }
+    static int GetCommandId() { return UIUtils::GetCommandID("Preset.RenamePreset"); }
+    static UTF16String GetCommandName() { return u"RenamePreset"; }
 
 private:
     Result ProcessName(UTF16String const& name);
@@ -84,6 +97,8 @@ public:
     PresetUIItemEditPresetCmd(PresetRow row, EncoderHost::IPresetRef preset);
     Result Execute() override { return ProcessEditContent(mNewPreset); }
     Result RevertAction() override { return ProcessEditContent(mOldPreset); }
+    static int GetCommandId() { return UIUtils::GetCommandID("Preset.EditPreset"); }
+    static UTF16String GetCommandName() { return u"EditPreset"; }
 
 private:
     Result ProcessEditContent(EncoderHost::IPresetRef preset);

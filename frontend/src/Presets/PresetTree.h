@@ -79,7 +79,6 @@ public:
     void DoLimitBySearchText(UTF16String const& text);
     void DoResetSearch();
     void DoResearch();
-    UTF16String const& GetSearchText() const { return mSearchText; }
 
     // ---- PresetTreeEvents.cpp: clicks, context menu, a name edited in its row
 
@@ -108,7 +107,6 @@ private:
 
     void OnRowSingleClickDown(Row const& row);
     void OnRowSingleClickUp(Row const& row, PointF contentPoint);
-    void StartRenameTimer(PresetRow row, double seconds);
     void OnRowDoubleClick(Row const& row, unsigned char modKeys);
     void OnInvokeContextMenu(Row const& row, PointF treePoint);
     void OnRowDisclosureChanged(Row const& row, bool open);

@@ -1,7 +1,5 @@
 #include "frontend/src/WatchFolders/WatchTree.h"
 
-#include <algorithm>
-
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
@@ -46,7 +44,6 @@ WatchUI::WatchUI(float rowHeight)
     });
     SetRowContextMenuCallback([this](Row row, PointF point) { InvokeContextMenu(row, point); });
     SetRowDoubleClickedCallback([this](Row row, PointF, unsigned char) { OnDoubleClickFunction(row); });
-    SetConstrainHitDetectAreaOfCellCallback([this](Row, unsigned, RectF& area) { OnHitDetectAreaOfCell(area); });
     SetColumnResizedCallback([this](unsigned, float) { OneColumnRowUpdateHelper(); });
     SetColumnMovedCallback([this](unsigned, unsigned) { OneColumnRowUpdateHelper(); });
     SetSelectedRowsBeingDraggedCallback([this] { OnSelectedRowsBeingDragged(); });
@@ -105,13 +102,6 @@ void WatchUI::InvokeContextMenu(Row const& row, PointF point) {
 
 void WatchUI::OnDoubleClickFunction(Row const& row) {
     if (!row) ZKL::StationUtils::BroadcastMessage(mStationID, AddWatchFolder{});
-}
-
-// A row takes clicks in its whole width, also beside its columns.
-void WatchUI::OnHitDetectAreaOfCell(RectF& area) const {
-    RectF const rows = GetRowsArea();
-    float const right = rows.x + rows.width - ContentToTree({}).x;
-    area = {0, area.y, std::max(area.x + area.width, right), area.height + 1};
 }
 
 void WatchUI::EditEncodeSettings() {

@@ -84,7 +84,6 @@ private:
 
     void InvokeContextMenu(Row const& row, PointF point);
     void OnDoubleClickFunction(Row const& row);
-    void OnHitDetectAreaOfCell(RectF& area) const;
 
     bool OnDragOver(DropSupportData& data);
     bool OnDragDrop(DropSupportData& data);

@@ -87,7 +87,6 @@ private:
     void TakeFolder(std::shared_ptr<Folder const> folder, UTF16String const& select);
     void OpenParent();
     void OpenRow(FileRow const& row);
-    void ShowPlaces();
     void FillPlaces();
 
     bool HandleListEvent(QEvent& event);
