@@ -66,6 +66,13 @@ TEST_F(ScriptedQueue, GetsAFilmWhoseHandlerCannotAddAnother) {
               "true,false");
 }
 
+TEST_F(ScriptedQueue, EndsTheScriptWhenTheUserCancels) {
+    Film("a.mp4");
+    Answers answers;
+    answers.Dialog([](qelui::ui::UI_Dialog& progress) { progress.DefaultCloseCancel(); });
+    EXPECT_THAT(Run("while (true) getFrontend().addItemToBatch(folder + 'a.mp4')"), HasSubstr("has cancelled"));
+}
+
 TEST_F(ScriptedQueue, TakesASourceAwayAgainWhileTheScriptWaits) {
     class Remover : public ZKL::Listener {
         void ListenToMessage(ZKL::Message const& message) override {
