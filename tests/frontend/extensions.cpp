@@ -18,6 +18,7 @@
 #include "platform/services/VRQSManager/native/InstalledExtension.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/ui/Theme.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 
@@ -166,6 +167,32 @@ TEST_P(ExtensionPages, AddFilmsByTheirLinksAndMenus) {
     EXPECT_EQ(Run("rushes.added"), "7");
 }
 
+TEST_P(ExtensionPages, EndWhereTheirPanelEnds) {
+    InstalledSample const sample;
+    Restart();
+    Choose(kTitle);
+    QWidget const* const page = Page();
+    QWidget const& panel = *qelui::native::GetWidget(*Panel());
+    qelui::native::MainWindow()->resize(900, 500);
+    WaitFor([&] { return panel.height() < 300; });
+    WaitFor([&] { return page->mapTo(&panel, QPoint(0, page->height())).y() <= panel.height(); });
+    EXPECT_GT(page->height(), 100);
+}
+
+TEST_P(ExtensionPages, FollowTheBrightnessOfTheProgram) {
+    InstalledSample const sample;
+    Restart();
+    Choose(kTitle);
+    QWidget* const page = Page();
+    auto const corner = [&] { return page->grab().toImage().pixelColor(page->width() - 3, 3).lightness(); };
+    EXPECT_LT(corner(), 100);
+    for (float const brightness : {0.5f, 0.0f}) {
+        qelui::ui::Theme::Get()->SetBrightness(brightness);
+        qelui::ui::Theme::Get()->NotifyThemeChanged();
+        WaitFor([&] { return (corner() > 200) == (brightness > 0); });
+    }
+}
+
 TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     InstalledSample const sample;
     QTcpServer server;
@@ -206,6 +233,21 @@ TEST_F(Extensions, ComeBackAfterAClosedPanelAndARestart) {
     Restart([&] { sample.reset(); });
     EXPECT_FALSE(Panel());
     EXPECT_FALSE(FindEntry(kTitle));
+}
+
+TEST_F(Extensions, IncludeTheirOwnFilesWhereOthersHaveTheSameNames) {
+    InstalledSample const first(kID + "-1"), second(kID + "-2");
+    Replace(second / "extension.xml", kID, kID + "-other");
+    Replace(second / "extension.xml", "title=\"", "title=\"Second ");
+    for (auto const* const sample : {&first, &second}) {
+        Replace(*sample / "extension.xml", "script=\"addAll()\"", "script=\"include('where.js')\"");
+        support::WriteFile(*sample / "scripts/where.js", sample == &first ? "var where = 1" : "var where = 2");
+    }
+    Restart();
+    for (char const* const expected : {"1", "2", "1"}) {
+        Choose((*expected == '2' ? "Second Add All " : "Add All ") + kTitle);
+        EXPECT_EQ(Run("where"), expected);
+    }
 }
 
 TEST_F(Extensions, KnowWhoIsSignedIn) {

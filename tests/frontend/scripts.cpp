@@ -54,6 +54,25 @@ TEST_F(ScriptedQueue, GetsFilmsAndPictureSequences) {
     EXPECT_EQ(Run("heard"), "3") << "also what the user adds";
 }
 
+TEST_F(ScriptedQueue, GetsAFilmWhoseHandlerCannotAddAnother) {
+    Film("a.mp4");
+    Answers answers;
+    answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
+    answers.Dialog([](qelui::ui::UI_Dialog&) {});
+    answers.Dialog([](qelui::ui::UI_Dialog& errors) { errors.Close(1); });
+    EXPECT_EQ(Run("var queue = getFrontend(), second;"
+                  "queue.onItemAddedToBatch = function () { second = queue.addItemToBatch(folder + 'missing.mp4'); };"
+                  "[queue.addItemToBatch(folder + 'a.mp4'), second]"),
+              "true,false");
+}
+
+TEST_F(ScriptedQueue, EndsTheScriptWhenTheUserCancels) {
+    Film("a.mp4");
+    Answers answers;
+    answers.Dialog([](qelui::ui::UI_Dialog& progress) { progress.DefaultCloseCancel(); });
+    EXPECT_THAT(Run("while (true) getFrontend().addItemToBatch(folder + 'a.mp4')"), HasSubstr("has cancelled"));
+}
+
 TEST_F(ScriptedQueue, TakesASourceAwayAgainWhileTheScriptWaits) {
     class Remover : public ZKL::Listener {
         void ListenToMessage(ZKL::Message const& message) override {

@@ -31,6 +31,7 @@ public:
         ++sCounters;
         RegisterMethod("say", [](UTF16String text) { return text == u"hello" || text == u"1.5" || text == u"true"; });
         RegisterMethod("tell", [this] { return invoke("onTold"), true; });
+        RegisterMethod("work", [] { return std::this_thread::sleep_for(std::chrono::milliseconds(5)), true; });
         RegisterMethod("wait", [] { return QTest::qWait(600), true; });
         RegisterMethod("fail", []() -> bool { throw std::runtime_error("no more"); });
     }
@@ -88,6 +89,8 @@ TEST_F(Scripts, EndWhenTheyWouldRunForever) {
     ScriptLayer::testhelp::SetPatience(200);
     EXPECT_THAT(Run("while (true) {}"), HasSubstr("! The script was ended"));
     EXPECT_THAT(Run("while (true) { try { while (true) {} } catch (error) {} }"), HasSubstr("! The script was ended"));
+    EXPECT_THAT(Run("var c = getCounter(); while (c.work()) {}"), HasSubstr("! The script was ended"))
+        << "it asks the program over and over, and the window is frozen";
     EXPECT_EQ(Run("getCounter().wait()"), "true") << "it waits in the program, as for a dialog";
     EXPECT_THAT(mErrors, IsEmpty());
 

@@ -241,6 +241,14 @@ TEST_F(Panels, TheUserMovesOneByItsTitle) {
     EXPECT_GT(presets.x(), Dock("Media").x());
 }
 
+TEST_F(Panels, OfOneTitleKeepTheirOrder) {
+    for (char const* const type : {"Queue", "Watch"}) Dock(type).setWindowTitle("Page");
+    for (char const* const inFront : {"Queue", "Watch"}) {
+        QTest::mouseClick(Dock(inFront).titleBarWidget(), Qt::LeftButton, {}, kSecondName);
+        EXPECT_THAT(Shown(), testing::HasSubstr("Watch*"));
+    }
+}
+
 TEST_F(Panels, OneBehindAnotherIsPulledOutByItsName) {
     DragTo("Media", *Dock("Queue").titleBarWidget(), kSecondName, Dock("Watch"));
     EXPECT_LT(Dock("Watch").x(), Dock("Queue").x());

@@ -94,6 +94,7 @@ void AddCommand::Import() {
         }
     }
     mLoaded = {};
+    mWasCancelled = operation->GetAbort();
     FileErrorItemData errors = operation->GetErrorMessages();
     Result const result = operation->GetResult();
     if (!ZKL::ResultSucceeded(result) && !HasAdded())

@@ -30,6 +30,8 @@ public:
     bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mItemIDVec); }
     bool IsCurrentlyRedoable() override { return true; }
     bool HasAdded() const { return !mSnapshots.empty(); }
+    // By the user, while it added.
+    bool WasCancelled() const { return mWasCancelled; }
 
     // The work itself, on the operation's thread.
     virtual void ExecuteAddWith(IAddBatchProgressOperation& operation, foundation::FileErrorItemData& errors);
@@ -88,7 +90,7 @@ private:
         Ref<BE::IProjectLoadStatus> status;
     };
 
-    bool mSelectFirstItemFromProject = false;
+    bool mSelectFirstItemFromProject = false, mWasCancelled = false;
     std::vector<Guid> mPresets;
     UTF8String mOutputPath;
     MediaSources mMediaSources;

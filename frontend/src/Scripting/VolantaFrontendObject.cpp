@@ -1,12 +1,14 @@
 #include "frontend/src/Scripting/VolantaFrontendObject.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "frontend/src/Commands/AddWithPreset.h"
 #include "frontend/src/Commands/QueueControlCommands.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Scripting/FrontendAutomation.h"
 #include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -101,8 +103,15 @@ bool VolantaFrontendObject::Add(char const* event, Ptr<AddCommand> command, Ref<
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("Scripting", "Volanta", event);
     command->SetMediaSources({source});
     bool const succeeded = ZKL::ResultSucceeded(command->Execute());
-    // The queue tells of a source that a worker has added in a later turn. Nothing comes of one that was refused.
-    return succeeded && command->HasAdded() && mInserted.PassThrough(kLongestWait);
+    // The queue tells of a source that a worker has added in a later turn.
+    if (succeeded && command->HasAdded() && !command->WasCancelled()) return mInserted.PassThrough(kLongestWait);
+    // Nothing comes of one that was refused. The call around this one, whose source is being told of, goes on.
+    mInserted.Open();
+    // The script may have a thousand more to add, and the user wants none of them.
+    if (command->WasCancelled())
+        throw std::runtime_error(
+            qelcore::utility::UTF16to8(qelcore::ZString("$$$/RWT/Scripts/Cancelled=The user has cancelled.")));
+    return false;
 }
 
 bool VolantaFrontendObject::StopBatch() {

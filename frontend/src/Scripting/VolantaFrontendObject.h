@@ -15,7 +15,7 @@ public:
     VolantaFrontendObject();
     ~VolantaFrontendObject() override;
 
-    // True when the source is in the queue.
+    // True when the source is in the queue. Throws when the user has cancelled, so that the script ends.
     bool AddItemToBatch(UTF16String sourcePath);
     bool AddFileSequenceToBatch(UTF16String containingFolder, UTF16String firstFile);
     // The first sequence of a project, with the preset of a file. An empty output path is chosen.

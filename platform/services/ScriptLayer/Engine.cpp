@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <iterator>
+#include <ranges>
 #include <stdexcept>
 
 #include "platform/core/qelcore/Debug.h"
@@ -55,9 +56,9 @@ ScriptMachine::Outcome RunFile(File const& file) {
     return GetMachine().Evaluate(UTF8to16(ReadScript(file)), UTF16to8(file.FullPath()));
 }
 
-// include("name.js")
+// include("name.js"): the folder that came last is looked into first.
 bool Include(UTF16String const& name) {
-    for (Dir const& folder : sIncludePaths) {
+    for (Dir const& folder : sIncludePaths | std::views::reverse) {
         File const file(folder.FullPath() + u"/" + name);
         if (!file.Exists()) continue;
         auto const outcome = RunFile(file);

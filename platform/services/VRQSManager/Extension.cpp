@@ -1,8 +1,8 @@
 #include "platform/services/VRQSManager/Extension.h"
 
 #include <QContextMenuEvent>
-#include <QLayout>
 #include <QPointer>
+#include <QVBoxLayout>
 #include <algorithm>
 
 #include "platform/core/qelcore/Threads.h"
@@ -48,6 +48,7 @@ public:
     void SetVisible(bool visible) override;
     bool UpdateMenuItem(std::string const& text, bool enabled, bool checked) override;
     int RequestStateChange(PinweldStateChangeData data) override;
+    void PutOwnScriptsFirst() override;
     void ShowMenu(QPoint place);
     // Another view may have taken the place of this one.
     void CloseWhenLeft(QPointer<QWidget> const& view);
@@ -84,10 +85,12 @@ void HostExtension::Load() {
     mView = static_cast<QWidget*>(view);
     new ViewWatch(*this, mView);
     File const page(mFolder.FullPath() + u"/" + mPage);
-    mView->layout()->addWidget(
+    QWidget* const shown =
         MakePageView({qelui::native::ToQt(page.FullPath()), qelui::native::ToQt(mFolder.FullPath()),
                       QString::fromStdString(GetHost().settings.fontName), GetHost().settings.fontSize,
-                      [id = mID](QString const& script) { RunExtensionScript(id, script.toStdString()); }}));
+                      [id = mID](QString const& script) { RunExtensionScript(id, script.toStdString()); }});
+    // Above the free room that is left where the page is lower.
+    static_cast<QVBoxLayout*>(mView->layout())->insertWidget(0, shown, 1);
     SetUpMenu();
     program.allocateEvalScriptEngine(mID.c_str());
     Dir const scripts(mFolder, u"scripts");
@@ -115,6 +118,7 @@ void HostExtension::Close() {
     mView = nullptr;
     PinweldHostData const& program = GetHost().settings.hostData;
     if (!mIncludePath.empty()) program.removeIncludePath(mID.c_str(), mIncludePath.c_str());
+    mIncludePath.clear();
     program.disposeEvalScriptEngine(mID.c_str());
     if (mCallbacks.close) mCallbacks.close(mID.c_str());
 }
@@ -127,6 +131,13 @@ void HostExtension::SetVisible(bool visible) {
 int HostExtension::RequestStateChange(PinweldStateChangeData data) {
     SetVisible(data.visible != 0);
     return 0;
+}
+
+void HostExtension::PutOwnScriptsFirst() {
+    if (mIncludePath.empty()) return;
+    PinweldHostData const& program = GetHost().settings.hostData;
+    program.removeIncludePath(mID.c_str(), mIncludePath.c_str());
+    program.addIncludePath(mID.c_str(), mIncludePath.c_str());
 }
 
 bool HostExtension::UpdateMenuItem(std::string const& text, bool enabled, bool checked) {

@@ -27,6 +27,8 @@ public:
 class Extension : public IExtension {
 public:
     virtual int RequestStateChange(PinweldStateChangeData data) = 0;
+    // Before one of its scripts runs: include() finds its own files, also when other extensions have the same names.
+    virtual void PutOwnScriptsFirst() = 0;
 };
 // Empty when there is none of that id.
 Ptr<IExtension> GetExtensionByID(std::string const& id);

@@ -97,7 +97,9 @@ Ptr<IMenu> GetApplicationMenu() { return GetHost().menu; }
 
 void RunExtensionScript(std::string const& id, std::string const& script) {
     qelcore::threads::AsyncCallFromMainThread([id, script] {
-        if (!GetExtensionByID(id)) return;
+        auto const found = GetHost().extensions.find(id);
+        if (found == GetHost().extensions.end()) return;
+        found->second->PutOwnScriptsFirst();
         TellUser(id);
         char const* result = nullptr;
         GetHost().settings.hostData.evalScript(id.c_str(), script.c_str(), &result);

@@ -19,6 +19,7 @@ Ptr<OS_View> Stage::CreateContainer(RectI const& bounds) {
     auto* const widget = new QWidget;
     auto* const layout = new QVBoxLayout(widget);
     layout->setContentsMargins({});
+    layout->addStretch();
     Ptr<OS_View> const view = qelui::native::MakeView(widget);
     view->UI_SetLocalRectF(RectF(float(bounds.x), float(bounds.y), float(bounds.width), float(bounds.height)));
     return view;
@@ -26,7 +27,12 @@ Ptr<OS_View> Stage::CreateContainer(RectI const& bounds) {
 
 void Stage::SetBounds(RectI const& bounds) {
     IApplication* const application = GetHost().application.get();
-    if (!application || application->AllowStageResize(mStageID)) mBounds = bounds;
+    if (application && !application->AllowStageResize(mStageID)) return;
+    mBounds = bounds;
+    if (!mContainer) return;
+    // The container may reach below its panel. The page does not, so that the user can scroll to its end.
+    for (QObject* const child : qelui::native::GetWidget(*mContainer)->children())
+        if (child->isWidgetType()) static_cast<QWidget*>(child)->setMaximumHeight(std::max(bounds.height, 1));
 }
 
 void* Stage::GetNativeView() const { return mContainer ? qelui::native::GetWidget(*mContainer) : nullptr; }

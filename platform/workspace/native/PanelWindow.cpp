@@ -64,7 +64,8 @@ std::vector<WorkspaceFrameBase*> PanelWindow::GroupOf(Frame& frame) const {
     QList<QDockWidget*> const behind = tabifiedDockWidgets(&frame);
     for (Frame* const open : OpenFrames())
         if (!open->isHidden() && !open->isFloating() && behind.contains(open)) group.push_back(open);
-    std::ranges::sort(group, {}, &QWidget::windowTitle);
+    // Several may have one title, such as the pages of extensions.
+    std::ranges::sort(group, {}, [](Frame const* each) { return std::pair(each->windowTitle(), each->objectName()); });
     return group;
 }
 

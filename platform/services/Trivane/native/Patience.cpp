@@ -1,12 +1,16 @@
 #include "platform/services/Trivane/native/Patience.h"
 
+#include <QAbstractEventDispatcher>
 #include <QJSEngine>
 
 namespace Trivane {
 
 std::atomic<int> Patience::sMilliseconds = 10000;
 
-Patience::Patience(QJSEngine& engine) : mEngine(engine), mThread([this] { Watch(); }) {}
+Patience::Patience(QJSEngine& engine) : mEngine(engine), mThread([this] { Watch(); }) {
+    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, &mHearsTurns,
+                     [this] { mTurned = true; });
+}
 
 Patience::~Patience() {
     {
@@ -20,6 +24,7 @@ Patience::~Patience() {
 void Patience::ScriptEnds() {
     std::scoped_lock const lock(mMutex);
     ++mBorders;
+    --mScripts;
     // The one around it goes on.
     mEngine.setInterrupted(mEndAll);
 }
@@ -31,16 +36,20 @@ void Patience::EndAll() {
 }
 
 void Patience::Watch() {
-    constexpr int kLooks = 10;
+    constexpr int kLooks = 10, kMoreForCalls = 4;
     std::unique_lock lock(mMutex);
     unsigned seen = 0;
-    for (int unchanged = 0; !mClosing;) {
+    for (int frozen = 0; !mClosing;) {
         mWake.wait_for(lock, std::chrono::milliseconds(sMilliseconds / kLooks));
         unsigned const now = mBorders;
-        bool const sameScript = now == seen && now % 2 == 1;
-        unchanged = sameScript ? unchanged + 1 : 0;
+        if (mTurned.exchange(false))
+            frozen = 0;
+        else if (now != seen)
+            ++frozen;
+        else if (now % 2 == 1)
+            frozen += kMoreForCalls;
         seen = now;
-        if (unchanged >= kLooks) mEngine.setInterrupted(true);
+        if (frozen >= kLooks * kMoreForCalls && mScripts > 0) mEngine.setInterrupted(true);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QObject>
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
@@ -9,15 +10,19 @@ class QJSEngine;
 
 namespace Trivane {
 
-// Ends a script that runs on and on without a call to the program, such as an endless loop: the window is frozen
-// meanwhile. How long a script waits inside a call, for instance for a dialog, makes no difference.
+// Ends a script that runs on and on while the window is frozen, such as an endless loop. One that calls the program
+// again and again has more time, since it may have much to do. How long a script waits inside a single call, for
+// instance for a dialog, makes no difference.
 class Patience {
 public:
     explicit Patience(QJSEngine& engine);
     ~Patience();
 
     // A script, or a function of one, begins and ends. Others may run inside it.
-    void ScriptBegins() { ++mBorders; }
+    void ScriptBegins() {
+        ++mScripts;
+        ++mBorders;
+    }
     void ScriptEnds();
     // It calls the program, and goes on.
     void CallBegins() { ++mBorders; }
@@ -33,9 +38,13 @@ private:
     QJSEngine& mEngine;
     // Counts each step from the program into a script and back, so it is odd while a script is at work.
     std::atomic<unsigned> mBorders = 0;
+    std::atomic<int> mScripts = 0;
     std::mutex mMutex;
     std::condition_variable mWake;
     bool mClosing = false, mEndAll = false;
+    // The event loop has turned, so the window is alive.
+    std::atomic<bool> mTurned = false;
+    QObject mHearsTurns;
     std::thread mThread;
 };
 

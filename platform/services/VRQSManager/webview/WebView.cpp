@@ -55,9 +55,11 @@ private:
 // Runs beside the page, in a world of its own.
 QWebEngineScript PreparePage(QPalette const& colors) {
     // What the page says about its colours comes later, and counts more.
-    QString const style = QStringLiteral("html { color: %1; background: %2 } a { color: %3 }")
+    bool const isDark = colors.color(QPalette::Window).lightness() < colors.color(QPalette::WindowText).lightness();
+    // The scheme is for what has colours of its own: scroll bars, fields, and tables of pages without a doctype.
+    QString const style = QStringLiteral("html { color-scheme: %4; color: %1; background: %2 } a { color: %3 }")
                               .arg(colors.color(QPalette::WindowText).name(), colors.color(QPalette::Window).name(),
-                                   colors.color(QPalette::Link).name());
+                                   colors.color(QPalette::Link).name(), QString::fromLatin1(isDark ? "dark" : "light"));
     QWebEngineScript script;
     script.setInjectionPoint(QWebEngineScript::DocumentReady);
     script.setWorldId(QWebEngineScript::ApplicationWorld);
@@ -71,6 +73,25 @@ QWebEngineScript PreparePage(QPalette const& colors) {
             .arg(style));
     return script;
 }
+
+// Its colours are those of the program, also when the user chooses others.
+class WebView : public QWebEngineView {
+public:
+    void TakeColors() {
+        page()->scripts().clear();
+        page()->scripts().insert(PreparePage(palette()));
+        page()->setBackgroundColor(palette().color(QPalette::Window));
+    }
+
+protected:
+    void changeEvent(QEvent* event) override {
+        QWebEngineView::changeEvent(event);
+        if (event->type() != QEvent::PaletteChange || page()->backgroundColor() == palette().color(QPalette::Window))
+            return;
+        TakeColors();
+        reload();
+    }
+};
 
 // The engine asks for a context that all others share. Making it at the program's start would cost every user time.
 void ShareGraphics() {
@@ -91,16 +112,15 @@ QWebEngineProfile* GetProfile() {
 
 extern "C" Q_DECL_EXPORT QWidget* ReelwrightMakeWebView(PageSettings const& settings) {
     ShareGraphics();
-    auto* const view = new QWebEngineView;
+    auto* const view = new WebView;
     auto* const page = new WebPage(GetProfile(), settings, view);
     page->setUrlRequestInterceptor(new OwnFilesOnly(settings.folder, page));
-    page->scripts().insert(PreparePage(view->palette()));
-    page->setBackgroundColor(view->palette().color(QPalette::Window));
     // The scripts of a page run in the program's own engine.
     page->settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, false);
     page->settings()->setFontFamily(QWebEngineSettings::StandardFont, settings.fontName);
     page->settings()->setFontSize(QWebEngineSettings::DefaultFontSize, int(settings.fontSize));
     view->setPage(page);
+    view->TakeColors();
     // The menu is that of the view around it.
     view->setContextMenuPolicy(Qt::CustomContextMenu);
     QObject::connect(view, &QWidget::customContextMenuRequested, view, [view](QPoint place) {
