@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <mutex>
 #include <system_error>
 #include <tuple>
@@ -15,10 +16,13 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
+using RWT::foundation::CPreferences;
 
 UTF16String DescribeSystemError(UTF16String const& path) {
     return File(path).Name() + u": " + UTF8to16(std::generic_category().message(errno));
@@ -67,15 +71,36 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
     return result;
 }
 
-UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder) {
+namespace {
+bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
+    std::error_code missing;
+    return ZKL::PathUtils::ExistsOnDisk(place) &&
+           !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
+}
+
+UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool keepsOthers) {
     static auto& mutex = *new std::mutex;
-    static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;  // from copy to original
+    // From copy to original. Files that are kept have none, so that the next answer is the same.
+    static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;
     File const file(from);
     UTF16String const title = ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle();
     std::scoped_lock const lock(mutex);
-    UTF16String place = title + file.GetExtension();
-    for (int number = 1; copies.try_emplace(place, from).first->second != from; ++number)
-        place = title + u'_' + qelcore::utility::NumberToString(number) + file.GetExtension();
-    return place;
+    for (int number = 0;; ++number) {
+        UTF16String const place =
+            title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
+        auto known = copies.find(place);
+        if (known == copies.end())
+            known = copies.emplace(place, keepsOthers && IsAnotherFile(place, from) ? UTF16String() : from).first;
+        if (known->second == from) return place;
+    }
+}
+}  // namespace
+
+UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder) {
+    return FindPlace(from, folder, false);
+}
+
+UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder) {
+    return FindPlace(result, folder, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true));
 }
 }  // namespace RWTBatch

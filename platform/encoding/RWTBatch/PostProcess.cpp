@@ -56,7 +56,7 @@ public:
         for (UTF16String const& file : files) {
             UTF16String error;
             Result const result = CopyFile(
-                file, GetPlaceOfCopy(file, mFolder),
+                file, GetPlaceOfDelivery(file, mFolder),
                 [&](std::int64_t bytes) { return progress(all ? float(double(done + bytes) / double(all)) : 0); },
                 error);
             if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));
