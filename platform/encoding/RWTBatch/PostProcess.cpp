@@ -84,6 +84,16 @@ void PostProcessManager::SetState(QueueLock& lock, Output& output, Ref<IPostProc
     lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
 }
 
+void PostProcessManager::Rewind(QueueLock& lock, Output& output) {
+    for (auto const& step : output.Locked(lock).steps)
+        if (step->mState == kDone || step->mState == kStopped || step->mState == kFailed)
+            SetState(lock, output, step, kWaiting);
+}
+
+void PostProcessManager::Restore(QueueLock const&, Ref<IPostProcessItem> const& step, State state) {
+    step->mState = state == kDone || state == kFailed ? state : kStopped;
+}
+
 void PostProcessManager::Begin(Ref<Output> const& output, std::vector<UTF16String> const& files) {
     {
         QueueLock lock;
