@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <mutex>
+#include <optional>
 #include <system_error>
 #include <tuple>
 #include <unordered_map>
@@ -16,6 +17,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
+#include "platform/encoding/RWTBatch/WorkFolder.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
@@ -57,8 +59,16 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
         return ZKL::kResult_OK;
     if (!File(to).Parent().Create()) return fail(File(to).Parent().FullPath());
 
-    std::string hidden = UTF16to8(ZKL::PathUtils::AddTrailingSlash(File(to).Parent().FullPath())) + ".copy-XXXXXX";
-    Descriptor const copy(mkostemp(hidden.data(), O_CLOEXEC));
+    // It goes with all it holds, also when the program is killed.
+    std::optional<WorkFolder> work;
+    try {
+        work.emplace(File(to).Parent(), Guid::CreateUnique());
+    } catch (std::filesystem::filesystem_error const& folder) {
+        errno = folder.code().value();
+        return fail(to);
+    }
+    std::string const hidden = UTF16to8(work->GetResults().FullPath()) + "/copy";
+    Descriptor const copy(open(hidden.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (copy.Get() < 0) return fail(to);
     Copied const copied = CopyBytes(source.Get(), copy.Get(), progress);
     // Some foreign disks know no permissions; the copy is good all the same.
@@ -66,9 +76,7 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
     std::ignore = fchmod(copy.Get(), facts.st_mode & 0777);
     std::ignore = futimens(copy.Get(), times);
     if (copied == Copied::kAll && rename(hidden.c_str(), target.c_str()) == 0) return ZKL::kResult_OK;
-    Result const result = copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
-    unlink(hidden.c_str());
-    return result;
+    return copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
 }
 
 namespace {

@@ -53,6 +53,8 @@ public:
     // For the rest of the engine, which holds the lock while it uses them.
     OutputState& Locked(QueueLock const&) { return mState; }
     OutputState const& Locked(QueueLock const&) const { return mState; }
+    // To the delivery folder; empty without one.
+    Ref<IPostProcessItem> FindCopyStep() const;
     // Encoded, and delivered where that is wanted.
     bool IsFinished(QueueLock const& lock) const;
     // Any status; tells the listeners of the output and of its group.
@@ -127,7 +129,6 @@ public:
 
 private:
     Result Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset);
-    Ref<IPostProcessItem> FindCopyStep() const;
     void FollowDeliveryFolder(QueueLock& lock);
     bool HasDetails() const;
     void StoreDetails(BE::DataWriter writer) const;

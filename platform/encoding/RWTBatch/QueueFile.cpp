@@ -367,13 +367,14 @@ Result Queue::Save(UTF16String const& path) {
 
 namespace {
 
-// Where its outputs lie. Thousands of them lie in few folders.
+// Where its outputs and their copies lie. Thousands of them lie in few folders.
 void AddFolders(Group& group, std::vector<UTF16String>& folders) {
     QueueLock const lock;
     for (auto const& output : group.Outputs(lock)) {
         std::u16string_view const path = output->Locked(lock).path;
         std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
         if (folders.empty() || folder != folders.back()) folders.emplace_back(folder);
+        if (auto const copy = output->FindCopyStep()) folders.push_back(copy->GetDestination());
     }
 }
 }  // namespace
