@@ -3,6 +3,7 @@
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/encoding/RWTBatch/HoldOutput.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -187,6 +188,26 @@ TEST(Encode, PauseHoldsItStill) {
     EXPECT_EQ(CountFrames(folder / "a.mp4"), 50);
     EXPECT_LE(item->GetEncodingTime(), double(qelcore::utility::UpTime() - goesOn + pauses - begins) / 1e9)
         << "the pause counted";
+}
+
+// The run neither takes such outputs nor ends without them.
+TEST(Encode, WaitsForWhatADialogIsAbout) {
+    support::TempFolder const folder;
+    auto const group = AddFile(support::PlainClip(), {{folder / "a.mp4"}, {folder / "b.mp4"}, {folder / "c.mp4"}});
+    auto const first = group->GetItemAt(0), held = group->GetItemAt(1), removed = group->GetItemAt(2);
+    HoldOutput(held);
+    HoldOutput(removed);
+    auto const hasEnded = [] { return !Encoder()->IsBusy(); };
+    auto const isDone = [](IBatchItemRef const& output) { return output->GetStatus() == kStatus_Done; };
+    Encoder()->Start();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return isDone(first); }));
+    EXPECT_FALSE(RunMainThreadUntil(hasEnded, 200));
+    held->SetStatus(kStatus_Ready);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return isDone(held); }));
+    EXPECT_FALSE(RunMainThreadUntil(hasEnded, 200));
+    EXPECT_EQ(group->RemoveItem(removed->GetGuid()), ZKL::kResult_OK);
+    EXPECT_TRUE(RunMainThreadUntil(hasEnded));
+    EXPECT_EQ(removed->GetStatus(), kStatus_Ready) << "undo brings it back as it was";
 }
 
 TEST(Encode, StopEndsItAndLeavesNothing) {

@@ -371,14 +371,23 @@ TEST(Footage, FilmUnderATelevisionRhythmComesBack) {
     TestJob job(source);
     job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
     job.footage->removePulldown = true;
-    // Also when the whole tape is to be read at half its speed.
+    // Also when that film is to be read at half its speed.
     for (std::string const rate : {"24000/1001", "12000/1001"}) {
         Probe const probe = ProbeFile(Encode(MakePreset("h264", "", ""), job));
         EXPECT_EQ(probe.video.at("avg_frame_rate"), rate);
         EXPECT_NEAR(std::stoi(probe.video.at("nb_read_packets")), 24, 1);
         job.footage->overrideFrameRate = true;
-        job.footage->overriddenFrameRate = FrameRate::FromFraction(15000, 1001);
+        job.footage->overriddenFrameRate = FrameRate::FromFraction(12000, 1001);
     }
+
+    // Chosen together with such a film, others have no pulldown that could be removed.
+    TestJob european(MakeClip(
+        "fields.mpg", Lavfi("testsrc2=d=1:s=320x240:r=25") + Strings{"-c:v", "mpeg2video", "-flags", "+ildct+ilme",
+                                                                     "-vf", "setfield=tff", "-field_order", "tt"}));
+    ASSERT_NE(european.sequence->GetMediaInfo()->fieldType, kFieldType_Progressive);
+    european.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
+    european.footage->removePulldown = true;
+    EXPECT_EQ(ProbeFile(Encode(MakePreset("h264", "", ""), european)).video.at("nb_read_packets"), "25");
 }
 
 TEST(Footage, ChaptersFollowTheFrameRate) {

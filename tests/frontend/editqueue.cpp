@@ -119,8 +119,10 @@ TEST_F(EditQueue, FiveHundredStepsAndBack) {
                 others.push_back({output->GetItemGroup()->GetGuid(), output->GetGuid()});
         ChangeStatusToSkipFromWaiting const hold(others);
         one->ResetStatus();
-        EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
-        EXPECT_EQ(one->GetStatus(), kStatus_Done) << UTF16to8(one->GetErrorText());
+        Ref<RWTBatch::IBatchEncoder> const encoder = GetBatchInstance()->GetBatchEncoder();
+        encoder->Start();
+        WaitFor([&] { return one->GetStatus() == kStatus_Done; });
+        encoder->Stop(true);
     };
     auto const drag = [&] {
         if (Tree().GetSelectedRows().empty()) return;

@@ -1,6 +1,7 @@
 // How sources are to be read: the user says it in a dialog, and the films show it.
 #include <gmock/gmock.h>
 
+#include <Qt>
 #include <cmath>
 
 #include "frontend/src/Import/ExecuteAction.h"
@@ -171,6 +172,15 @@ TEST_F(Footage, OutputsWaitUntilTheDialogIsClosed) {
         "cancelButton");
     EXPECT_EQ(kept->GetStatus(), kStatus_Ready);
     EXPECT_FALSE(source->GetFootageOverrideSettings());
+}
+
+TEST_F(Footage, ARateIsTypedRightAfterItsButtonWasPressed) {
+    Source const source = Add(Film());
+    Interpret({source}, [](UI_Dialog& dialog) {
+        Click(dialog, "assumeFrameRateRadioButton");
+        for (int const key : {Qt::Key_2, Qt::Key_4}) User::Press(key);
+    });
+    EXPECT_EQ(AssumedRate(source), 24);
 }
 
 TEST_F(Footage, RatesThatNoFilmHasAreRefused) {

@@ -6,6 +6,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -248,7 +249,81 @@ TEST_F(SettingsSync, NothingIsClearedWithoutTheUsersWord) {
     EXPECT_EQ(Settings(), settings);
 }
 
-TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllPresetsHaveLeft) {
+TEST_F(SettingsSync, WhatIsInTheAccountAlreadyNeedsNoUploadToBeCleared) {
+    Choose("first", "F5");
+    MakeAccount();
+    Sync(kUpload);  // the window had to fit into this small screen
+    Answers answers;
+    answers.Box(kUpload);
+    LetRun(answers);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.ClearSettings");
+    EXPECT_EQ(answers.Seen().back().texts.front(), u"Settings are already in sync");
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
+}
+
+// His settings are still here, since he went to another account while the folder of his own was away.
+TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
+    Choose("anna", "F5");
+    MakeAccount();
+    Sync(kUpload);  // the window had to fit into this small screen
+    std::string const anna = Settings();
+    fs::rename(mFolder / "account", mFolder / "away");
+    fs::create_directory(mFolder / "other");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        NameAccount(answers, u"Bert");
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Bert");
+    Choose("bert", "F6");
+    fs::rename(mFolder / "away", mFolder / "account");
+    Answers answers;
+    answers.Box(kDontUpload);
+    PickAccount(answers);
+    LetRun(answers);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.SyncFromDiffAct");
+    EXPECT_EQ(answers.Seen().back().texts.front(), u"Settings are already in sync");
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    EXPECT_EQ(Settings(), anna);
+}
+
+// The account was not there, so he was asked for another one. Somebody else's must not be replaced by his settings, and
+// his own must not be cleared because they went there.
+TEST_F(SettingsSync, SettingsToBeClearedGoToNoOtherAccount) {
+    Choose("bert", "F6");
+    fs::create_directory(mFolder / "other");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        NameAccount(answers, u"Bert");
+        LetRun(answers);
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    std::string const others = support::ReadFile(mFolder / "other/Contents.xml");
+    Go("second");
+    Choose("anna", "F5");
+    MakeAccount();
+    std::string const settings = Settings();
+    fs::rename(mFolder / "account", mFolder / "elsewhere");
+    Answers answers;
+    answers.Box(kUpload);
+    PickAccount(answers, "other");
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.ClearSettings");
+    EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("another account"));
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    EXPECT_EQ(support::ReadFile(mFolder / "other/Contents.xml"), others);
+}
+
+TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllOfHisWorkHasLeft) {
     Choose("first", "F5");
     MakeAccount();
     CPreferences::GetInstance()->Set(RWT::foundation::sPrefSyncClearOnExit, true);
@@ -258,6 +333,13 @@ TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllPresetsHaveLeft) {
     Restart();
     EXPECT_EQ(Settings(), settings);
     Sync(kUpload);
+    ulk::uisupport::KeyCommandManager::Get().SetShortcut(RWT::UIUtils::GetCommandID("File.Add"), "F8");
+    Restart();
+    EXPECT_THAT(Settings(), HasSubstr("F8"));
+    std::ignore = ulk::app::App::GetApp()->GetWorkspaceManager()->SaveAs(u"new");
+    Restart();
+    EXPECT_THAT(Settings(), HasSubstr("first new"));
+    Sync(kDownload);
     Restart();
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna"));
     EXPECT_EQ(Settings(), "first, F5, first, first") << "the computer's own presets never go";
@@ -322,6 +404,30 @@ TEST_F(SettingsSync, CanBeCancelledAtOnce) {
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
 }
 
+// A sync service may have brought the account itself, but not yet what is in it: no reason to fill it.
+TEST_F(SettingsSync, AnAccountThatIsStillArrivingIsNotTakenForANewOne) {
+    Choose("first", "F5");
+    MakeAccount();
+    std::string const settings = Settings();
+    Go("second");
+    Choose("second", "F6");
+    std::string const own = Settings();
+    fs::rename(mFolder / "account/Contents.xml", mFolder / "contents");
+    {
+        Answers answers;
+        PickAccount(answers);
+        LetRun(answers);
+        answers.Box(box::kOK);
+        RunCommand("File.SyncSettings.SyncNow");
+        EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("not complete"));
+    }
+    EXPECT_EQ(Settings(), own);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    fs::rename(mFolder / "contents", mFolder / "account/Contents.xml");
+    SignIn();
+    EXPECT_EQ(Settings(), settings);
+}
+
 // Whatever a session says, only a plain name becomes a folder, and a failure leaves the former user.
 TEST_F(SettingsSync, AForeignNameReachesNoOtherFolder) {
     using namespace RWT::CloudServices;
@@ -336,7 +442,7 @@ TEST_F(SettingsSync, AForeignNameReachesNoOtherFolder) {
             return Ref<ICloudSession>(this);
         }
         Dir GetAccountFolder(UTF16String const&) override { return {}; }
-        bool HasBeenTransferred(Dir const&, UTF16String const&) override { return true; }
+        bool HasBeenTransferred(Dir const&, UTF16String const&, Compare) override { return true; }
         UTF16String GetUserID() const override { return user; }
         UTF16String GetUserGUID() const override { return u"id"; }
         UTF16String GetAuthToken() const override { return {}; }
@@ -437,4 +543,14 @@ TEST_F(SettingsSync, ShortcutsSurviveAKillOnTheirWay) {
     Restart([this] { fs::rename(mFolder / "first/Anna/Shortcuts", mFolder / "first/Anna/Shortcutsmac"); });
     EXPECT_EQ(Settings(), "first, F5, first, first");
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
+}
+
+// No account carries them, so they belong to the computer, as the choice among them does.
+TEST_F(SettingsSync, MetadataTemplatesOutliveTheUser) {
+    using RWT::foundation::AppUtils::GetXMPTemplateFolderDir;
+    MakeAccount();
+    GetXMPTemplateFolderDir(true).Create();
+    support::WriteFile(UTF16to8(GetXMPTemplateFolderDir(true).FullPath()) + "/Mine.xmp", "mine");
+    Clear(kDontUpload);
+    EXPECT_EQ(GetXMPTemplateFolderDir(true).Files().size(), 1u);
 }

@@ -105,7 +105,6 @@ TEST_F(AccountInAFolder, CarriesAllThatIsListedAndNothingElse) {
 
     // A kind that was never uploaded is left alone, and one that is not asked for too.
     Account::Create(Dir(UTF8to16(mFolder / "account")), u"Bert");
-    fs::remove(mFolder / "account/Contents.xml");
     Fill(mFolder / "here", kOld);
     Move("there", kSync_Upload, {u"Presets", u"SavedWorkspaces"});
     Move("here", kSync_Download, {u"Presets", u"Shortcutsmac"});
@@ -156,6 +155,7 @@ TEST_F(AccountInAFolder, ADownloadNeedsAWholeAccount) {
                            {"a file has arrived in part", [&] { support::WriteFile(web, "we"); }},
                            {"a pipe in the place of a file", [&] { fs::remove(web), mkfifo(web.c_str(), 0600); }},
                            {"a folder in the place of a file", [&] { fs::remove(web), fs::create_directory(web); }},
+                           {"the list has not arrived", [&] { fs::remove(list); }},
                            {"the list has arrived in part",
                             [&] { support::WriteFile(list, support::ReadFile(list).substr(0, 300)); }},
                            {"a name that leads elsewhere", [&] { replace("Phone.epr", "../../evil"); }},
@@ -198,6 +198,22 @@ TEST_F(AccountInAFolder, AFullDiskChangesNothing) {
     fs::create_directory_symlink(disk / "here", mFolder / "here");
     EXPECT_EQ(Move("here", kSync_Download), Result::kFailed);
     EXPECT_EQ(FilesIn(disk / "here"), kOld);
+}
+
+// Its folder may still be there, and empty: the place where a stick or a network drive was.
+TEST_F(AccountInAFolder, ADrivePulledOutTakesNoUpload) {
+    for (bool const isThere : {true, false}) {
+        Result const result = Move("there", kSync_Upload, kAll, [&](SyncType&, bool) {
+            fs::rename(mFolder / "account", mFolder / "drive");
+            if (isThere) fs::create_directory(mFolder / "account");
+            return true;
+        });
+        EXPECT_EQ(result, Result::kFailed);
+        EXPECT_FALSE(fs::exists(mFolder / "account/Contents.xml"));
+        EXPECT_FALSE(fs::exists(mFolder / "account/Files"));
+        fs::remove(mFolder / "account");
+        fs::rename(mFolder / "drive", mFolder / "account");
+    }
 }
 
 // A folder that cannot be read must not look like one whose files the user has deleted.
@@ -256,14 +272,17 @@ TEST_F(AccountInAFolder, AKillAtAnyStepLeavesAllOrNothing) {
 }
 
 TEST_F(AccountInAFolder, KnowsWhichPresetsHaveLeftTheComputer) {
-    Dir const there(UTF8to16(mFolder / "there"));
-    EXPECT_FALSE(Transfer::HasBeenTransferred(there, u"Presets"));
+    auto const haveLeft = [this](ICloudServicesManager::Compare compare = ICloudServicesManager::kContents) {
+        return Transfer::HasBeenTransferred(Dir(UTF8to16(mFolder / "there/Presets")), u"Presets", compare);
+    };
+    EXPECT_FALSE(haveLeft());
     Move("there", kSync_Upload);
-    EXPECT_TRUE(Transfer::HasBeenTransferred(there, u"Presets"));
+    EXPECT_TRUE(haveLeft());
     support::WriteFile(mFolder / "there/Presets/Phone.epr", "changed");
-    EXPECT_FALSE(Transfer::HasBeenTransferred(there, u"Presets"));
+    EXPECT_FALSE(haveLeft());
+    EXPECT_TRUE(haveLeft(ICloudServicesManager::kNames));
     Move("there", kSync_Download);
-    EXPECT_TRUE(Transfer::HasBeenTransferred(there, u"Presets"));
+    EXPECT_TRUE(haveLeft());
 }
 
 TEST_F(AccountInAFolder, OldFilesGoInTheEnd) {
@@ -288,6 +307,7 @@ TEST_F(AccountInAFolder, EachAccountGetsANameOfItsOwnHere) {
     EXPECT_EQ(nameFor(u"Anna"), u"Anna");
     EXPECT_EQ(nameFor(u"Anna"), u"Anna 2");
     EXPECT_EQ(nameFor(u"Presets"), u"Presets 2");
+    EXPECT_EQ(nameFor(u"Queue.xml"), u"Queue.xml 2");
     EXPECT_EQ(nameFor(u"../../Anna"), u"-..-Anna");
     EXPECT_EQ(nameFor(u".."), u"--");
     EXPECT_EQ(nameFor(u". ."), u"User");

@@ -72,3 +72,19 @@ TEST(MediaFolder, IsUsedInANarrowPanelToo) {
     qelui::testhelp::User::ClickRow(*list, list->GetRow(0));
     EXPECT_EQ(selected, 1u);
 }
+
+TEST(MediaFolder, TheKeyboardBeginsWithItsFirstRow) {
+    support::TempFolder const disk, other;
+    for (char const* name : {"a.mov", "b.mov"}) {
+        support::WriteFile(disk / name, "x");
+        support::WriteFile(other / name, "x");
+    }
+    ShownWindow window;
+    auto const list = window.Add(Ptr<qelmediabrowser::FileTree>(new qelmediabrowser::FileTree), 400);
+    list->Show(Folder::Read(UTF8to16(disk.Path())));
+    qelui::testhelp::User::ClickRow(*list, list->GetRow(0));
+    list->Show(Folder::Read(UTF8to16(other.Path())));
+    qelui::testhelp::User::Press(Qt::Key_Down);
+    ASSERT_EQ(list->GetSelectedFiles().size(), 1u);
+    EXPECT_EQ(UTF16to8(list->GetSelectedFiles()[0]->entry.path), other / "a.mov");
+}

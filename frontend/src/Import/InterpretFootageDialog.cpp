@@ -3,19 +3,18 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <memory>
 
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Import/FootageAnalysis.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Footage.h"
-#include "platform/encoding/RWTBatch/MediaCreator.h"
+#include "platform/encoding/EncoderHost/Picture.h"
+#include "platform/encoding/RWTBatch/SourceInfo.h"
 #include "platform/media/qelmediatypes/Timecode.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
-#include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/toolkit/qelvorlan/Vorlan.h"
 
 namespace RWT::Frontend {
@@ -57,39 +56,26 @@ FrameRate ToFrameRate(double framesPerSecond) {
     return {std::int64_t(double(kTicksPerSecond) / std::max(framesPerSecond, 1.0))};
 }
 
-// Looks into the files, which may lie on a slow disk. False: the user did not want to wait.
-bool ReadClips(std::vector<IBatchItemGroupRef> const& groups, Clips& clips) {
-    struct Source {
-        Ref<RWTBatch::IMediaCreator> creator;
-        Ref<FootageOverrideSettings> footage;
-    };
-    std::vector<Source> sources;
-    for (IBatchItemGroupRef const& group : groups)
-        sources.push_back({group->GetMediaCreator(), group->GetFootageOverrideSettings()});
-    auto const read = std::make_shared<Clips>();
-    bool const isDone = qelui::utility::WaitForWork([read, sources] {
-        for (Source const& source : sources) {
-            BE::IMediaInfoRef info;
-            MF::BinaryData settings;
-            BE::ISequenceRef sequence;
-            // One that cannot be read takes no part in what the dialog shows.
-            if (!ZKL::ResultSucceeded(source.creator->CreateMediaInfo(info, settings, sequence))) continue;
-            Ref<BE::IMasterClip> const clip = BE::CreateMasterClip(info);
-            if (source.footage) EncoderHost::SetInterpretFootageSettings(clip, *source.footage);
-            read->push_back(clip);
-        }
-    });
-    if (isDone) clips = *read;
-    return isDone;
+// One that cannot be read any more takes no part in what the dialog shows.
+Clips MakeClips(std::vector<IBatchItemGroupRef> const& groups) {
+    Clips clips;
+    for (IBatchItemGroupRef const& group : groups) {
+        BE::IMediaInfoRef const info = RWTBatch::GetMediaInfo(group);
+        if (!info) continue;
+        clips.push_back(BE::CreateMasterClip(info));
+        if (auto const footage = group->GetFootageOverrideSettings())
+            EncoderHost::SetInterpretFootageSettings(clips.back(), *footage);
+    }
+    return clips;
 }
 
 class InterpretFootageDialog : public qelvorlan::UI_Vorlan {
 public:
-    InterpretFootageDialog(UI_Node* parent, std::vector<IBatchItemGroupRef> const& groups, Clips const& clips)
+    InterpretFootageDialog(UI_Node* parent, std::vector<IBatchItemGroupRef> const& groups)
         : UI_Vorlan("InterpretFootageDialog", GetFrontendResMgr(), parent),
           mGroups(groups),
-          mClips(clips),
-          mFootage(clips) {}
+          mClips(MakeClips(groups)),
+          mFootage(mClips) {}
 
 protected:
     void Initialize() override {
@@ -125,6 +111,7 @@ private:
             edit->UI_SetDisabled(true);
             Text("assumeFPSStaticText")->UI_SetDisabled(true);
             Checkbox("remove24PDVPulldownCheckbox")->UI_SetDisabled(true);
+            Text("durationTitle")->UI_Show(false);
             Text("durationTimecodeStaticText")->UI_Show(false);
             Text("useFrameRateStaticText")->UI_Show(false);
             return;
@@ -154,7 +141,10 @@ private:
             Radio("useFrameRateRadioButton")->SetChecked(false);
             UpdateDuration();
         });
-        Checkbox("remove24PDVPulldownCheckbox")->NotifyWhenChanged([this](auto*) { UpdateFrameRate(); });
+        Checkbox("remove24PDVPulldownCheckbox")->NotifyWhenChanged([this](auto*) {
+            UpdateFrameRate();
+            UpdateDuration();
+        });
         UpdateFrameRate();
         UpdateDuration();
     }
@@ -173,13 +163,14 @@ private:
 
     // The same frames at the rate that is chosen now.
     void UpdateDuration() {
+        Text("durationTitle")->UI_Show(mFootage.sources == 1);
         Text("durationTimecodeStaticText")->UI_Show(mFootage.sources == 1);
         if (mFootage.sources != 1) return;
         auto const clip = std::ranges::find_if(mClips, [](auto const& clip) { return CanInterpretFootage(clip); });
         BE::IMediaInfoRef const info = (*clip)->GetMedia()->GetMediaInfo();
-        bool const isAssumed = Radio("assumeFrameRateRadioButton")->IsChecked();
-        FrameRate const rate = isAssumed ? ToFrameRate(RateEdit()->GetValue()) : info->frameRate;
-        TickTime const duration{std::llround(double(info->duration.ticks) / info->frameRate.ticks * rate.ticks)};
+        FootageOverrideSettings const said = GetSettings();
+        FrameRate const rate = EncoderHost::SourcePicture(*info, &said).rate;
+        TickTime const duration{std::llround(double(info->duration.ticks) / EncoderHost::AssumedSpeed(*info, &said))};
         TimeDisplay const display = GetTimeDisplayForFrameRate(rate, info->dropFrame, kTimeDisplay_2997Drop);
         Text("durationTimecodeStaticText")->SetValue(ZKL::Timecode(duration, rate, display).GetString());
     }
@@ -251,18 +242,11 @@ private:
 
     // ---- OK
 
-    void OKButtonChanged() {
-        double const framesPerSecond = RateEdit()->GetValue();
+    // What the dialog says now.
+    FootageOverrideSettings GetSettings() const {
         FootageOverrideSettings said;
         said.overrideFrameRate = Radio("assumeFrameRateRadioButton")->IsChecked();
-        if (said.overrideFrameRate && (framesPerSecond <= 0 || framesPerSecond >= 1000)) {
-            Dialogs::DisplayStopMessageBox(
-                ZString("$$$/RWT/Frontend/Dialogs/Error=Error"),
-                ZString("$$$/RWT/Frontend/Dialogs/InvalidRateMsg=The new frame rate must be greater than zero and less "
-                        "than 1000."));
-            return;
-        }
-        said.overriddenFrameRate = ToFrameRate(framesPerSecond);
+        said.overriddenFrameRate = ToFrameRate(RateEdit()->GetValue());
         said.overridePAR = Radio("conformToRadioButton")->IsChecked();
         if (said.overridePAR) said.overriddenPAR = kStandardPARs[Popup("conformToPopup")->GetValue()].ratio;
         said.overrideFieldType = Radio("conformFieldTypeToRadioButton")->IsChecked();
@@ -271,6 +255,19 @@ private:
         said.ignoreAlpha = Checkbox("ignoreAlphaChannelCheckbox")->IsChecked();
         said.invertAlpha = Checkbox("invertAlphaChannelCheckbox")->IsChecked();
         said.removePulldown = Checkbox("remove24PDVPulldownCheckbox")->IsChecked();
+        return said;
+    }
+
+    void OKButtonChanged() {
+        FootageOverrideSettings const said = GetSettings();
+        double const framesPerSecond = RateEdit()->GetValue();
+        if (said.overrideFrameRate && (framesPerSecond <= 0 || framesPerSecond >= 1000)) {
+            Dialogs::DisplayStopMessageBox(
+                ZString("$$$/RWT/Frontend/Dialogs/Error=Error"),
+                ZString("$$$/RWT/Frontend/Dialogs/InvalidRateMsg=The new frame rate must be greater than zero and less "
+                        "than 1000."));
+            return;
+        }
         bool const hasRate = said.overrideFrameRate || Radio("useFrameRateRadioButton")->IsChecked();
 
         for (IBatchItemGroupRef const& group : mGroups) {
@@ -293,8 +290,7 @@ private:
 }  // namespace
 
 void DoInterpretFootageDialog(UI_Node* parent, std::vector<IBatchItemGroupRef>& groups) {
-    Clips clips;
-    if (ReadClips(groups, clips)) InterpretFootageDialog(parent, groups, clips).RunModal();
+    InterpretFootageDialog(parent, groups).RunModal();
 }
 
 UTF16String CreateVideoFieldTypeString(FieldType const& fields) {

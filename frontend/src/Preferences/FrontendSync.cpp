@@ -5,6 +5,7 @@
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
@@ -22,6 +23,23 @@ bool IsPrimaryUser(UTF16String const&) { return false; }
 SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
     return [&main, uploadAll](UTF16String const& user, int& kinds, SyncType& direction) {
         main.GetSyncPrefs(uploadAll, user, kinds, direction);
+    };
+}
+
+// Settings that were here already needed no transfer, but another user's may be in use.
+bool AreReady(SyncSettings const& sync, bool haveTravelled) {
+    return haveTravelled || (sync.WasInSync() && sync.GetLastUser() != CPreferences::GetCurrentUser());
+}
+
+// His account may not be there, and he signs in to another one: somebody else's, perhaps.
+SyncSettings::PrefsCallback AllOf(UTF16String const& owner, RWTFrontendMain& main) {
+    return [owner, upload = Kinds(main, true)](UTF16String const& user, int& kinds, SyncType& direction) {
+        if (user != owner)
+            throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(
+                ZString("$$$/RWT/Frontend/SyncSettings/OtherAccount=This is another account than that of \"@0\". "
+                        "Nothing has been uploaded, and nothing cleared.",
+                        {owner})));
+        upload(user, kinds, direction);
     };
 }
 }  // namespace
@@ -53,7 +71,7 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     SyncSettings& sync = GetSyncSettingsObject();
     SaveCurrentSettings();
     if (!sync.SyncCompleted()) return false;
-    if (!sync.DoSync(Kinds(*this, false), IsPrimaryUser, false)) return true;
+    if (!AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, false))) return true;
     // A new account had nothing to give: what is here becomes its settings.
     bool const isNew = !CPreferences::GetPrefsFile(sync.GetLastUser()).Exists();
     if (isNew && !sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) {
@@ -69,7 +87,7 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
 bool RWTFrontendMain::OnCommandFileSyncSettingsSyncFromDiffAct(int) {
     if (!UploadClearExistingUserSettings()) return true;
     SyncSettings& sync = GetSyncSettingsObject();
-    if (sync.DoSync(Kinds(*this, false), IsPrimaryUser, true)) {
+    if (AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, true))) {
         SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
         RefereshUIPostSyncSettings();
     }
@@ -116,7 +134,7 @@ bool RWTFrontendMain::UploadClearExistingUserSettings() {
     if (answer != messagebox::kThird && answer != messagebox::kFourth) return false;
     if (answer == messagebox::kFourth) {
         SaveCurrentSettings();
-        if (!sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) return false;
+        if (!sync.DoSync(AllOf(sync.GetLastUser(), *this), IsPrimaryUser, false) && !sync.WasInSync()) return false;
     }
     SetUserPrefFile({}, {});
     RemoveDeletingPresets();

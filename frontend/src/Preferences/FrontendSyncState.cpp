@@ -74,10 +74,10 @@ void RWTFrontendMain::ClearSettingsOnExit() {
         SyncPreferencesPage::GetClearSyncSettingsOnExit() && !user.empty() && user == CPreferences::GetCurrentUser();
     if (!isWanted) return;
     bool isSafe = false;
-    RunGuarded("Comparing presets", [&] { isSafe = sync.HaveAllPresetsLeft(); });
+    RunGuarded("Comparing settings", [&] { isSafe = sync.HasHisWorkLeft(); });
     if (!isSafe)
         return qelcore::debug::ReportError(
-            "The settings stay on this computer: some presets were never transferred to the account.");
+            "The settings stay on this computer: some of them were never transferred to the account.");
     RunGuarded("Changing the user", [&] { SetUserPrefFile({}, {}); });
     RunGuarded("Removing presets", [&] { RemoveDeletingPresets(); });
     RunGuarded("Clearing settings", [&] { sync.ClearSyncSettings(true); });

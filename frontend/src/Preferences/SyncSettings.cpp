@@ -1,6 +1,7 @@
 #include "frontend/src/Preferences/SyncSettings.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/TextKeys.h"
@@ -8,6 +9,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -31,9 +33,16 @@ Ref<ICloudServicesManager> CreateManager() {
 
 Dir UserFolder(UTF16String const& user) { return CPreferences::GetPrefsFile(user).Parent(); }
 
-// A file that is not there is none of the user's settings.
-void CopyFile(File const& file, Dir const& target) {
-    if (!file.Exists() || file.CopyTo(File(target.FullPath() + u'/' + file.Name()))) return;
+enum Care { kQuickly, kInOneStep };
+// A file that is not there is none of the user's settings. Of thousands none waits for the disk.
+void CopyFile(File const& file, Dir const& target, Care care) {
+    File const copy(target.FullPath() + u'/' + file.Name());
+    std::error_code error;
+    bool const done = care == kInOneStep
+                          ? file.CopyTo(copy)
+                          : std::filesystem::copy_file(UTF16to8(file.FullPath()), UTF16to8(copy.FullPath()),
+                                                       std::filesystem::copy_options::overwrite_existing, error);
+    if (done || !file.Exists()) return;
     throw file_exception(
         UTF16to8(ZString("$$$/RWT/Frontend/SyncSettings/NotCopied=\"@0\" could not be copied to \"@1\".",
                          {file.FullPath(), target.FullPath()})));
@@ -41,10 +50,10 @@ void CopyFile(File const& file, Dir const& target) {
 
 // What has come from his account is not mixed with what is here.
 void AddFirstFiles(Dir const& source, Dir const& target) {
-    bool const isFromAccount =
-        !target.Files().empty() && CreateManager()->HasBeenTransferred(target.Parent(), target.Name());
+    bool const isFromAccount = !target.Files().empty() && CreateManager()->HasBeenTransferred(
+                                                              target, target.Name(), ICloudServicesManager::kContents);
     if (isFromAccount) return;
-    for (File const& file : source.Files()) CopyFile(file, target);
+    for (File const& file : source.Files()) CopyFile(file, target, kQuickly);
 }
 
 bool HoldsNothing(Dir const& folder) {
@@ -62,11 +71,12 @@ bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("SyncSettings", {}, "Invoked");
     Identity const former = mLast;
     mSyncCompleted = false;
+    mWasInSync = false;
     mProceed = true;
     bool done = false;
     std::shared_ptr<void> const end(nullptr, [&](void*) {
         mSyncCompleted = true;
-        if (!done) mLast = former;
+        if (!done && !mWasInSync) mLast = former;
     });
     try {
         done = Run(getSyncPrefs, isPrimaryUser, signInAgain ? Identity() : former);
@@ -135,8 +145,9 @@ std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& 
         if (kinds & kPresets) AddFirstFiles(foundation::AppUtils::GetUserPresetDir(), presets);
         // Last of all: with this file he counts as a user who has his settings here.
         if (kinds & kPreferences) {
-            CopyFile(File(own.FullPath() + u"/AppPrefs.xml"), mStagingDir);
-            CopyFile(CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()), mStagingDir);
+            CopyFile(File(own.FullPath() + u"/AppPrefs.xml"), mStagingDir, kQuickly);
+            qelcore::filesupport::FlushDisk(mStagingDir);
+            CopyFile(CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()), mStagingDir, kInOneStep);
         }
     }
     std::vector<UTF16String> folders;
@@ -171,9 +182,16 @@ void SyncSettings::DoManageSKAccount() const {
                       {folder.FullPath()}));
 }
 
-bool SyncSettings::HaveAllPresetsLeft() const {
+bool SyncSettings::HasHisWorkLeft() const {
+    using Manager = ICloudServicesManager;
     auto const manager = CreateManager();
-    return manager && manager->HasBeenTransferred(UserFolder(mLast.user), CPreferences::GetPresetsSubFolderName());
+    Dir const folder = UserFolder(mLast.user);
+    UTF16String const presets = CPreferences::GetPresetsSubFolderName(),
+                      shortcuts = ulk::uisupport::KeyboardShortcutFileHelper::GetOSSpecificFolderName();
+    // A panel that has become wider is not worth keeping for, but a workspace that is nowhere else is.
+    return manager && manager->HasBeenTransferred(Dir(folder, presets), presets, Manager::kContents) &&
+           manager->HasBeenTransferred(Dir(folder, kShortcutsFolder), shortcuts, Manager::kContents) &&
+           manager->HasBeenTransferred(Dir(folder, kWorkspacesFolder), kWorkspacesFolder, Manager::kNames);
 }
 
 void SyncSettings::HandlePictureSupplyMessage(qelui::controls::UI_PictureSupplyMessage* message) {

@@ -5,15 +5,16 @@
 
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/services/CloudServices/CloudServices.h"
 #include "platform/toolkit/qelui/controls/ControlView.h"
 
 namespace RWT {
 
-// Carries the settings between this computer and the user's account, once for each DoSync. A run that does not succeed
-// leaves all as it was, the user too; only the time of the attempt stays. There is one, and it belongs to the main
-// thread.
+// Carries the settings between this computer and the user's account, once for each DoSync. A run that fails or is
+// cancelled leaves all as it was, the user too; only the time of the attempt stays. There is one, and it belongs to the
+// main thread.
 class SyncSettings {
 public:
     // A sum.
@@ -27,12 +28,14 @@ public:
     bool DoSync(PrefsCallback const& getSyncPrefs, std::function<bool(UTF16String const& userID)> const& isPrimaryUser,
                 bool signInAgain);
     bool SyncCompleted() const { return mSyncCompleted; }  // none runs
+    // The last run had nothing to transfer: the account has all of it.
+    bool WasInSync() const { return mWasInSync; }
     // Deletes the user's settings from this computer.
     void ClearSyncSettings(bool forget);
     // Shows the account in the file manager.
     void DoManageSKAccount() const;
-    // Whether each preset of the user has been in his account as it is now.
-    bool HaveAllPresetsLeft() const;
+    // Whether the user's presets and shortcuts have been in his account as they are now, and all his workspaces.
+    bool HasHisWorkLeft() const;
 
     UTF16String GetLastUser() const { return mLast.user; }
     UTF16String GetLastUserGUID() const { return mLast.guid; }
@@ -79,8 +82,10 @@ private:
     Ptr<Frontend::BatchProgressDialog> mProgress;  // while a transfer runs
     bool mProceed = true;
     bool mHasConflict = false;
+    bool mWasInSync = false;
     bool mRememberSyncType = false;
     CloudServices::SyncType mSyncType = CloudServices::kSync_Ask;
+    qelcore::threads::Reachable<SyncSettings> mReachable{*this};
 };
 
 }  // namespace RWT

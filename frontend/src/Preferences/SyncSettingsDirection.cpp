@@ -20,9 +20,10 @@ bool SyncSettings::GetSyncType(SyncType& direction, bool conflict) {
     mSyncGate.Close();
     mHasConflict = conflict;
     mSyncType = direction;
-    qelcore::threads::AsyncCallFromMainThread([this] {
-        std::shared_ptr<void> const end(nullptr, [this](void*) { mSyncGate.Open(); });
-        GetSyncTypeInternal();
+    // The run may be over by then.
+    mReachable.GetLink().Tell([](SyncSettings& self) {
+        std::shared_ptr<void> const end(nullptr, [&](void*) { self.mSyncGate.Open(); });
+        self.GetSyncTypeInternal();
     });
     constexpr int kMilliseconds = 100;
     // Whoever cancels waits for this worker, perhaps while the question is still open.
@@ -34,7 +35,7 @@ bool SyncSettings::GetSyncType(SyncType& direction, bool conflict) {
 
 void SyncSettings::GetSyncTypeInternal() {
     // The dialog waits for the worker, and the worker for this answer: no time for questions.
-    mProceed = !mProgress || !mProgress->IsCancelled();
+    mProceed = mProgress && !mProgress->IsCancelled();
     if (!mProceed) return;
     if (mHasConflict) {
         if (mSyncType == kSync_Ask) AskForDirection();
@@ -43,6 +44,7 @@ void SyncSettings::GetSyncTypeInternal() {
     // The first time the user's settings are not here yet, and his account may be empty.
     if (mSyncType == kSync_Download && !foundation::CPreferences::GetPrefsFile(mLast.user).Exists()) return;
     mProceed = false;
+    mWasInSync = true;
     Tell(ZSyncSettings_MessageNoConflict);
 }
 

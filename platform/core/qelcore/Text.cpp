@@ -265,11 +265,10 @@ int CompareRuns(std::wstring const& a, std::wstring const& b) {
 // Where the last run begins that both texts have begun alike: names in a list often differ only at their ends.
 std::size_t CommonRuns(std::u16string_view a, std::u16string_view b) {
     std::size_t at = std::mismatch(a.begin(), a.end(), b.begin(), b.end()).first - a.begin();
-    auto const boundary = [&](std::size_t i) {
-        return a[i - 1] < 0x80 && a[i] < 0x80 && KindOf(a[i - 1]) != KindOf(a[i]);
+    auto const boundary = [&](std::u16string_view text, std::size_t i) {
+        return i < text.size() && text[i - 1] < 0x80 && text[i] < 0x80 && KindOf(text[i - 1]) != KindOf(text[i]);
     };
-    if (at > 0) --at;
-    while (at > 0 && !boundary(at)) --at;
+    while (at > 0 && !(boundary(a, at) && boundary(b, at))) --at;
     return at;
 }
 

@@ -30,9 +30,18 @@ PixelAspectRatio TrueAspect(PixelAspectRatio aspect, int width) {
 
 bool IsRate(FrameRate rate) { return rate.ticks > 0 && rate != kFrameRate_None; }
 
+bool RemovesPulldown(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
+    return footage && footage->removePulldown && BE::MayHavePulldown(info);
+}
+
+// That of the frames which the file really has: of five under a pulldown only four are left.
+FrameRate FileRate(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
+    return RemovesPulldown(info, footage) ? FrameRate{info.frameRate.ticks / 4 * 5} : info.frameRate;
+}
+
 bool IsRateAssumed(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
     return footage && footage->overrideFrameRate && IsRate(footage->overriddenFrameRate) && IsRate(info.frameRate) &&
-           footage->overriddenFrameRate != info.frameRate;
+           footage->overriddenFrameRate != FileRate(info, footage);
 }
 
 // The rate of films and television that shows every frame equally long, else the next higher one.
@@ -140,13 +149,10 @@ Picture SourcePicture(BE::IMediaInfo const& info, FootageOverrideSettings const*
                     info.transfer,
                     info.primaries};
     if (footage) {
-        if (IsRateAssumed(info, footage)) picture.rate = footage->overriddenFrameRate;
+        picture.rate = IsRateAssumed(info, footage) ? footage->overriddenFrameRate : FileRate(info, footage);
         if (footage->overridePAR) picture.pixelAspect = footage->overriddenPAR;
         if (footage->overrideFieldType) picture.fields = footage->overriddenFieldType;
-        if (footage->removePulldown && picture.IsInterlaced()) {
-            picture.fields = kFieldType_Progressive;
-            picture.rate.ticks = picture.rate.ticks / 4 * 5;
-        }
+        if (RemovesPulldown(info, footage)) picture.fields = kFieldType_Progressive;
     }
     picture.pixelAspect = TrueAspect(picture.pixelAspect, info.width);
     if (info.quarterTurns % 2 != 0) {
@@ -206,8 +212,7 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
             default: break;
         }
     }
-    if (footage->removePulldown && info.fieldType != kFieldType_Progressive)
-        filters.Add("fieldmatch,yadif=deint=interlaced,decimate");
+    if (RemovesPulldown(info, footage)) filters.Add("fieldmatch,yadif=deint=interlaced,decimate");
     if (info.hasAlpha && footage->ignoreAlpha)
         filters.Add("lut=c3=maxval");
     else if (info.hasAlpha && footage->invertAlpha)
@@ -215,7 +220,7 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
     // Only now: "decimate" counts the frames at the rate of the file.
     if (IsRateAssumed(info, footage)) {
         int longer = 1, shorter = 1;
-        av_reduce(&longer, &shorter, footage->overriddenFrameRate.ticks, info.frameRate.ticks, 1 << 30);
+        av_reduce(&longer, &shorter, footage->overriddenFrameRate.ticks, FileRate(info, footage).ticks, 1 << 30);
         filters.Add("setpts=PTS*" + std::to_string(longer) + "/" + std::to_string(shorter));
     }
     return filters;
@@ -310,7 +315,7 @@ FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool un
 
 double AssumedSpeed(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
     if (!IsRateAssumed(info, footage)) return 1;
-    return double(info.frameRate.ticks) / double(footage->overriddenFrameRate.ticks);
+    return double(FileRate(info, footage).ticks) / double(footage->overriddenFrameRate.ticks);
 }
 
 UTF8String FractionText(FrameRate rate) {

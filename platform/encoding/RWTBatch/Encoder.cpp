@@ -132,13 +132,18 @@ void Encoder::LookForAutomatic() {
 }
 
 void Encoder::Release(std::vector<Ref<Output>> const& outputs) {
+    {
+        // Whoever brings them back has no dialog about them.
+        QueueLock lock;
+        for (auto const& output : outputs)
+            if (OutputState const& state = output->Locked(lock); state.held) output->ChangeStatus(lock, state.waitedAs);
+    }
     auto const leaves = [&](Active const& active) {
         return std::ranges::find(outputs, active.output) != outputs.end();
     };
     if (std::ranges::none_of(mActive, leaves)) {
-        // They may be all that a paused run had left.
-        if (mStatus == kEncoder_Paused) NextLater();
-        return;
+        // They may be all that was left of a run that is paused, or waits for a dialog.
+        return NextLater();
     }
     if (std::ranges::all_of(mActive, leaves)) return StopCurrentItem();
     // The others of the source go on.
@@ -165,6 +170,7 @@ void Encoder::Next() {
         outputs = Choose(lock, group);
     }
     if (outputs.empty()) {
+        if (HasHeld()) return;
         if (mStatus == kEncoder_Paused) PostProcessManager::Get().SetPaused(false);
         SetStatus(kEncoder_Stopped);
         return LookForAutomatic();
@@ -189,8 +195,19 @@ std::uint64_t EstimateMemory(OutputState const& output, BE::IMediaInfoRef const&
 }  // namespace
 
 // Whether this run will come to it.
-bool Encoder::IsNext(OutputState const& output) const {
-    return output.status == kStatus_Automatic || (output.status == kStatus_Ready && !mOnlyAutomatic);
+bool Encoder::IsNext(BatchItemStatusType status) const {
+    return status == kStatus_Automatic || (status == kStatus_Ready && !mOnlyAutomatic);
+}
+
+// Those wait for the user, who has a dialog about them open, and the run waits for them.
+bool Encoder::HasHeld() const {
+    QueueLock const lock;
+    return std::ranges::any_of(Queue::Get().Groups(lock), [&](auto const& group) {
+        return std::ranges::any_of(group->Outputs(lock), [&](auto const& output) {
+            OutputState const& state = output->Locked(lock);
+            return state.held && IsNext(state.waitedAs);
+        });
+    });
 }
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
@@ -201,7 +218,7 @@ std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& grou
     for (auto const& candidate : Queue::Get().Groups(lock)) {
         for (auto const& output : candidate->Outputs(lock)) {
             OutputState const& state = output->Locked(lock);
-            if (!IsNext(state)) continue;
+            if (!IsNext(state.status)) continue;
             memory += EstimateMemory(state, candidate->Locked(lock).info);
             if (!outputs.empty() && (!parallel || memory > MF::GetMemoryBalancer()->GetFree())) break;
             outputs.push_back(output);
@@ -414,7 +431,7 @@ float Encoder::GetProgress() const {
         if (Active const* const active = Find(output)) {
             bool const doesBoth = state.preset->CopiesSource() && state.preset->Transcodes();
             sum += doesBoth ? (float(active->copied) + state.progress) / 2 : state.progress;
-        } else if (!IsNext(state)) {
+        } else if (!IsNext(state.status)) {
             if (std::ranges::find(mEnded, output) == mEnded.end()) continue;
             sum += 1;
         }

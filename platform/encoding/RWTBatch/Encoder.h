@@ -38,6 +38,8 @@ public:
 
     // Any thread: an output has become automatic.
     void LookForAutomatic();
+    // Any thread: the present run may go on, or end.
+    void NextLater();
     // These outputs leave the queue.
     void Release(std::vector<Ref<Output>> const& outputs);
 
@@ -77,9 +79,9 @@ private:
 
     Encoder();
     void Next();
-    void NextLater();
     bool HasWaiting() const;
-    bool IsNext(OutputState const& output) const;
+    bool IsNext(BatchItemStatusType status) const;
+    bool HasHeld() const;
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
     void Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs);
     void EndFetch();

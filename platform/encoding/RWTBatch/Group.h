@@ -58,6 +58,7 @@ public:
     GroupStateRef const& GetState() const { return mState; }
     // Reads the source anew when its file has changed. Negative: it cannot be read.
     Result Refresh() const;
+    BE::IMediaInfoRef GetInfo() const;
     void SetInfo(BE::IMediaInfoRef info);
 
     Guid GetGuid() const override;
@@ -121,7 +122,6 @@ public:
 
 private:
     Ref<Output> Find(QueueLock const&, Guid const& item) const;
-    BE::IMediaInfoRef GetInfo() const;
 
     GroupStateRef const mState;
     std::vector<Ref<Output>> mOutputs;

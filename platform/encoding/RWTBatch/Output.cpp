@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <boost/algorithm/string/join.hpp>
+#include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -112,7 +113,7 @@ Output::~Output() {
 void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (mState.status == status) return;
     mState.status = status;
-    mState.held = false;
+    if (std::exchange(mState.held, false)) Encoder::Get().NextLater();
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
     if (Waits(status)) PostProcessManager::Rewind(lock, *this);

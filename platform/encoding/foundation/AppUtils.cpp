@@ -31,8 +31,9 @@ Dir GetUserPresetDir() {
 }
 
 Dir GetXMPTemplateFolderDir(bool exportTemplates) {
-    Dir const user = CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()).Parent();
-    return Dir(Dir(user, u"Metadata"), exportTemplates ? u"Export Templates" : u"Preservation Rules");
+    // No account carries them, so all users of this computer share them, as they share the choice among them.
+    return Dir(Dir(CPreferences::GetSystemPrefsDir(), u"Metadata"),
+               exportTemplates ? u"Export Templates" : u"Preservation Rules");
 }
 
 namespace AppendPresetNameUtils {

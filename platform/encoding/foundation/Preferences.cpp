@@ -26,9 +26,9 @@ constexpr char const* kUser = "User";
 constexpr char const* kLastSyncTime = "LastSyncTime";
 
 // The application's own files and folders beside those of the users. "Shortcutsmac" is there while a sync runs.
-constexpr std::array<std::u16string_view, 10> kOwnNames{
-    kPreferencesFile, kCurrentUserFile, kComputerFile,      u"PresetTree.xml", u"AppPrefs.xml",
-    kPresetsFolder,   u"Metadata",      u"SavedWorkspaces", u"Shortcuts",      u"Shortcutsmac"};
+constexpr std::array<std::u16string_view, 12> kOwnNames{
+    kPreferencesFile,    kCurrentUserFile, kComputerFile, u"PresetTree.xml",  u"AppPrefs.xml", u"Queue.xml",
+    u"WatchFolders.xml", kPresetsFolder,   u"Metadata",   u"SavedWorkspaces", u"Shortcuts",    u"Shortcutsmac"};
 
 // These name places on this computer. All its users share them, and no account carries them to another one.
 constexpr std::array<std::string_view, 8> kComputerKeys{sKeyBatchSaveLocation,

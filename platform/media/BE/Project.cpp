@@ -48,7 +48,7 @@ private:
         picture.fileRate = picture.overriddenRate = info.frameRate;
         picture.filePAR = picture.overriddenPAR = info.pixelAspectRatio;
         picture.fileFieldType = picture.overriddenFieldType = info.fieldType;
-        picture.pulldownApplies = info.fieldType != kFieldType_Progressive && info.frameRate == kFrameRate_VideoNTSC;
+        picture.pulldownApplies = MayHavePulldown(info);
         return picture;
     }
 
@@ -239,6 +239,10 @@ private:
 };
 
 }  // namespace
+
+bool MayHavePulldown(IMediaInfo const& info) {
+    return info.fieldType != kFieldType_Progressive && info.frameRate == kFrameRate_VideoNTSC;
+}
 
 Ref<IMasterClip> CreateMasterClip(IMediaInfoRef info) {
     return Ref<IMasterClip>(new MasterClip(Ref<IMedia>(new Media(info))));

@@ -10,6 +10,9 @@
 #include "platform/media/ShortNames.h"
 
 namespace BE {
+// Whether its frames may be those of a film, stretched to the rate of television: of interlaced 29.97 only.
+bool MayHavePulldown(IMediaInfo const& info);
+
 // The picture of a file: what the file says, and what the user said instead.
 struct VideoStream {
     // false: a single picture
@@ -23,7 +26,6 @@ struct VideoStream {
     PixelAspectRatio overriddenPAR;
     FieldType fileFieldType = kFieldType_Progressive;
     FieldType overriddenFieldType = kFieldType_Progressive;
-    // of interlaced 29.97 only
     bool pulldownApplies = false;
     bool removePulldown = false;
     bool ignoreAlpha = false;

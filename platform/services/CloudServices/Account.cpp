@@ -47,6 +47,15 @@ bool IsHash(UTF8String const& text) {
 bool IsSettingsFileName(UTF8String const& name) {
     return !name.starts_with('.') && qelcore::utility::FileUtils::IsPlainFileName(UTF8to16(name));
 }
+
+void SaveContents(Dir const& folder, Contents const& contents, std::set<UTF8String> const& former) {
+    PropList list;
+    WriteContents(contents, *list.GetOrCreateSubList(kFolders));
+    UTF8String formerHashes;
+    for (UTF8String const& hash : former) formerHashes.append(hash).append(" ");
+    list.SetStringValue(kFormer, formerHashes);
+    list.Save(ContentsFile(folder));
+}
 }  // namespace
 
 UTF8String Hash(std::string_view bytes) {
@@ -147,17 +156,16 @@ Account Account::Create(Dir const& folder, UTF16String const& name) {
     PropList facts;
     facts.SetStringValue(kName, UTF16to8(name));
     facts.SetStringValue(kID, UTF16to8(account.mID.AsString()));
+    SaveContents(folder, {}, {});
     facts.Save(AccountFile(folder));
     return account;
 }
 
 Account::Stored Account::Read() const {
     Stored stored;
-    File const file = ContentsFile(mFolder);
-    if (!file.Exists()) return stored;
     PropList list;
-    stored.isReadable =
-        list.Load(file) && list.FindSubList(kFolders) && ReadContents(*list.FindSubList(kFolders), stored.contents);
+    stored.isReadable = list.Load(ContentsFile(mFolder)) && list.FindSubList(kFolders) &&
+                        ReadContents(*list.FindSubList(kFolders), stored.contents);
     UTF8String former;
     list.GetStringValue(kFormer, former);
     std::istringstream hashes(former);
@@ -181,8 +189,19 @@ std::optional<UTF8String> Account::ReadFile(UTF8String const& hash) const {
 
 void Account::AddFile(UTF8String const& hash, std::string_view bytes) const {
     File const file = PathOf(hash);
-    file.Parent().Create();
+    if (!file.Parent().Exists()) {
+        CheckIsThere();
+        file.Parent().Create();
+    }
     WriteNewFile(file, bytes);
+}
+
+// Where a drive was there may still be a folder. What is written into that has not left the computer.
+void Account::CheckIsThere() const {
+    auto const there = Find(mFolder);
+    if (there && there->mID == mID) return;
+    throw file_exception(UTF16to8(ZString(
+        "$$$/RWT/CloudServices/AccountGone=The folder of your account is not there: \"@0\"", {mFolder.FullPath()})));
 }
 
 void Account::Replace(Stored const& old, Contents const& contents) const {
@@ -193,13 +212,9 @@ void Account::Replace(Stored const& old, Contents const& contents) const {
         for (auto const& [name, hash] : files)
             if (!used.contains(hash)) former.insert(hash);
 
-    PropList list;
-    WriteContents(contents, *list.GetOrCreateSubList(kFolders));
-    UTF8String formerHashes;
-    for (UTF8String const& hash : former) formerHashes.append(hash).append(" ");
-    list.SetStringValue(kFormer, formerHashes);
+    CheckIsThere();
     FlushDisk(mFolder);
-    list.Save(ContentsFile(mFolder));
+    SaveContents(mFolder, contents, former);
     for (UTF8String const& hash : old.former)
         if (!used.contains(hash) && !former.contains(hash)) PathOf(hash).Delete();
 }

@@ -29,7 +29,8 @@ bool IsFreeForAccount(Dir const& folder);
 //     account.xml     the user's name, and the account's id
 //     Files/<hash>    each file under the SHA-256 of what is in it
 //     Contents.xml    which of them are the user's settings; replaced in one step when an upload is complete
-// So an upload that was cut short, and files that a sync service has not brought yet, leave what was there whole.
+// So an upload that was cut short, and files that a sync service has not brought yet, leave what was there whole. A new
+// account has a list, too: without one it has not arrived yet.
 class Account {
 public:
     // Empty: the folder is no account.
@@ -50,7 +51,7 @@ public:
     Stored Read() const;
     // Empty: it is not there, or not whole.
     std::optional<UTF8String> ReadFile(UTF8String const& hash) const;
-    // Both throw file_exception.
+    // Both throw file_exception, also when the account has gone meanwhile.
     void AddFile(UTF8String const& hash, std::string_view bytes) const;
     void Replace(Stored const& old, Contents const& contents) const;
 
@@ -58,6 +59,7 @@ private:
     Account(Dir folder, UTF16String name, Guid const& id)
         : mFolder(std::move(folder)), mName(std::move(name)), mID(id) {}
     File PathOf(UTF8String const& hash) const;
+    void CheckIsThere() const;
 
     Dir mFolder;
     UTF16String mName;

@@ -50,7 +50,8 @@ public:
                                            std::function<bool(UTF16String const& userID)> isPrimaryUser) = 0;
     // Where the user's account was when he last signed in; empty when he never did.
     virtual Dir GetAccountFolder(UTF16String const& userID) = 0;
-    // Whether each file of this folder has been in the account as it is now. Asks no account.
-    virtual bool HasBeenTransferred(Dir const& settingsFolder, UTF16String const& folderName) = 0;
+    // Whether each file of this folder, which is directly in the user's, has been in the account. Asks no account.
+    enum Compare { kContents, kNames };
+    virtual bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount, Compare compare) = 0;
 };
 }  // namespace RWT::CloudServices

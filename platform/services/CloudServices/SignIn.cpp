@@ -140,8 +140,8 @@ public:
         return known ? known->folder : Dir();
     }
 
-    bool HasBeenTransferred(Dir const& settingsFolder, UTF16String const& folderName) override {
-        return Transfer::HasBeenTransferred(settingsFolder, folderName);
+    bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount, Compare compare) override {
+        return Transfer::HasBeenTransferred(folder, nameInAccount, compare);
     }
 };
 }  // namespace

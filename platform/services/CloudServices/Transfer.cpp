@@ -59,7 +59,8 @@ void Transfer::Run() {
     if (!HashAll(here)) return;
     Account::Stored const there = mAccount.Read();
     SyncType direction = mDirection;
-    if (!mAsk(direction, !IsSame(here, there)) || GetAbort()) return;
+    bool const isSame = IsSame(here, there);
+    if (GetAbort() || !mAsk(direction, !isSame) || GetAbort()) return;
 
     for (auto const& [folder, files] : direction == kSync_Upload ? here : there.contents) mTotal += files.size();
     if (direction == kSync_Upload) Upload(there);
@@ -146,14 +147,14 @@ void Transfer::NotifyStep(UTF16String const& description) {
         NotifyProgress(std::min(float(mSteps) / float(mTotal), 1.0f), description);
 }
 
-bool Transfer::HasBeenTransferred(Dir const& settingsFolder, UTF16String const& folderName) {
-    Dir const folder(settingsFolder, folderName);
+bool Transfer::HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount,
+                                  ICloudServicesManager::Compare compare) {
     if (!folder.Exists()) return true;
-    Contents const record = ReadRecord(settingsFolder);
-    FileHashes const& transferred = FilesOf(record, UTF16to8(folderName));
+    Contents const record = ReadRecord(folder.Parent());
+    FileHashes const& transferred = FilesOf(record, UTF16to8(nameInAccount));
     return std::ranges::all_of(HashFiles(folder), [&](auto const& file) {
         auto const known = transferred.find(file.first);
-        return known != transferred.end() && known->second == file.second;
+        return known != transferred.end() && (compare == ICloudServicesManager::kNames || known->second == file.second);
     });
 }
 }  // namespace RWT::CloudServices

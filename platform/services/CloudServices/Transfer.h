@@ -16,7 +16,8 @@ public:
     UTF16String GetDescription() override;
 
     // Of the last transfer: what is in it has left this computer.
-    static bool HasBeenTransferred(Dir const& settingsFolder, UTF16String const& folderName);
+    static bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount,
+                                   ICloudServicesManager::Compare compare);
 
 private:
     // A listed folder: its name in the account, and the path of its files from the settings folder.

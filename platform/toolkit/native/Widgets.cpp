@@ -201,9 +201,11 @@ void NumberBox::stepBy(int steps) {
     selectAll();
 }
 
-// Who clicks a link wants to type another number. The click itself would take the selection away again.
+// Who clicks a link, or chooses the option that the number belongs to, wants to type another number. The click itself
+// would take the selection away again.
 void NumberBox::focusInEvent(QFocusEvent* event) {
     QDoubleSpinBox::focusInEvent(event);
+    if (event->reason() == Qt::OtherFocusReason) selectAll();
     if (event->reason() == Qt::MouseFocusReason && property("looksLikeLink").toBool())
         QTimer::singleShot(0, this, &QAbstractSpinBox::selectAll);
 }

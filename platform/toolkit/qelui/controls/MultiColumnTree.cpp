@@ -116,6 +116,8 @@ void UI_MultiColumnTree::SetTopLevelRows(Rows rows) {
     for (Row const& row : Rows(GetTopLevelRows())) {
         if (!wanted.contains(row.get())) mRoot->RemoveChildRow(row);
     }
+    // In another list the keyboard begins anew.
+    if (GetTopLevelRows().empty()) mPlaceOfRemoved = RowOrder::kNowhere;
     for (Row const& row : rows) {
         if (row->mParent != mRoot) mRoot->AppendChildRow(row);
     }
