@@ -1,7 +1,9 @@
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <iostream>
+#include <thread>
 
 #include "app/Application.h"
 #include "app/Modes.h"
@@ -49,6 +51,21 @@ public:
     void NameWaiting() const {
         for (auto const& output : mOutputs)
             if (Waits(output->GetStatus())) std::cerr << Describe(output) << "  not encoded" << std::endl;
+    }
+
+    // False: a copy that was wanted is missing.
+    bool ConcludeSteps() const {
+        bool succeeded = true;
+        for (auto const& output : mOutputs) {
+            for (unsigned index = 0; auto const step = output->GetPostProcessItemAt(index); ++index) {
+                if (!IsDone(output->GetStatus()) || step->GetProcessState() == RWT::PostProcess::kDone) continue;
+                succeeded = false;
+                std::cerr << Describe(output) << "  "
+                          << UTF16to8(step->GetDisplayName() + u": " + step->GetStatusText()) << "  "
+                          << UTF16to8(step->GetStatusDetail()) << std::endl;
+            }
+        }
+        return succeeded;
     }
 
 private:
@@ -131,7 +148,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
     Unattended const unattended;
     Session session(profile.GetOldPresets(), profile.GetNewPresets());
     session.AddFiles(files);
-    bool interrupted = false;
+    bool interrupted = false, isDelivered = true;
     if (!GetOutputs().empty()) {
         Progress const progress;
         HandleEndSignals([&] {
@@ -142,11 +159,16 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
         GetEncoder()->SetOffersPreviews(false);
         RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
         Application::exec();
+        while (!interrupted && Session::HasRunningSteps()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            Application::processEvents();
+        }
         if (!interrupted) progress.NameWaiting();
+        isDelivered = progress.ConcludeSteps();
     }
     auto const outputs = GetOutputs();
     bool const allDone = !outputs.empty() && std::ranges::all_of(outputs, IsDone, &IBatchItem::GetStatus);
-    return allDone && !interrupted && !unattended.HasAsked() ? 0 : 1;
+    return allDone && isDelivered && !interrupted && !unattended.HasAsked() ? 0 : 1;
 }
 
 }  // namespace app

@@ -17,6 +17,8 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -152,9 +154,26 @@ bool Session::SaveQueue() {
     return true;
 }
 
+bool Session::HasRunningSteps() {
+    using namespace RWT::PostProcess;
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned i = 0; i < batch->GetItemGroupCount(); ++i) {
+        auto const group = batch->GetItemGroupAt(i);
+        for (unsigned j = 0; j < group->GetItemCount(); ++j) {
+            auto const output = group->GetItemAt(j);
+            if (!RWTBatch::IsDone(output->GetStatus())) continue;
+            for (unsigned k = 0; auto const step = output->GetPostProcessItemAt(k); ++k) {
+                ProcessState const state = step->GetProcessState();
+                if (state == kWaiting || state == kRunning || state == kPaused) return true;
+            }
+        }
+    }
+    return false;
+}
+
 bool Session::MayEnd() {
     using qelcore::ZString;
-    if (!mFrontend->GetIsBatchStopped() &&
+    if ((!mFrontend->GetIsBatchStopped() || HasRunningSteps()) &&
         !Agrees(ZString("$$$/RWT/App/QuitQuestion=The queue is still running. Do you want to stop it and quit?"),
                 qelui::dialogs::messagebox::kYes))
         return false;

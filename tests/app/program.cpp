@@ -20,6 +20,28 @@ TEST_F(Program, EncodesWithoutAWindow) {
     EXPECT_TRUE(fs::is_empty(mConfig.Path()));
 }
 
+// The program ends when the copies are there, not when the encodes are.
+TEST_F(Program, DeliversWithoutAWindow) {
+    std::string const id = "7B1C6F64-6C5E-4C9B-9E51-1C5B3E0D8A11", films[] = {Film("one.mp4"), Film("two.mp4")};
+    fs::create_directories(mConfig / "reelwright/Presets");
+    support::WriteFile(mConfig / "reelwright/Preferences.xml",
+                       "<PropList><Value name=\"Preset Preference\" text=\"" + id + "\"/></PropList>");
+    auto const encode = [&](std::string const& film, std::string const& folder) {
+        support::WriteFile(mConfig / "reelwright/Presets/Own.epr", "<preset version=\"1\" id=\"" + id +
+                                                                       "\" name=\"Own\" format=\"h264\" deliverTo=\"" +
+                                                                       folder + "\"><video/></preset>");
+        return Ask({"--encode", QString::fromStdString(film)});
+    };
+    Run const run = encode(films[0], mFolder / "delivered");
+    EXPECT_EQ(run.code, 0) << run.errors;
+    EXPECT_EQ(support::ReadFile(mFolder / "delivered/one_1.mp4"), support::ReadFile(mFolder / "one_1.mp4"));
+
+    // A film is no folder.
+    Run const failed = encode(films[1], films[0]);
+    EXPECT_EQ(failed.code, 1);
+    EXPECT_THAT(failed.errors, AllOf(HasSubstr("two.mp4"), HasSubstr("Failed")));
+}
+
 // Nobody is asked which of them he wants.
 TEST_F(Program, EncodesAllSequencesOfAProject) {
     std::string project = R"(<mlt><producer id="film" in="0" out="9"><property name="resource">)" + Film("film.mp4") +

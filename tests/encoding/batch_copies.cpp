@@ -9,6 +9,7 @@
 #include "platform/encoding/RWTBatch/MediaCreator.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/LogFile.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/BatchHelp.h"
 #include "tests/support/Clips.h"
@@ -124,6 +125,34 @@ TEST(Copies, NeverReplaceASource) {
     EXPECT_THAT(Ending(copied), StartsWith("Failed: plain.mp4"));
     EXPECT_EQ(Ending(there), "Done");
     EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(TwoSeconds()));
+}
+
+// The name of the result may change when its encode begins, long after anybody could be asked.
+TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
+    support::TempFolder const folder;
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4", preset}})->GetItemAt(0);
+    auto const encode = [&] {
+        item->ResetStatus();
+        EXPECT_TRUE(testhelp::RunQueue());
+        auto const copy = item->GetPostProcessItemAt(0);
+        EXPECT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() == kDone; }, 5000));
+    };
+    fs::create_directory(folder / "delivered");
+    for (char const* name : {"a.mp4", "a_1.mp4"}) support::WriteFile(folder / "delivered/" + name, "somebody else's");
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
+    encode();
+    EXPECT_THAT(Names(folder / "delivered"), ElementsAre("a.mp4", "a_1.mp4", "a_2.mp4"));
+    encode();
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "a_1.mp4", "delivered"));
+    EXPECT_THAT(Names(folder / "delivered"), ElementsAre("a.mp4", "a_1.mp4", "a_1_1.mp4", "a_2.mp4"));
+    for (char const* name : {"a.mp4", "a_1.mp4"})
+        EXPECT_EQ(support::ReadFile(folder / "delivered/" + name), "somebody else's");
+
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
+    item->ResetStatus();
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "delivered/a_1_1.mp4")));
 }
 
 TEST(StepsAfterTheEncode, RunOneAfterTheOther) {

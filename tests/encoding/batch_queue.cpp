@@ -295,6 +295,34 @@ TEST_F(QueueFile, KeepsWhatWasAskedFor) {
     EXPECT_EQ(probe.chapters.size(), 1u);
 }
 
+// A film is done when its copy is there too. The program may have ended while that was on its way.
+TEST_F(QueueFile, KeepsWhatWasNotDelivered) {
+    std::string const folder = mResults / "delivered";
+    support::WriteFile(folder, "in the way");
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(folder));
+    auto const output = AddFile(support::PlainClip(), {{mResults / "film.mp4", preset}})->GetItemAt(0);
+    auto const encode = [](IBatchItemRef const& item, RWT::PostProcess::ProcessState end) {
+        return testhelp::RunQueue() && qelcore::testhelp::RunMainThreadUntil(
+                                           [&] { return item->GetPostProcessItemAt(0)->GetProcessState() == end; });
+    };
+    ASSERT_TRUE(encode(output, RWT::PostProcess::kFailed));
+    ASSERT_EQ(Save(), 0);
+    ASSERT_EQ(Restart(), 0);
+    ASSERT_EQ(Queue()->GetItemGroupCount(), 1u);
+    auto const loaded = Queue()->GetItemGroupAt(0)->GetItemAt(0);
+    EXPECT_EQ(Ending(loaded), "Done");
+    EXPECT_EQ(loaded->GetPostProcessItemAt(0)->GetProcessState(), RWT::PostProcess::kFailed);
+
+    std::filesystem::remove(folder);
+    loaded->ResetStatus();
+    EXPECT_EQ(loaded->GetPostProcessItemAt(0)->GetProcessState(), RWT::PostProcess::kWaiting);
+    ASSERT_TRUE(encode(loaded, RWT::PostProcess::kDone));
+    ASSERT_EQ(Save(), 0);
+    ASSERT_EQ(Restart(), 0);
+    EXPECT_EQ(Queue()->GetItemGroupCount(), 0u);
+}
+
 TEST_F(QueueFile, SavesNothingUnderNoName) {
     EXPECT_NE(Queue()->Save({}), 0);
     EXPECT_EQ(Queue()->Load({}), 0);

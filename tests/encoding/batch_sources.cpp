@@ -1,6 +1,8 @@
 // Every kind of source, through the queue and ffmpeg to a finished file.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
@@ -148,4 +150,25 @@ INSTANTIATE_TEST_SUITE_P(Batch, SourceKinds,
                                          Kind{"Shotcut", Shotcut, 50, 2, true, "cut.mp4"},
                                          Kind{"Kdenlive", Kdenlive, 30, 1.2, true, "Scene- one.mp4"}),
                          [](auto const& info) { return info.param.name; });
+
+// Each change of a clip asks for all its files, so those that are as they were are not opened again.
+TEST(StitchedFiles, AreReadWhenTheyHaveChanged) {
+    support::TempFolder const folder;
+    std::string const film = folder / "film.mp4";
+    std::filesystem::copy(support::PlainClip(), film);
+    StitchClip clip;
+    for (int i = 0; i < 2; ++i) clip.AddFile(ToUTF16(film), {}, {}, true, true);
+    TickTime const before = clip.MakeSequence(nullptr)->GetDuration();
+    std::string const bytes = support::ReadFile(film);
+    auto const time = std::filesystem::last_write_time(film);
+    support::WriteFile(film, std::string(bytes.size(), '-'));
+    std::filesystem::last_write_time(film, time);
+    ASSERT_TRUE(clip.MakeSequence(nullptr));
+
+    std::filesystem::copy(TwoSeconds(), film, std::filesystem::copy_options::overwrite_existing);
+    EXPECT_NE(before, Seconds(4));
+    EXPECT_EQ(clip.MakeSequence(nullptr)->GetDuration(), Seconds(4));
+    std::filesystem::remove(film);
+    EXPECT_FALSE(clip.MakeSequence(nullptr));
+}
 }  // namespace

@@ -96,7 +96,7 @@ TEST_F(Steps, AreNotCountedAsOutputs) {
     RWTBatch::testhelp::SetRealTime(true);
     RunCommand("File.StartQueue");
     WaitFor([&] { return output->GetProgress() > 0.1f; });
-    EXPECT_THAT(Below(output), ElementsAre("Step | somewhere | Stopped"));
+    EXPECT_THAT(Below(output), ElementsAre("Step | somewhere | Waiting for encoding..."));
     RWTBatch::GetEncoder()->Stop(true);
 }
 

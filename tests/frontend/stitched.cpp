@@ -2,6 +2,7 @@
 // step back.
 #include <gmock/gmock.h>
 
+#include <QPoint>
 #include <Qt>
 
 #include <boost/algorithm/string/join.hpp>
@@ -15,6 +16,7 @@
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
@@ -25,6 +27,7 @@ using qelcore::utility::UTF8to16;
 using qelui::datatransfer::kCopy;
 using qelui::datatransfer::kNoDrop;
 using qelui::datatransfer::OS_SendData;
+using qelui::native::NodeWidget;
 using qelui::testhelp::Answers;
 using qelui::testhelp::RunEvents;
 using qelui::testhelp::User;
@@ -205,6 +208,16 @@ TEST_F(StitchedClips, AreNamedInTheirPlace) {
         User::Press(key);
         RunEvents();
     };
+    // All of the name, and nothing beside it, can be clicked.
+    auto& name = NodeInRow(*RowOf(clip), "a");
+    auto const isOnName = [&](float x) {
+        QPoint const place =
+            NodeWidget::ToScreen(name, {x, 5}) - NodeWidget::ToScreen(Tree(), Tree().ContentToTree({}));
+        return RowOf(clip)->GetMouseClickInInputName({float(place.x()), float(place.y())});
+    };
+    float const end = name.UI_GetLocalRectF().width;
+    EXPECT_TRUE(isOnName(1) && isOnName(end - 1) && !isOnName(-2) && !isOnName(end + 2));
+
     edit(u"Holidays", Qt::Key_Escape);
     edit(u"", Qt::Key_Return);
     edit(u"a", Qt::Key_Return);

@@ -1,6 +1,7 @@
 #include "frontend/src/Commands/StitchClipChangeCmd.h"
 
 #include <memory>
+#include <tuple>
 
 #include "frontend/src/Core/FileErrorDialog.h"
 #include "platform/encoding/RWTBatch/Batch.h"
@@ -51,8 +52,12 @@ bool StitchClipChangeCmd::ValidateStitchClip() {
         foundation::FileErrorItemData errors;
     };
     auto const reading = std::make_shared<Reading>(mNewClip);
-    if (!qelui::utility::WaitForWork([reading] { reading->clip.RefreshIndeterminateFiles(reading->errors); }))
-        return false;
+    bool const isRead = qelui::utility::WaitForWork([reading] {
+        reading->clip.RefreshIndeterminateFiles(reading->errors);
+        // The queue asks for the length at once, and of a clip from an earlier session no file has been opened yet.
+        std::ignore = reading->clip.MakeSequence(nullptr);
+    });
+    if (!isRead) return false;
     FileErrorDialog::ShowFileErrorDialog(reading->errors);
 
     mNewClip = reading->clip;

@@ -52,9 +52,10 @@ void RWTDropZone::UI_HandleDragLeave(OS_ReceiveData&) {
 }
 
 bool RWTDropZone::UI_HandleDrop(PointF, OS_ReceiveData& data, int& effect) {
-    if (!data.HasType(kFilesType)) return false;
+    // Also when the other program has ended meanwhile and its files went with it.
     SetControllerMode(kDropZones_Hidden, true);
     UIUtils::EndDragCursor();
+    if (!data.HasType(kFilesType)) return false;
     effect = kCopy;
     AddFilesToBatch(data);
     return true;

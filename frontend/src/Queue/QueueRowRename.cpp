@@ -14,7 +14,8 @@ bool BatchUIItemFolderGroup::GetMouseClickInInputName(PointF const& contentPoint
     if (!IsSource() || !mInputFileName || !mInputFileName->UI_IsShown()) return false;
     RectF const cell = GetCellRect(0), line = mOneLineView->UI_GetLocalRectF(true);
     RectF const name = mInputFileName->UI_GetLocalRectF(true);
-    return name.Contains({contentPoint.x - cell.x - line.x, contentPoint.y - cell.y - line.y});
+    // The line lies across all cells.
+    return name.Contains({contentPoint.x - line.x, contentPoint.y - cell.y - line.y});
 }
 
 void BatchUIItemFolderGroup::StartEditingInputFileName() {

@@ -5,8 +5,11 @@
 #include <algorithm>
 #include <filesystem>
 #include <iterator>
+#include <mutex>
 #include <string>
+#include <unordered_map>
 
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/media/BE/Project.h"
@@ -23,9 +26,34 @@ void AddError(FileErrorItemData* errors, int type, UTF16String const& path, Resu
         {File(path).Name(), {path, EncoderHost::GetImporterErrorStringForResult(result), result}});
 }
 
+// Each change of a clip asks for all its files, which may be thousands: one that is as it was is not opened again.
+Result ReadFile(UTF16String const& path, BE::IMediaInfoRef& info) {
+    struct Known {
+        qelcore::filesupport::FileStamp stamp;
+        BE::IMediaInfoRef info;
+    };
+    constexpr std::size_t kMost = 20'000;
+    static auto& mutex = *new std::mutex;
+    static auto& files = *new std::unordered_map<UTF16String, Known>;
+    auto const stamp = qelcore::filesupport::FileStamp::Of(path);
+    {
+        std::scoped_lock const lock(mutex);
+        if (auto const known = files.find(path); known != files.end() && known->second.stamp == stamp) {
+            info = known->second.info;
+            return ZKL::kResult_OK;
+        }
+    }
+    Result const result = BE::ReadMediaInfo(path, info);
+    if (!ZKL::ResultSucceeded(result)) return result;
+    std::scoped_lock const lock(mutex);
+    if (files.size() >= kMost) files.clear();
+    files[path] = {stamp, info};
+    return result;
+}
+
 // A single picture has no length of its own, so it cannot stand in a row of clips.
 Result ReadPart(UTF16String const& path, BE::IMediaInfoRef& info) {
-    Result const result = BE::ReadMediaInfo(path, info);
+    Result const result = ReadFile(path, info);
     if (!ZKL::ResultSucceeded(result)) return result;
     return info->duration > kTime_Zero ? ZKL::kResult_OK : BE::kImport_SourceEmpty;
 }

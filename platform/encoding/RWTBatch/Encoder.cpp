@@ -463,8 +463,11 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
     std::vector<UTF16String> existing;
     for (auto const& output : waiting) {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
-        UTF16String const delivery = output->GetPreset()->GetDeliveryFolder();
-        if (!delivery.empty()) targets.push_back(GetPlaceOfCopy(output->GetOutputPath(), delivery));
+        UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
+        // One whose name is taken gets another name, which no copy has.
+        bool const keepsName = !ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
+                               !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true);
+        if (!delivery.empty() && keepsName) targets.push_back(GetPlaceOfDelivery(result, delivery));
         // A file that lies where its copy should go stays as it is.
         std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
         for (UTF16String const& target : targets)

@@ -6,7 +6,9 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <mutex>
+#include <optional>
 #include <system_error>
 #include <tuple>
 #include <unordered_map>
@@ -15,10 +17,14 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
+#include "platform/encoding/RWTBatch/WorkFolder.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
+using RWT::foundation::CPreferences;
 
 UTF16String DescribeSystemError(UTF16String const& path) {
     return File(path).Name() + u": " + UTF8to16(std::generic_category().message(errno));
@@ -53,8 +59,16 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
         return ZKL::kResult_OK;
     if (!File(to).Parent().Create()) return fail(File(to).Parent().FullPath());
 
-    std::string hidden = UTF16to8(ZKL::PathUtils::AddTrailingSlash(File(to).Parent().FullPath())) + ".copy-XXXXXX";
-    Descriptor const copy(mkostemp(hidden.data(), O_CLOEXEC));
+    // It goes with all it holds, also when the program is killed.
+    std::optional<WorkFolder> work;
+    try {
+        work.emplace(File(to).Parent(), Guid::CreateUnique());
+    } catch (std::filesystem::filesystem_error const& folder) {
+        errno = folder.code().value();
+        return fail(to);
+    }
+    std::string const hidden = UTF16to8(work->GetResults().FullPath()) + "/copy";
+    Descriptor const copy(open(hidden.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (copy.Get() < 0) return fail(to);
     Copied const copied = CopyBytes(source.Get(), copy.Get(), progress);
     // Some foreign disks know no permissions; the copy is good all the same.
@@ -62,20 +76,39 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
     std::ignore = fchmod(copy.Get(), facts.st_mode & 0777);
     std::ignore = futimens(copy.Get(), times);
     if (copied == Copied::kAll && rename(hidden.c_str(), target.c_str()) == 0) return ZKL::kResult_OK;
-    Result const result = copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
-    unlink(hidden.c_str());
-    return result;
+    return copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
 }
 
-UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder) {
+namespace {
+bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
+    std::error_code missing;
+    return ZKL::PathUtils::ExistsOnDisk(place) &&
+           !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
+}
+
+UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool keepsOthers) {
     static auto& mutex = *new std::mutex;
-    static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;  // from copy to original
+    // From copy to original. Files that are kept have none, so that the next answer is the same.
+    static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;
     File const file(from);
     UTF16String const title = ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle();
     std::scoped_lock const lock(mutex);
-    UTF16String place = title + file.GetExtension();
-    for (int number = 1; copies.try_emplace(place, from).first->second != from; ++number)
-        place = title + u'_' + qelcore::utility::NumberToString(number) + file.GetExtension();
-    return place;
+    for (int number = 0;; ++number) {
+        UTF16String const place =
+            title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
+        auto known = copies.find(place);
+        if (known == copies.end())
+            known = copies.emplace(place, keepsOthers && IsAnotherFile(place, from) ? UTF16String() : from).first;
+        if (known->second == from) return place;
+    }
+}
+}  // namespace
+
+UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder) {
+    return FindPlace(from, folder, false);
+}
+
+UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder) {
+    return FindPlace(result, folder, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true));
 }
 }  // namespace RWTBatch

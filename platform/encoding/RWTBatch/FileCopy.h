@@ -17,4 +17,7 @@ UTF16String DescribeSystemError(UTF16String const& path);
 // Where the copy of `from` goes that should lie in this folder. Files from several places may have one name, and none
 // takes that of another's copy.
 UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder);
+// The same for a result, whose copies follow the rule of the results themselves: a file that is there already is
+// replaced only when the user has chosen so in the preferences.
+UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder);
 }  // namespace RWTBatch

@@ -116,6 +116,7 @@ void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (std::exchange(mState.held, false)) Encoder::Get().NextLater();
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
+    if (Waits(status)) PostProcessManager::Rewind(lock, *this);
     if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
 }
 
@@ -290,13 +291,17 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     return ZKL::kResult_OK;
 }
 
+Ref<IPostProcessItem> Output::FindCopyStep() const {
+    auto const step = std::ranges::find_if(mState.steps, IsCopyStep);
+    return step == mState.steps.end() ? Ref<IPostProcessItem>() : *step;
+}
+
 // An output has a copy step exactly while its preset has a delivery folder.
 void Output::FollowDeliveryFolder(QueueLock&) {
     UTF16String const folder = mState.preset->GetDeliveryFolder();
-    auto const step = std::ranges::find_if(mState.steps, [](auto const& step) { return IsCopyStep(step); });
-    if (step != mState.steps.end()) {
-        if ((*step)->GetDestination() == folder) return;
-        RemovePostProcessItem(Ref<IPostProcessItem>(*step));
+    if (auto const step = FindCopyStep()) {
+        if (step->GetDestination() == folder) return;
+        RemovePostProcessItem(step);
     }
     if (!folder.empty()) AddPostProcessItem(CreateCopyStep(folder));
 }

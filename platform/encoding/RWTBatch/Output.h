@@ -53,6 +53,10 @@ public:
     // For the rest of the engine, which holds the lock while it uses them.
     OutputState& Locked(QueueLock const&) { return mState; }
     OutputState const& Locked(QueueLock const&) const { return mState; }
+    // To the delivery folder; empty without one.
+    Ref<IPostProcessItem> FindCopyStep() const;
+    // Encoded, and delivered where that is wanted.
+    bool IsFinished(QueueLock const& lock) const;
     // Any status; tells the listeners of the output and of its group.
     void ChangeStatus(QueueLock& lock, BatchItemStatusType status);
     // A name that GenerateAutomaticFileName has reserved takes the place of the old one. It was made from `unnumbered`;

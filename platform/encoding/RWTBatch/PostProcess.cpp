@@ -56,7 +56,7 @@ public:
         for (UTF16String const& file : files) {
             UTF16String error;
             Result const result = CopyFile(
-                file, GetPlaceOfCopy(file, mFolder),
+                file, GetPlaceOfDelivery(file, mFolder),
                 [&](std::int64_t bytes) { return progress(all ? float(double(done + bytes) / double(all)) : 0); },
                 error);
             if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));
@@ -82,6 +82,16 @@ PostProcessManager& PostProcessManager::Get() {
 void PostProcessManager::SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step, State state) {
     step->mState = state;
     lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
+}
+
+void PostProcessManager::Rewind(QueueLock& lock, Output& output) {
+    for (auto const& step : output.Locked(lock).steps)
+        if (step->mState == kDone || step->mState == kStopped || step->mState == kFailed)
+            SetState(lock, output, step, kWaiting);
+}
+
+void PostProcessManager::Restore(QueueLock const&, Ref<IPostProcessItem> const& step, State state) {
+    step->mState = state == kDone || state == kFailed ? state : kStopped;
 }
 
 void PostProcessManager::Begin(Ref<Output> const& output, std::vector<UTF16String> const& files) {

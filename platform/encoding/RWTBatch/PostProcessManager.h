@@ -21,9 +21,13 @@ public:
     void Begin(Ref<Output> const& output, std::vector<UTF16String> const& files);
     void SetPaused(bool paused);
 
-private:
     using State = RWT::PostProcess::ProcessState;
+    // The output waits for another encode, and so do the steps that have ended.
+    static void Rewind(QueueLock& lock, Output& output);
+    // From an earlier session; one that had not ended then was stopped with it.
+    static void Restore(QueueLock const& lock, Ref<IPostProcessItem> const& step, State state);
 
+private:
     void RunSteps(Output& output, std::vector<UTF16String> const& files);
     // False: it was stopped or has failed.
     bool RunStep(Output& output, Ref<IPostProcessItem> const& step, std::vector<UTF16String> const& files);

@@ -8,6 +8,7 @@
 #include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -33,7 +34,7 @@ Key kClient("Client"), kProject("Project"), kIn("In"), kOut("Out"), kSettings("S
 Key kBasePath("BasePath"), kReplace("Replace"), kEncodingTime("EncodingTime"), kErrorText("ErrorText"),
     kRangeKind("RangeKind"), kRange("Range"), kRanges("Ranges"), kStartTimeCode("StartTimeCode"), kParams("Params"),
     kMetadata("Metadata"), kOptions("MetadataOptions"), kTemplate("ExportTemplate"), kRule("PreservationRule"),
-    kStartTime("StartTime"), kFile("File"), kFiles("Files"), kStep("Step"), kSteps("Steps");
+    kStartTime("StartTime"), kFile("File"), kFiles("Files"), kStep("Step"), kSteps("Steps"), kDelivery("Delivery");
 
 // Times are stored as ticks, kinds as numbers, packets as the texts that they are.
 template <class T> auto Stored(T const& value) {
@@ -260,9 +261,20 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     if (!state.preset || state.path.empty()) return false;
     state.format = EncoderHost::FindExporter(state.preset->GetExporterFileType(), state.preset->GetExporterClassID());
     if (!state.format) return false;
-    if (BE::DataReader const details = reader.OpenObject(kDetails)) RestoreDetails(details);
+    BE::DataReader const details = reader.OpenObject(kDetails);
+    if (details) RestoreDetails(details);
     FollowDeliveryFolder(lock);
+    if (auto const copy = FindCopyStep(); copy && IsDone(state.status)) {
+        auto ended = RWT::PostProcess::kDone;
+        if (details) Read(details, kDelivery, ended);
+        PostProcessManager::Restore(lock, copy, ended);
+    }
     return true;
+}
+
+bool Output::IsFinished(QueueLock const&) const {
+    auto const copy = FindCopyStep();
+    return IsDone(mState.status) && (!copy || copy->GetProcessState() == RWT::PostProcess::kDone);
 }
 
 // What few outputs have: those that were encoded or edited.
@@ -297,7 +309,9 @@ void Output::StoreDetails(BE::DataWriter writer) const {
     }
     BE::DataWriter files = writer.OpenObject(kFiles);
     for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
-    // A copy step comes with its preset.
+    // A copy step comes with its preset, so only its end is stored.
+    if (auto const copy = FindCopyStep(); copy && IsDone(state.status))
+        Write(writer, kDelivery, copy->GetProcessState(), RWT::PostProcess::kDone);
     BE::DataWriter steps = writer.OpenObject(kSteps);
     for (auto const& step : state.steps)
         if (auto const stored = step.Query<BE::ISerializeable>()) steps.AppendElement(kStep).WriteObject(kStep, stored);
@@ -353,13 +367,14 @@ Result Queue::Save(UTF16String const& path) {
 
 namespace {
 
-// Where its outputs lie. Thousands of them lie in few folders.
+// Where its outputs and their copies lie. Thousands of them lie in few folders.
 void AddFolders(Group& group, std::vector<UTF16String>& folders) {
     QueueLock const lock;
     for (auto const& output : group.Outputs(lock)) {
         std::u16string_view const path = output->Locked(lock).path;
         std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
         if (folders.empty() || folder != folders.back()) folders.emplace_back(folder);
+        if (auto const copy = output->FindCopyStep()) folders.push_back(copy->GetDestination());
     }
 }
 }  // namespace
@@ -388,8 +403,7 @@ Result Queue::Load(UTF16String const& path) {
         isWhole = isWhole && state.creator && !state.lacksOutputs;
         if (!state.creator) return;
         if (removeFinished)
-            std::erase_if(group->Outputs(lock),
-                          [&](auto const& output) { return IsDone(output->Locked(lock).status); });
+            std::erase_if(group->Outputs(lock), [&](auto const& output) { return output->IsFinished(lock); });
         if (group->Outputs(lock).empty()) return;
         AddFolders(*group, folders);
         groups.push_back(group);

@@ -340,7 +340,7 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
         FileStamp const stamp = FileStamp::Of(path);
         TickResult(path, stamp);
         // The copy will have the same size and date.
-        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfCopy(path, delivery), stamp);
+        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfDelivery(path, delivery), stamp);
     }
 }
 
