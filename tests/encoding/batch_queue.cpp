@@ -316,7 +316,6 @@ TEST_F(QueueFile, KeepsWhatWasNotDelivered) {
 
     std::filesystem::remove(folder);
     loaded->ResetStatus();
-    EXPECT_EQ(loaded->GetPostProcessItemAt(0)->GetProcessState(), RWT::PostProcess::kWaiting);
     ASSERT_TRUE(encode(loaded, RWT::PostProcess::kDone));
     ASSERT_EQ(Save(), 0);
     ASSERT_EQ(Restart(), 0);

@@ -116,7 +116,7 @@ void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (std::exchange(mState.held, false)) Encoder::Get().NextLater();
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
-    if (Waits(status)) PostProcessManager::Rewind(lock, *this);
+    if (status == kStatus_Encoding) PostProcessManager::Rewind(lock, *this);
     if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
 }
 

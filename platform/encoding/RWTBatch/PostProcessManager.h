@@ -22,7 +22,7 @@ public:
     void SetPaused(bool paused);
 
     using State = RWT::PostProcess::ProcessState;
-    // The output waits for another encode, and so do the steps that have ended.
+    // The output is encoded anew, and the steps that have ended wait for that.
     static void Rewind(QueueLock& lock, Output& output);
     // From an earlier session; one that had not ended then was stopped with it.
     static void Restore(QueueLock const& lock, Ref<IPostProcessItem> const& step, State state);
