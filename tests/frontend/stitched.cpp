@@ -142,6 +142,17 @@ TEST_F(StitchedClips, FilesAreDroppedBetweenTheOthers) {
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupAt(2)->GetSourcePath(), Film("b"));
 }
 
+TEST_F(StitchedClips, AMarkedStretchIsCopiedAsItIs) {
+    TickTime const in = TickTime::FromSeconds(0.1), out = TickTime::FromSeconds(0.2);
+    RWT::IngestGlue::StitchClip files;
+    files.AddFile(Film("a"), in, out, true, false);
+    Source const marked = Add(RWTBatch::CreateMediaSource(files), {u"Phone"}), other = AddClip("x");
+    Select({FileRow(marked, 0)});
+    User::DragRows(Tree(), [&](User::Drag& drag) { drag.Drop(Tree(), PointOf(FileRow(other, 0), 0.5f)); });
+    WaitFor([&] { return Files(other) == "xa"; });
+    EXPECT_EQ(other->GetStitchClip().GetMarks(1), std::pair(in, out));
+}
+
 TEST_F(StitchedClips, ADropWithoutAnyFilmChangesNothing) {
     Source const clip = AddClip("abc");
     support::WriteFile(mFolder / "letter.mp4", "Dear film,");

@@ -51,11 +51,18 @@ bool BatchUI::DragStitchSources() {
     DraggedStitchSources dragged;
     GetRemovableStitchSources(dragged.group, dragged.ascending);
     if (!dragged.group) return false;
+    StitchClip const clip = dragged.group->GetStitchClip();
     std::vector<File> files;
-    for (std::size_t const index : dragged.ascending)
-        files.emplace_back(dragged.group->GetStitchClip().GetFilePath(index));
+    FileAssets marked;
+    for (std::size_t const index : dragged.ascending) {
+        files.emplace_back(clip.GetFilePath(index));
+        auto const [in, out] = clip.GetMarks(index);
+        marked.emplace_back(clip.GetFilePath(index), in, out);
+    }
     OS_SendData data;
     data.PutFiles(files, {});
+    // Another clip, and the queue, take the same stretches.
+    FileAssetsWriteTo(&data, marked);
 
     mDraggedStitchSources = dragged;
     // Until the drag has ended, wherever that is.

@@ -107,6 +107,10 @@ bool StitchClip::ReorderSources(std::size_t position, std::vector<std::size_t> c
 UTF16String StitchClip::GetFilePath(std::size_t index) const {
     return index < mFiles.size() ? mFiles[index].path : UTF16String();
 }
+std::pair<TickTime, TickTime> StitchClip::GetMarks(std::size_t index) const {
+    if (index >= mFiles.size() || IsWholeFile(mFiles[index].in, mFiles[index].out)) return {kTime_Zero, kTime_Zero};
+    return {mFiles[index].in, mFiles[index].out};
+}
 tribool StitchClip::GetHasVideo(std::size_t index) const {
     return index < mFiles.size() ? mFiles[index].hasVideo : tribool(boost::logic::indeterminate);
 }

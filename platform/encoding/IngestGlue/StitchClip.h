@@ -59,6 +59,7 @@ public:
     // Empty, and indeterminate, past the end.
     UTF16String GetFilePath(std::size_t index) const;
     UTF16String GetFirstFilePath() const { return GetFilePath(0); }
+    std::pair<TickTime, TickTime> GetMarks(std::size_t index) const;  // in and out; both zero for a whole file
     tribool GetHasVideo(std::size_t index) const;
     tribool GetHasAudio(std::size_t index) const;
 
