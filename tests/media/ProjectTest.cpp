@@ -204,6 +204,52 @@ TEST_F(Projects, StoredSequenceIsWhole) {
     EXPECT_EQ(copy->GetProjectPath(), film->GetProjectPath());
 }
 
+// The program that renders effects would write whatever file a document names, with the user's rights.
+TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
+    std::string const effects = R"(
+        <filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>
+        <filter><property name="mlt_service">avfilter.lut3d</property>
+          <property name="mlt_service">avfilter.metadata</property><property name="av.file">stolen</property></filter>
+        <filter><property name="mlt_service">avfilter.curves</property><property name="av.plot">stolen</property></filter>
+        <filter><property name="mlt_service">avfilter.zmq</property><property name="av.b">stolen</property></filter>
+        <filter><property name="mlt_service">avfilter.lut3d</property><property name="av.file">table.cube</property></filter>)";
+    std::string const film =
+        R"(<producer id="film" in="0" out="24"><property name="resource">film.mp4</property></producer>)";
+    // It shows itself, too.
+    support::WriteFile(mFolder / "clip.mlt", "<mlt>" + film + R"(
+        <producer id="again" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
+        <playlist id="V1"><entry producer="film" in="0" out="9"/><entry producer="again" in="0" out="9"/></playlist>
+        <tractor id="inner"><track producer="V1"/>)" +
+                                                 effects + "</tractor></mlt>");
+    std::string const begin = "<mlt>" + film + R"(
+        <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
+        <producer id="text" out="9"><property name="mlt_service">xml-string</property><property name="resource">&lt;stolen/></property></producer>
+        <playlist id="V1"><entry producer="film" in="0" out=")";
+    std::string const end = R"("/><entry producer="clip" in="0" out="9"/></playlist>
+        <tractor id="all"><track producer="V1"/>)" +
+                            effects + "</tractor></mlt>";
+    ASSERT_EQ(Read(begin + "9" + end), ZKL::kResult_OK);
+    BE::ISequenceRef const sequence = mProject->GetSequences().front();
+    ASSERT_EQ(sequence->GetDuration().Seconds(), 0.8);
+
+    // Meanwhile the editor has saved a longer film.
+    support::WriteFile(mFolder / "cut.mlt", begin + "19" + end);
+    support::TempFolder made;
+    TickTime out = sequence->GetDuration();
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
+              ZKL::kResult_OK);
+    EXPECT_EQ(out.Seconds(), 1.2);
+    std::string all;
+    for (auto const& file : std::filesystem::directory_iterator(made.Path())) all += support::ReadFile(file.path());
+    EXPECT_EQ(all.find("stolen"), all.npos) << all;
+    EXPECT_EQ(all.find("zmq"), all.npos) << all;
+    EXPECT_NE(all.find("table.cube"), all.npos) << all;
+    // Its own clip is shown from its copy, and finds its media there.
+    EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;
+    EXPECT_NE(all.find("<track producer=\"all\" in=\"0\" out=\"29\""), all.npos) << all;
+    EXPECT_NE(all.find("inner"), all.npos) << all;
+}
+
 TEST_F(Projects, WrittenProjectIsReadBack) {
     BE::IMediaInfoRef info;
     ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(mFolder / "film.mp4"), info), ZKL::kResult_OK);

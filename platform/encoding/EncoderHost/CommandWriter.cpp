@@ -201,9 +201,11 @@ private:
         if (mJob.sequence->GetLeftOut().empty() || !IsRendererInstalled()) return false;
         TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
         UTF16String const document = SourceFolder() + u"/project.mlt";
-        Result const result = BE::WriteRendererDocument(mJob.sequence, in, in + mContent.duration, File(document));
-        if (ZKL::ResultSucceeded(result)) mRendererDocument = document;
-        return ZKL::ResultSucceeded(result);
+        TickTime out = in + mContent.duration;
+        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document)))) return false;
+        mRendererDocument = document;
+        mContent.duration = out - in;
+        return true;
     }
 
     void ReadRenderer() {

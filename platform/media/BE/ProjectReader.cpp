@@ -202,7 +202,7 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     content.name = qelcore::utility::UTF8to16(ReadProperty(sequence, "kdenlive:clipname"));
     if (content.name.empty()) content.name = File(mPath).GetTitle();
     content.projectPath = mPath;
-    content.duration = MeasureLength(sequence, 0);
+    content.duration = GetDuration(sequence);
 
     Span const whole{kTime_Zero, content.duration};
     for (Track const& track : Flatten(sequence, whole, Kind::kPicture, 0)) content.picture = TakeCuts(track);
@@ -246,9 +246,12 @@ UTF16String ProjectReader::GetFilePath(pugi::xml_node element) const {
     return ZKL::PathUtils::AddTrailingSlash(mRoot) + path;
 }
 
-IMediaInfoRef ProjectReader::GetMediaInfo(UTF16String const& path) const {
-    auto const found = mFiles.find(path);
-    return found == mFiles.end() ? IMediaInfoRef() : found->second;
+IMediaInfoRef ProjectReader::GetMediaInfo(UTF16String const& path) {
+    if (path.empty()) return {};
+    auto const [file, isNew] = mFiles.try_emplace(path);
+    // A file that cannot be read has no information.
+    if (isNew) std::ignore = ReadMediaInfo(path, file->second);
+    return file->second;
 }
 
 TickTime ProjectReader::ReadTime(char const* text) const {

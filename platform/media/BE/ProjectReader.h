@@ -30,7 +30,8 @@ public:
     // empty: the element is no file
     UTF16String GetFilePath(pugi::xml_node element) const;
     // empty: it cannot be read
-    IMediaInfoRef GetMediaInfo(UTF16String const& path) const;
+    IMediaInfoRef GetMediaInfo(UTF16String const& path);
+    TickTime GetDuration(pugi::xml_node sequence) { return MeasureLength(sequence, 0); }
     FrameRate GetFrameRate() const { return mForm.frameRate; }
     pugi::xml_document const& GetDocument() const { return mDocument; }
     // where relative paths begin

@@ -1,9 +1,11 @@
 #include <cstring>
 #include <fstream>
 #include <iterator>
+#include <map>
 #include <string_view>
 #include <vector>
 
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
@@ -17,54 +19,116 @@ namespace {
 
 using qelcore::utility::UTF16to8;
 
-// Effects may read a table of colours from a file. Any other file that an effect names may be one that it writes.
-bool NamesFileToWrite(pugi::xml_node effect, std::string_view property) {
-    std::string_view const service = ReadProperty(effect, "mlt_service");
-    if (service.starts_with("avfilter.lut") || service == "avfilter.haldclut") return false;
-    return property.find("file") != property.npos || property == "results" || property == "av.bind_address";
+UTF8String ReadText(UTF16String const& path) {
+    std::ifstream stream(UTF16to8(path), std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-// A document from outside must not write files here.
+// The renderer takes settings from attributes, too, and of several with one name it takes the last.
+std::string_view ServiceOf(pugi::xml_node element) {
+    std::string_view service = element.attribute("mlt_service").value();
+    for (pugi::xml_node const property : element.children("property"))
+        if (std::strcmp(property.attribute("name").value(), "mlt_service") == 0) service = property.text().get();
+    return service;
+}
+
+// Effects may read a table of colours from a file. Any other file that an effect names may be one that it writes.
+bool NamesFileToWrite(pugi::xml_node effect, std::string_view setting) {
+    std::string_view const service = ServiceOf(effect);
+    if (service.starts_with("avfilter.lut") || service == "avfilter.haldclut") return false;
+    return setting.find("file") != setting.npos || setting.ends_with("results") || setting.ends_with(".plot") ||
+           setting.ends_with(".logfn");
+}
+
+// A document from outside must not write files here, nor listen to the network.
 void TakeOutWriters(pugi::xml_node parent) {
     std::vector<pugi::xml_node> unwanted;
-    for (pugi::xml_node const element : parent.children()) {
+    for (pugi::xml_node element : parent.children()) {
         std::string_view const kind = element.name();
-        if (kind == "consumer") unwanted.push_back(element);
-        if (kind == "filter" || kind == "transition" || kind == "link")
+        bool const isEffect = kind == "filter" || kind == "transition" || kind == "link";
+        if (kind == "consumer" || (isEffect && ServiceOf(element).find("zmq") != std::string_view::npos))
+            unwanted.push_back(element);
+        if (isEffect) {
+            std::vector<pugi::xml_attribute> settings;
+            for (pugi::xml_attribute const attribute : element.attributes())
+                if (NamesFileToWrite(element, attribute.name())) settings.push_back(attribute);
+            for (pugi::xml_attribute const setting : settings) element.remove_attribute(setting);
             for (pugi::xml_node const property : element.children("property"))
                 if (NamesFileToWrite(element, property.attribute("name").value())) unwanted.push_back(property);
+        }
         TakeOutWriters(element);
     }
     for (pugi::xml_node const element : unwanted) element.parent().remove_child(element);
 }
 
-// The file itself, wherever the document lies, and not a small stand-in for it.
 void NameFile(pugi::xml_node producer, UTF16String const& path) {
+    producer.remove_attribute("resource");
     for (pugi::xml_node property : producer.children("property"))
         if (std::strcmp(property.attribute("name").value(), "resource") == 0) property.text() = UTF16to8(path).c_str();
 }
 
+// Makes documents that show the same wherever they lie, and change nothing here.
+class Cleaner {
+public:
+    explicit Cleaner(File const& file) : mFile(file) {}
+
+    UTF8String Clean(ProjectReader& reader) {
+        pugi::xml_node mlt = reader.GetDocument().child("mlt");
+        TakeOutWriters(mlt);
+        for (pugi::xml_node const element : mlt.children()) {
+            // The file itself, and not a small stand-in for it.
+            if (UTF16String const path = reader.GetFilePath(element);
+                !path.empty() && std::strcmp(ReadProperty(element, "mlt_service"), "timewarp") != 0)
+                NameFile(element, path);
+            CleanClip(element, reader.GetRoot());
+        }
+        mlt.remove_attribute("root");
+        mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
+        return DocumentText(reader.GetDocument(), pugi::format_default);
+    }
+
+private:
+    // A clip can be a document, too. One that is no file, but a text or a command, cannot be looked at.
+    void CleanClip(pugi::xml_node clip, UTF16String const& root) {
+        std::string_view const service = ServiceOf(clip);
+        if (service == "xml-string" || service.starts_with("melt")) return NameFile(clip, {});
+        if (service != "xml" && service != "xml-nogl" && service != "consumer") return;
+        UTF16String path = qelcore::utility::UTF8to16(ReadProperty(clip, "resource"));
+        if (!path.starts_with(u'/')) path = ZKL::PathUtils::AddTrailingSlash(root) + path;
+        NameFile(clip, CopyOf(path));
+    }
+
+    // Empty: it cannot be read, or shows itself.
+    UTF16String CopyOf(UTF16String const& path) {
+        constexpr std::size_t kMost = 100;
+        if (auto const known = mCopies.find(path); known != mCopies.end()) return known->second;
+        UTF16String& copy = mCopies[path];
+        ProjectReader reader;
+        if (mCopies.size() > kMost || !reader.Load(ReadText(path), path)) return copy;
+        UTF8String const text = Clean(reader);
+        UTF16String const name = qelcore::utility::NumberToString(mCopies.size()) + u"-" + mFile.Name();
+        UTF16String const free =
+            ZKL::PathUtils::MakeUniqueFilename(ZKL::PathUtils::AddTrailingSlash(mFile.Parent().FullPath()) + name);
+        qelcore::filesupport::SafeSave::Write(File(free), text);
+        return copy = free;
+    }
+
+    File const mFile;
+    std::map<UTF16String, UTF16String> mCopies;
+};
+
 }  // namespace
 
-Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime out, File const& file) {
-    std::ifstream stream(UTF16to8(sequence->GetProjectPath()), std::ios::binary);
-    UTF8String const text{std::istreambuf_iterator<char>(stream), {}};
+Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, File const& file) {
     ProjectReader reader;
-    if (!reader.Load(text, sequence->GetProjectPath())) return kImport_FileMissing;
+    if (!reader.Load(ReadText(sequence->GetProjectPath()), sequence->GetProjectPath())) return kImport_FileMissing;
     pugi::xml_node shown;
     for (pugi::xml_node const candidate : reader.FindSequences())
         if (reader.GetSequenceID(candidate) == sequence->GetID()) shown = candidate;
     if (!shown) return kImport_FileMissing;
 
+    if (TickTime const end = reader.GetDuration(shown); out == sequence->GetDuration() && in < end) out = end;
     pugi::xml_node mlt = shown.parent();
-    TakeOutWriters(mlt);
-    for (pugi::xml_node const element : mlt.children())
-        if (UTF16String const path = reader.GetFilePath(element);
-            !path.empty() && std::strcmp(ReadProperty(element, "mlt_service"), "timewarp") != 0)
-            NameFile(element, path);
-    mlt.remove_attribute("root");
-    mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
-
     // The last element plays. Without a stretch of its own it would run on in black.
     std::int64_t const frame = reader.GetFrameRate().ticks;
     pugi::xml_node last = mlt.append_child("tractor");
@@ -74,7 +138,7 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime out, F
     track.append_attribute("in") = static_cast<long long>((in.ticks + frame / 2) / frame);
     track.append_attribute("out") = static_cast<long long>((out.ticks + frame / 2) / frame - 1);
     try {
-        qelcore::filesupport::SafeSave::Write(file, DocumentText(reader.GetDocument(), pugi::format_default));
+        qelcore::filesupport::SafeSave::Write(file, Cleaner(file).Clean(reader));
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const&) {
         qelcore::debug::ReportException("BE::WriteRendererDocument");
