@@ -378,12 +378,31 @@ TEST_F(OwnPresets, ANewOneIsThereWhenItsSettingsAreAccepted) {
     ExpectRowsAndFilesAgree();
 }
 
+TEST_F(OwnPresets, ANewOneTakesTheFormatThatIsChosen) {
+    UTF16String chosen;
+    Answers answers;
+    answers.Dialog([&](UI_Dialog& dialog) {
+        User::Type(*dialog.GetNodeForID("UI_TextEdit_Name"), u"Mine");
+        auto& formats = *dialog.GetTypedControlForID<UI_Popup>("UI_Popup_Format");
+        User::Pick(formats, formats.GetValue() == 0 ? 1 : 0);
+        chosen = formats.GetItemString(formats.GetValue());
+        User::Click(*dialog.GetNodeForID("UI_TextButton_OK"));
+    });
+    RunCommand("Preset.CreatePreset");
+    Settle();
+    EXPECT_THAT(Files(), ElementsAre("Mine"));
+    EXPECT_EQ(Find("Mine")->GetText(kPresetColumn_Format), chosen);
+    ExpectRowsAndFilesAgree();
+    Undo();
+    EXPECT_THAT(Files(), IsEmpty());
+}
+
 TEST_F(OwnPresets, ThoseOfTheSystemCanOnlyBeLookedAt) {
     Select({Find("Phone")});
     EXPECT_FALSE(AskCommand("Preset.Rename").enabled || AskCommand("Edit.RemovePresets").enabled);
     Answers answers;
     answers.Dialog([](UI_Dialog& dialog) {
-        for (char const* id : {"UI_TextEdit_Name", "UI_Checkbox_Video", "UI_Checkbox_Deliver"})
+        for (char const* id : {"UI_TextEdit_Name", "UI_Popup_Format", "UI_Checkbox_Video", "UI_Checkbox_Deliver"})
             EXPECT_THROW(User::Click(*dialog.GetNodeForID(id)), std::runtime_error) << id;
         EXPECT_THROW(User::Click(*dialog.GetNodeForID("video.size")), std::runtime_error);
         EXPECT_FALSE(dialog.GetNodeForID("UI_TextButton_OK")->UI_IsShown());

@@ -123,6 +123,17 @@ TEST(Controls, TheProgramDecidesWhatKeysDoOnAPictureButton) {
     }
 }
 
+TEST(Controls, ANumberLikeALinkIsAsWideAsItsText) {
+    ShownWindow window;
+    auto const number = window.Add<UI_HotTextNumber>();
+    number->SetLimits(1, 3600);
+    auto const width = [&] { return native::GetWidget(*number)->sizeHint().width(); };
+    number->SetValue(5);
+    int const narrow = width();
+    number->SetValue(3600);
+    EXPECT_GT(width(), narrow);
+}
+
 TEST(Controls, RadioButtonsClearTheOthersOfTheirParent) {
     ShownWindow window;
     auto const a = window.Add<UI_RadioButton>(), b = window.Add<UI_RadioButton>();

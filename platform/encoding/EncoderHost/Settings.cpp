@@ -48,7 +48,7 @@ constexpr std::array kRows{
         "$$$/RWT/EncoderHost/QualityDecides=Quality Decides", Kind::kNumber, 0.05, 800},
     Row{"video.max", "$$$/RWT/EncoderHost/MaxBitrate=Largest Bitrate (Mbps)", "$$$/RWT/EncoderHost/NoLimit=No Limit",
         Kind::kNumber, 0.05, 800},
-    Row{"video.quality", "$$$/RWT/EncoderHost/Quality=Quality (Small Is Good)", ""},
+    Row{"video.quality", "$$$/RWT/EncoderHost/Quality=Quality (Lower Is Better)", ""},
     Row{"audio.codec", "$$$/RWT/EncoderHost/AudioCodec=Audio Codec", ""},
     Row{"audio.rate", "$$$/RWT/EncoderHost/SampleRate=Sample Rate", ""},
     Row{"audio.channels", "$$$/RWT/EncoderHost/Channels=Channels", "$$$/RWT/EncoderHost/AsSource=As Source"},

@@ -220,7 +220,7 @@ void ExportSettingsDialog::ShowFormats() {
     auto const at = std::ranges::find(mFormats, format);
     auto& popup = Control<UI_Popup>("UI_Popup_Format");
     popup.SetValue(at == mFormats.end() ? -1 : int(at - mFormats.begin()));
-    popup.UI_SetDisabled(mSettings.use == ExportSettings::kPreset || mPreset->IsIngestPreset());
+    popup.UI_SetDisabled(mPreset->IsIngestPreset());
     mChoice.FillPopup(Control<UI_Popup>("UI_Popup_Preset"));
 
     auto& output = Control<UI_HotTextButton>("UI_TextButton_Output");

@@ -184,13 +184,16 @@ void NumberBox::LookLikeLink() {
     setFrame(false);
     setCursor(Qt::PointingHandCursor);
     setProperty("looksLikeLink", true);
+    connect(lineEdit(), &QLineEdit::textChanged, this, [this] { updateGeometry(); });
 }
 
 QSize NumberBox::sizeHint() const {
-    // For the numbers between the limits, not for all that can be typed.
-    int text = 0;
-    for (double const number : {least, most})
-        text = std::max(text, fontMetrics().horizontalAdvance(textFromValue(number) + suffix()));
+    // A link is a part of its sentence, so the next word follows at once.
+    int text = property("looksLikeLink").toBool() ? fontMetrics().horizontalAdvance(lineEdit()->text()) : 0;
+    // A field has room for the numbers between the limits, not for all that can be typed.
+    if (text == 0)
+        for (double const number : {least, most})
+            text = std::max(text, fontMetrics().horizontalAdvance(textFromValue(number) + suffix()));
     int const buttons = buttonSymbols() == NoButtons ? 0 : 16;
     return QSize(text + buttons + 16,
                  style()->sizeFromContents(QStyle::CT_SpinBox, nullptr, QSize(text, 18), this).height());
