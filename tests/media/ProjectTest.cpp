@@ -205,14 +205,19 @@ TEST_F(Projects, StoredSequenceIsWhole) {
 }
 
 // The program that renders effects would write whatever file a document names, with the user's rights.
-TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
+TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     std::string const effects = R"(
         <filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>
         <filter><property name="mlt_service">avfilter.lut3d</property>
           <property name="mlt_service">avfilter.metadata</property><property name="av.file">stolen</property></filter>
         <filter><property name="mlt_service">avfilter.curves</property><property name="av.plot">stolen</property></filter>
         <filter><property name="mlt_service">avfilter.zmq</property><property name="av.b">stolen</property></filter>
-        <filter><property name="mlt_service">avfilter.lut3d</property><property name="av.file">table.cube</property></filter>)";
+        <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property></filter>
+        <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property>
+          <property name="results">measured.trf</property></filter>
+        <filter><property name="mlt_service">avfilter.lut3d</property><property name="av.file">table.cube</property></filter>
+        <filter><property name="mlt_service">avfilter.subtitles</property><property name="internal_added">237</property>
+          <property name="av.filename">film.srt</property></filter>)";
     std::string const film =
         R"(<producer id="film" in="0" out="24"><property name="resource">film.mp4</property></producer>)";
     // It shows itself, too.
@@ -231,6 +236,7 @@ TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
     ASSERT_EQ(Read(begin + "9" + end), ZKL::kResult_OK);
     BE::ISequenceRef const sequence = mProject->GetSequences().front();
     ASSERT_EQ(sequence->GetDuration().Seconds(), 0.8);
+    EXPECT_EQ(std::ranges::count(sequence->GetLeftOut(), u"avfilter.subtitles"), 1);
 
     // Meanwhile the editor has saved a longer film.
     support::WriteFile(mFolder / "cut.mlt", begin + "19" + end);
@@ -243,7 +249,9 @@ TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
     for (auto const& file : std::filesystem::directory_iterator(made.Path())) all += support::ReadFile(file.path());
     EXPECT_EQ(all.find("stolen"), all.npos) << all;
     EXPECT_EQ(all.find("zmq"), all.npos) << all;
-    EXPECT_NE(all.find("table.cube"), all.npos) << all;
+    // What it reads stays.
+    for (std::string const file : {"table.cube", "measured.trf", "film.srt"})
+        EXPECT_NE(all.find(file), all.npos) << file << " in " << all;
     // Its own clip is shown from its copy, and finds its media there.
     EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;
     EXPECT_NE(all.find("<track producer=\"all\" in=\"0\" out=\"29\""), all.npos) << all;

@@ -30,8 +30,10 @@ std::string_view ServiceOf(pugi::xml_node producer) { return ReadProperty(produc
 
 bool IsOff(pugi::xml_node element) { return std::strcmp(ReadProperty(element, "disable"), "1") == 0; }
 
-// Editors put volume and mixing into every track; that is no choice of the user.
-bool IsAutomatic(pugi::xml_node element) { return *ReadProperty(element, "internal_added") != 0; }
+// Editors put volume and mixing into every track; that is no choice of the user. His subtitles are.
+bool IsAutomatic(pugi::xml_node element) {
+    return *ReadProperty(element, "internal_added") != 0 && ServiceOf(element) != "avfilter.subtitles";
+}
 
 bool IsColour(std::string_view service, std::string_view resource) {
     return service == "color" || service == "colour" ||

@@ -32,22 +32,29 @@ std::string_view ServiceOf(pugi::xml_node element) {
     return service;
 }
 
-// Effects may read a table of colours from a file. Any other file that an effect names may be one that it writes.
+// Some effects read colours, subtitles or a mask from a file. Any other file that an effect names may be one that it
+// writes.
 bool NamesFileToWrite(pugi::xml_node effect, std::string_view setting) {
     std::string_view const service = ServiceOf(effect);
-    if (service.starts_with("avfilter.lut") || service == "avfilter.haldclut") return false;
-    return setting.find("file") != setting.npos || setting.ends_with("results") || setting.ends_with(".plot") ||
-           setting.ends_with(".logfn");
+    for (std::string_view const reader : {"lut", "haldclut", "subtitles", "ass", "removelogo"})
+        if (service.starts_with("avfilter.") && service.substr(9).starts_with(reader)) return false;
+    return setting.find("file") != setting.npos || setting.ends_with(".plot") || setting.ends_with(".logfn");
 }
 
-// A document from outside must not write files here, nor listen to the network.
+// One that listens to the network, or one that would now measure a film for its editor, and keep a file of it.
+bool IsUnwanted(pugi::xml_node effect) {
+    std::string_view const service = ServiceOf(effect);
+    return service.find("zmq") != service.npos ||
+           (service.find("vidstab") != service.npos && !*ReadProperty(effect, "results"));
+}
+
+// A document from outside must not write files here.
 void TakeOutWriters(pugi::xml_node parent) {
     std::vector<pugi::xml_node> unwanted;
     for (pugi::xml_node element : parent.children()) {
         std::string_view const kind = element.name();
         bool const isEffect = kind == "filter" || kind == "transition" || kind == "link";
-        if (kind == "consumer" || (isEffect && ServiceOf(element).find("zmq") != std::string_view::npos))
-            unwanted.push_back(element);
+        if (kind == "consumer" || (isEffect && IsUnwanted(element))) unwanted.push_back(element);
         if (isEffect) {
             std::vector<pugi::xml_attribute> settings;
             for (pugi::xml_attribute const attribute : element.attributes())
