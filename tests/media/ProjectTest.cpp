@@ -228,6 +228,9 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
                                                  effects + "</tractor></mlt>");
     std::string const begin = "<mlt>" + film + R"(
         <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
+        <producer id="fast" out="9"><property name="mlt_service">timewarp</property><property name="warp_speed">2</property>
+          <property name="resource">2:small.mp4</property><property name="warp_resource">small.mp4</property>
+          <property name="kdenlive:originalurl">film.mp4</property></producer>
         <producer id="text" out="9"><property name="mlt_service">xml-string</property><property name="resource">&lt;stolen/></property></producer>
         <playlist id="V1"><entry producer="film" in="0" out=")";
     std::string const end = R"("/><entry producer="clip" in="0" out="9"/></playlist>
@@ -252,6 +255,9 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     // What it reads stays.
     for (std::string const file : {"table.cube", "measured.trf", "film.srt"})
         EXPECT_NE(all.find(file), all.npos) << file << " in " << all;
+    // The stand-in that its editor plays is not what the film is made of.
+    EXPECT_NE(all.find(">2:" + (mFolder / "film.mp4")), all.npos) << all;
+    EXPECT_EQ(all.find("small.mp4"), all.npos) << all;
     // Its own clip is shown from its copy, and finds its media there.
     EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;
     EXPECT_NE(all.find("<track producer=\"all\" in=\"0\" out=\"29\""), all.npos) << all;

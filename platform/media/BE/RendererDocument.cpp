@@ -68,10 +68,18 @@ void TakeOutWriters(pugi::xml_node parent) {
     for (pugi::xml_node const element : unwanted) element.parent().remove_child(element);
 }
 
+void SetProperty(pugi::xml_node element, char const* name, UTF8String const& value) {
+    for (pugi::xml_node property : element.children("property"))
+        if (std::strcmp(property.attribute("name").value(), name) == 0) property.text() = value.c_str();
+}
+
 void NameFile(pugi::xml_node producer, UTF16String const& path) {
+    UTF8String const file = UTF16to8(path);
     producer.remove_attribute("resource");
-    for (pugi::xml_node property : producer.children("property"))
-        if (std::strcmp(property.attribute("name").value(), "resource") == 0) property.text() = UTF16to8(path).c_str();
+    SetProperty(producer, "warp_resource", file);
+    // "2.0:/films/race.mp4" is played at twice its speed.
+    bool const hasSpeed = ServiceOf(producer) == "timewarp";
+    SetProperty(producer, "resource", hasSpeed ? ReadProperty(producer, "warp_speed") + (":" + file) : file);
 }
 
 // Makes documents that show the same wherever they lie, and change nothing here.
@@ -84,9 +92,7 @@ public:
         TakeOutWriters(mlt);
         for (pugi::xml_node const element : mlt.children()) {
             // The file itself, and not a small stand-in for it.
-            if (UTF16String const path = reader.GetFilePath(element);
-                !path.empty() && std::strcmp(ReadProperty(element, "mlt_service"), "timewarp") != 0)
-                NameFile(element, path);
+            if (UTF16String const path = reader.GetFilePath(element); !path.empty()) NameFile(element, path);
             CleanClip(element, reader.GetRoot());
         }
         mlt.remove_attribute("root");
