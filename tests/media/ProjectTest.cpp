@@ -204,6 +204,29 @@ TEST_F(Projects, StoredSequenceIsWhole) {
     EXPECT_EQ(copy->GetProjectPath(), film->GetProjectPath());
 }
 
+// Cuts show one picture at a time. What is seen through it, or beside it, takes the editor's own renderer.
+TEST_F(Projects, PicturesThatHideNothingAreNoCuts) {
+    std::string const logo =
+        support::MakeClip("logo.png", {"-f", "lavfi", "-i", "color=red@0.5:s=320x180,format=rgba", "-frames:v", "1"});
+    std::string const narrow = support::MakeClip("narrow.mp4", {"-f", "lavfi", "-i", "color=red:s=90x180:d=1"});
+    struct {
+        std::string above, begin;
+        bool isSeenThrough;
+    } const cases[] = {
+        {mFolder / "second.mp4", "5", false}, {logo, "5", true}, {narrow, "5", true}, {logo, "10", false}};
+    for (auto const& [above, begin, isSeenThrough] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>
+            <producer id="above" out="4"><property name="resource">)" +
+                       above + R"(</property></producer>
+            <playlist id="V1"><entry producer="film" in="0" out="9"/></playlist>
+            <playlist id="V2"><blank length=")" +
+                       begin + R"("/><entry producer="above" in="0" out="4"/></playlist>
+            <tractor id="all"><track producer="V1"/><track producer="V2"/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        EXPECT_EQ(!mProject->GetSequences().front()->GetLeftOut().empty(), isSeenThrough) << above << " from " << begin;
+    }
+}
+
 // The program that renders effects would write whatever file a document names, with the user's rights.
 TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     std::string const effects = R"(

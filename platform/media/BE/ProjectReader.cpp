@@ -424,6 +424,17 @@ void ProjectReader::FillTo(Track& track, TickTime length) {
     if (track.length < length) Append(track, {{{}, {}, length - track.length}, false});
 }
 
+bool ProjectReader::LetsThrough(UTF16String const& path) {
+    IMediaInfoRef const info = GetMediaInfo(path);
+    if (!info) return false;
+    auto const shapeOf = [](IMediaInfo const& picture) {
+        double const shape = double(picture.width) * picture.pixelAspectRatio.numerator /
+                             picture.pixelAspectRatio.denominator / std::max(picture.height, 1);
+        return picture.quarterTurns % 2 ? 1 / shape : shape;
+    };
+    return info->hasAlpha || std::abs(shapeOf(*info) / shapeOf(mForm) - 1) > 0.02;
+}
+
 ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above) {
     Track result;
     auto low = below.pieces.begin(), high = above.pieces.begin();
@@ -431,6 +442,7 @@ ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above
     while (low != below.pieces.end() && high != above.pieces.end()) {
         TickTime const step = std::min(low->cut.duration - lowUsed, high->cut.duration - highUsed);
         Piece piece = high->shows ? *high : *low;
+        if (high->shows && !low->cut.path.empty() && LetsThrough(high->cut.path)) NoteLeftOut("transparency");
         if (!piece.cut.path.empty() && !piece.isStill) piece.cut.in = piece.cut.in + (high->shows ? highUsed : lowUsed);
         piece.cut.duration = step;
         Append(result, std::move(piece));
