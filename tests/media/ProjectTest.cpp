@@ -227,6 +227,24 @@ TEST_F(Projects, PicturesThatHideNothingAreNoCuts) {
     }
 }
 
+TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
+    std::string const streams = R"(<property name="meta.media.0.stream.type">video</property>
+        <property name="meta.media.1.stream.type">audio</property><property name="meta.media.2.stream.type">audio</property>)";
+    std::pair<std::string, std::string> const cases[] = {
+        {R"(<property name="audio_index">1</property><property name="rotate">0</property>)", ""},
+        {R"(<property name="audio_index">2</property>)", "audio_index"},
+        {R"(<property name="audio_index">all</property>)", "audio_index"},
+        {R"(<property name="rotate">90</property>)", "rotate"},
+    };
+    for (auto const& [choice, leftOut] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property>)" + streams + choice +
+                       R"(</producer><playlist id="V1"><entry producer="film" in="0" out="9"/></playlist></mlt>)"),
+                  ZKL::kResult_OK);
+        std::vector<std::string> const noted = Narrow(mProject->GetSequences().front()->GetLeftOut());
+        EXPECT_EQ(noted, leftOut.empty() ? std::vector<std::string>() : std::vector{leftOut}) << choice;
+    }
+}
+
 // The program that renders effects would write whatever file a document names, with the user's rights.
 TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     std::string const effects = R"(

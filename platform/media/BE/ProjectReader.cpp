@@ -394,6 +394,7 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node prod
     bool const isOff = std::strcmp(ReadProperty(producer, isPicture ? "video_index" : "audio_index"), "-1") == 0 ||
                        std::strcmp(ReadProperty(producer, isPicture ? "set.test_video" : "set.test_audio"), "1") == 0;
     if (!isHeld || isOff) return {};
+    if (info) NoteChoices(producer, *info);
 
     TickTime in = isStill ? kTime_Zero : span.start;
     if (service == "timewarp") {
@@ -471,6 +472,24 @@ void ProjectReader::NoteEffects(pugi::xml_node element) {
         if (name.empty()) name = ServiceOf(effect);
         if (ServiceOf(effect) != "audiolevel") NoteLeftOut(name);
     }
+}
+
+// What the user has said of a file in place of what it says itself, and the sound that he has chosen among its own.
+void ProjectReader::NoteChoices(pugi::xml_node producer, IMediaInfo const& info) {
+    for (char const* const choice : {"rotate", "video_delay", "force_fps", "force_aspect_ratio", "force_progressive",
+                                     "force_tff", "force_colorspace", "set.force_full_luma"})
+        if (std::string_view const value = ReadProperty(producer, choice); !value.empty() && value != "0")
+            NoteLeftOut(choice);
+    constexpr int kMostStreams = 100;
+    auto const isSound = [&](int stream) {
+        UTF8String const type = "meta.media." + std::to_string(stream) + ".stream.type";
+        return std::strcmp(ReadProperty(producer, type.c_str()), "audio") == 0;
+    };
+    std::string_view const choice = ReadProperty(producer, "audio_index");
+    int const chosen = std::clamp(std::atoi(choice.data()), 0, kMostStreams);
+    int place = 0;
+    for (int stream = 0; stream < chosen; ++stream) place += isSound(stream);
+    if (choice == "all" || (isSound(chosen) && place != info.soundStream)) NoteLeftOut("audio_index");
 }
 
 void ProjectReader::NoteLeftOut(std::string_view name) {
