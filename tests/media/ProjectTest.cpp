@@ -96,7 +96,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
   <playlist id="playlist1"><blank length="00:00:01.000"/><entry producer="chain1" in="00:00:02,000" out="00:00:02,960"/>
     <entry producer="chain2" in="0" out="12"/></playlist>
   <tractor id="tractor0" title="Shotcut version 22.12.21" in="00:00:00.000" out="00:00:05.960">
-    <property name="shotcut">1</property>
+    <property name="shotcut">1</property><property name="shotcut:projectAudioChannels">6</property>
     <properties name="shotcut:markers">
       <properties name="0"><property name="text">Act 1</property><property name="start">00:00:01.520</property></properties>
     </properties>
@@ -112,6 +112,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
     EXPECT_EQ(sequence->GetName(), u"cut");
     EXPECT_EQ(sequence->GetDuration().Seconds(), 6);
     EXPECT_EQ(sequence->GetMediaInfo()->width, 1280);
+    EXPECT_EQ(sequence->GetMediaInfo()->channels, 6);
     // A voice covers no picture; a title that cannot be shown leaves the black below it.
     EXPECT_EQ(Describe(sequence->GetPicture()), "film.mp4 1+1, second.mp4 2+1, film.mp4 3+2, nothing +2");
     ASSERT_EQ(sequence->GetSounds().size(), 2u);

@@ -210,9 +210,10 @@ private:
 
     void ReadRenderer() {
         // It shows titles only with a display, whatever that is, and the word INVALID without.
-        mFeeds.push_back({{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent",
-                           UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo",
-                           "pix_fmt=yuv420p", "acodec=pcm_s16le", "real_time=-1"}});
+        mFeeds.push_back(
+            {{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent", UTF16to8(mRendererDocument),
+              "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo", "pix_fmt=yuv420p", "acodec=pcm_s16le",
+              "channels=" + std::to_string(mForm.channels), "real_time=-1"}});
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
         if (!mContent.picture.empty()) FitPicture(mForm, mSource);
         mSounds = {"0:a:0"};

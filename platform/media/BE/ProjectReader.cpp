@@ -93,6 +93,15 @@ std::vector<SequenceMarker> ReadGuides(char const* json, FrameRate rate) {
     return markers;
 }
 
+// 6: surround sound. Anything else than what editors offer is stereo.
+int ReadChannels(pugi::xml_node sequence, pugi::xml_node mainBin) {
+    UTF8String const ofSequence = ReadProperty(sequence, "shotcut:projectAudioChannels");
+    UTF8String const text =
+        ofSequence.empty() ? ReadProperty(mainBin, "kdenlive:docproperties.audioChannels") : ofSequence;
+    int const channels = std::atoi(text.c_str());
+    return channels == 1 || channels == 4 || channels == 6 ? channels : 2;
+}
+
 }  // namespace
 
 char const* ReadProperty(pugi::xml_node element, char const* name) {
@@ -218,6 +227,7 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
 
     content.form = IMediaInfoRef(new IMediaInfo(mForm));
     content.form->duration = content.duration;
+    content.form->channels = ReadChannels(sequence, FindElement("main_bin"));
     content.form->hasVideo = !content.picture.empty();
     content.form->hasAudio = !content.sounds.empty();
     content.markers = ReadMarkers(sequence);
