@@ -254,6 +254,7 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
           <property name="mlt_service">avfilter.metadata</property><property name="av.file">stolen</property></filter>
         <filter><property name="mlt_service">avfilter.curves</property><property name="av.plot">stolen</property></filter>
         <filter><property name="mlt_service">avfilter.zmq</property><property name="av.b">stolen</property></filter>
+        <filter><property name="mlt_service">crop</property><property name="use_profile">1</property></filter>
         <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property></filter>
         <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property>
           <property name="results">measured.trf</property></filter>
@@ -294,8 +295,8 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     for (auto const& file : std::filesystem::directory_iterator(made.Path())) all += support::ReadFile(file.path());
     EXPECT_EQ(all.find("stolen"), all.npos) << all;
     EXPECT_EQ(all.find("zmq"), all.npos) << all;
-    // What it reads stays.
-    for (std::string const file : {"table.cube", "measured.trf", "film.srt"})
+    // What it only reads stays.
+    for (std::string const file : {"table.cube", "measured.trf", "film.srt", "use_profile"})
         EXPECT_NE(all.find(file), all.npos) << file << " in " << all;
     // The stand-in that its editor plays is not what the film is made of.
     EXPECT_NE(all.find(">2:" + (mFolder / "film.mp4")), all.npos) << all;

@@ -38,7 +38,9 @@ bool NamesFileToWrite(pugi::xml_node effect, std::string_view setting) {
     std::string_view const service = ServiceOf(effect);
     for (std::string_view const reader : {"lut", "haldclut", "subtitles", "ass", "removelogo"})
         if (service.starts_with("avfilter.") && service.substr(9).starts_with(reader)) return false;
-    return setting.find("file") != setting.npos || setting.ends_with(".plot") || setting.ends_with(".logfn");
+    // "use_profile" is no file.
+    return (setting.find("file") != setting.npos && !setting.ends_with("profile")) || setting.ends_with(".plot") ||
+           setting.ends_with(".logfn");
 }
 
 // One that listens to the network, or one that would now measure a film for its editor, and keep a file of it.
