@@ -101,6 +101,31 @@ TEST_F(ProjectEffects, AreInTheFilmAsTheEditorShowsThem) {
     EXPECT_EQ(frames, CountFrames(mFolder / "film.mp4"));
 }
 
+// The renderer tells neither that pictures consist of fields, nor how many speakers there are.
+TEST_F(ProjectEffects, KeepFieldsAndSpeakersInOrder) {
+    std::string const clip = support::MakeClip(
+        "fields.mkv",
+        {"-f", "lavfi", "-i", "testsrc2=s=320x180:r=50:d=1,scroll=h=0.02,tinterlace=interleave_top", "-f", "lavfi",
+         "-i", "anoisesrc=d=1,pan=5.1|BL=c0|BR=c0", "-c:v", "ffv1", "-field_order", "tt", "-c:a", "pcm_s16le"});
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
+        sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="0"/>
+        <producer id="clip" in="0" out="19"><property name="resource">)" +
+                                                clip + R"(</property></producer>
+        <playlist id="V1"><entry producer="clip" in="0" out="19"/></playlist>
+        <tractor id="all"><property name="shotcut:projectAudioChannels">6</property><track producer="V1"/>
+          <filter><property name="mlt_service">sepia</property></filter></tractor></mlt>)");
+    EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
+    std::string const fields =
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", mFolder / "film.mp4", "-an", "-vf",
+                             "idet,metadata=print:key=lavfi.idet.multiple.current_frame:file=-", "-f", "null", "-"});
+    EXPECT_THAT(fields, testing::HasSubstr("progressive"));
+    EXPECT_THAT(fields, testing::Not(testing::HasSubstr("=tff"))) << "combs";
+    EXPECT_THAT(fields, testing::Not(testing::HasSubstr("=bff"))) << "combs";
+    EXPECT_THAT(support::RunProgram({"ffprobe", "-v", "error", "-select_streams", "a", "-show_entries",
+                                     "stream=channels", mFolder / "film.mp4"}),
+                testing::HasSubstr("channels=6"));
+}
+
 TEST_F(ProjectEffects, ThatAreMissingAreNamed) {
     std::string const project = WriteProject(R"(
         <filter><property name="mlt_service">frei0r.nosuch</property></filter>

@@ -96,7 +96,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
   <playlist id="playlist1"><blank length="00:00:01.000"/><entry producer="chain1" in="00:00:02,000" out="00:00:02,960"/>
     <entry producer="chain2" in="0" out="12"/></playlist>
   <tractor id="tractor0" title="Shotcut version 22.12.21" in="00:00:00.000" out="00:00:05.960">
-    <property name="shotcut">1</property>
+    <property name="shotcut">1</property><property name="shotcut:projectAudioChannels">6</property>
     <properties name="shotcut:markers">
       <properties name="0"><property name="text">Act 1</property><property name="start">00:00:01.520</property></properties>
     </properties>
@@ -112,6 +112,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
     EXPECT_EQ(sequence->GetName(), u"cut");
     EXPECT_EQ(sequence->GetDuration().Seconds(), 6);
     EXPECT_EQ(sequence->GetMediaInfo()->width, 1280);
+    EXPECT_EQ(sequence->GetMediaInfo()->channels, 6);
     // A voice covers no picture; a title that cannot be shown leaves the black below it.
     EXPECT_EQ(Describe(sequence->GetPicture()), "film.mp4 1+1, second.mp4 2+1, film.mp4 3+2, nothing +2");
     ASSERT_EQ(sequence->GetSounds().size(), 2u);
@@ -204,15 +205,62 @@ TEST_F(Projects, StoredSequenceIsWhole) {
     EXPECT_EQ(copy->GetProjectPath(), film->GetProjectPath());
 }
 
+// Cuts show one picture at a time. What is seen through it, or beside it, takes the editor's own renderer.
+TEST_F(Projects, PicturesThatHideNothingAreNoCuts) {
+    std::string const logo =
+        support::MakeClip("logo.png", {"-f", "lavfi", "-i", "color=red@0.5:s=320x180,format=rgba", "-frames:v", "1"});
+    std::string const narrow = support::MakeClip("narrow.mp4", {"-f", "lavfi", "-i", "color=red:s=90x180:d=1"});
+    struct {
+        std::string above, begin;
+        bool isSeenThrough;
+    } const cases[] = {
+        {mFolder / "second.mp4", "5", false}, {logo, "5", true}, {narrow, "5", true}, {logo, "10", false}};
+    for (auto const& [above, begin, isSeenThrough] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>
+            <producer id="above" out="4"><property name="resource">)" +
+                       above + R"(</property></producer>
+            <playlist id="V1"><entry producer="film" in="0" out="9"/></playlist>
+            <playlist id="V2"><blank length=")" +
+                       begin + R"("/><entry producer="above" in="0" out="4"/></playlist>
+            <tractor id="all"><track producer="V1"/><track producer="V2"/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        EXPECT_EQ(!mProject->GetSequences().front()->GetLeftOut().empty(), isSeenThrough) << above << " from " << begin;
+    }
+}
+
+TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
+    std::string const streams = R"(<property name="meta.media.0.stream.type">video</property>
+        <property name="meta.media.1.stream.type">audio</property><property name="meta.media.2.stream.type">audio</property>)";
+    std::pair<std::string, std::string> const cases[] = {
+        {R"(<property name="audio_index">1</property><property name="rotate">0</property>)", ""},
+        {R"(<property name="audio_index">2</property>)", "audio_index"},
+        {R"(<property name="audio_index">all</property>)", "audio_index"},
+        {R"(<property name="rotate">90</property>)", "rotate"},
+    };
+    for (auto const& [choice, leftOut] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property>)" + streams + choice +
+                       R"(</producer><playlist id="V1"><entry producer="film" in="0" out="9"/></playlist></mlt>)"),
+                  ZKL::kResult_OK);
+        std::vector<std::string> const noted = Narrow(mProject->GetSequences().front()->GetLeftOut());
+        EXPECT_EQ(noted, leftOut.empty() ? std::vector<std::string>() : std::vector{leftOut}) << choice;
+    }
+}
+
 // The program that renders effects would write whatever file a document names, with the user's rights.
-TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
+TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     std::string const effects = R"(
         <filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>
         <filter><property name="mlt_service">avfilter.lut3d</property>
           <property name="mlt_service">avfilter.metadata</property><property name="av.file">stolen</property></filter>
         <filter><property name="mlt_service">avfilter.curves</property><property name="av.plot">stolen</property></filter>
         <filter><property name="mlt_service">avfilter.zmq</property><property name="av.b">stolen</property></filter>
-        <filter><property name="mlt_service">avfilter.lut3d</property><property name="av.file">table.cube</property></filter>)";
+        <filter><property name="mlt_service">crop</property><property name="use_profile">1</property></filter>
+        <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property></filter>
+        <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property>
+          <property name="results">measured.trf</property></filter>
+        <filter><property name="mlt_service">avfilter.lut3d</property><property name="av.file">table.cube</property></filter>
+        <filter><property name="mlt_service">avfilter.subtitles</property><property name="internal_added">237</property>
+          <property name="av.filename">film.srt</property></filter>)";
     std::string const film =
         R"(<producer id="film" in="0" out="24"><property name="resource">film.mp4</property></producer>)";
     // It shows itself, too.
@@ -223,6 +271,9 @@ TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
                                                  effects + "</tractor></mlt>");
     std::string const begin = "<mlt>" + film + R"(
         <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
+        <producer id="fast" out="9"><property name="mlt_service">timewarp</property><property name="warp_speed">2</property>
+          <property name="resource">2:small.mp4</property><property name="warp_resource">small.mp4</property>
+          <property name="kdenlive:originalurl">film.mp4</property></producer>
         <producer id="text" out="9"><property name="mlt_service">xml-string</property><property name="resource">&lt;stolen/></property></producer>
         <playlist id="V1"><entry producer="film" in="0" out=")";
     std::string const end = R"("/><entry producer="clip" in="0" out="9"/></playlist>
@@ -231,6 +282,7 @@ TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
     ASSERT_EQ(Read(begin + "9" + end), ZKL::kResult_OK);
     BE::ISequenceRef const sequence = mProject->GetSequences().front();
     ASSERT_EQ(sequence->GetDuration().Seconds(), 0.8);
+    EXPECT_EQ(std::ranges::count(sequence->GetLeftOut(), u"avfilter.subtitles"), 1);
 
     // Meanwhile the editor has saved a longer film.
     support::WriteFile(mFolder / "cut.mlt", begin + "19" + end);
@@ -243,7 +295,12 @@ TEST_F(Projects, NobodyWritesFilesThroughTheRenderer) {
     for (auto const& file : std::filesystem::directory_iterator(made.Path())) all += support::ReadFile(file.path());
     EXPECT_EQ(all.find("stolen"), all.npos) << all;
     EXPECT_EQ(all.find("zmq"), all.npos) << all;
-    EXPECT_NE(all.find("table.cube"), all.npos) << all;
+    // What it only reads stays.
+    for (std::string const file : {"table.cube", "measured.trf", "film.srt", "use_profile"})
+        EXPECT_NE(all.find(file), all.npos) << file << " in " << all;
+    // The stand-in that its editor plays is not what the film is made of.
+    EXPECT_NE(all.find(">2:" + (mFolder / "film.mp4")), all.npos) << all;
+    EXPECT_EQ(all.find("small.mp4"), all.npos) << all;
     // Its own clip is shown from its copy, and finds its media there.
     EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;
     EXPECT_NE(all.find("<track producer=\"all\" in=\"0\" out=\"29\""), all.npos) << all;

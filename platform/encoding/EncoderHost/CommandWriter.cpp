@@ -209,12 +209,18 @@ private:
     }
 
     void ReadRenderer() {
+        bool const upperFirst = mForm.fieldType == kFieldType_UpperFirst;
         // It shows titles only with a display, whatever that is, and the word INVALID without.
         mFeeds.push_back({{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent",
                            UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo",
-                           "pix_fmt=yuv420p", "acodec=pcm_s16le", "real_time=-1"}});
+                           "pix_fmt=yuv420p", "acodec=pcm_s16le", "channels=" + std::to_string(mForm.channels),
+                           upperFirst ? "top_field_first=1" : "top_field_first=0", "real_time=-1"}});
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
-        if (!mContent.picture.empty()) FitPicture(mForm, mSource);
+        if (!mContent.picture.empty()) {
+            // Its pictures do not say that they consist of fields.
+            if (mSource.IsInterlaced()) mPictureFilters.Add(upperFirst ? "setfield=tff" : "setfield=bff");
+            FitPicture(mForm, mSource);
+        }
         mSounds = {"0:a:0"};
     }
 

@@ -30,8 +30,10 @@ std::string_view ServiceOf(pugi::xml_node producer) { return ReadProperty(produc
 
 bool IsOff(pugi::xml_node element) { return std::strcmp(ReadProperty(element, "disable"), "1") == 0; }
 
-// Editors put volume and mixing into every track; that is no choice of the user.
-bool IsAutomatic(pugi::xml_node element) { return *ReadProperty(element, "internal_added") != 0; }
+// Editors put volume and mixing into every track; that is no choice of the user. His subtitles are.
+bool IsAutomatic(pugi::xml_node element) {
+    return *ReadProperty(element, "internal_added") != 0 && ServiceOf(element) != "avfilter.subtitles";
+}
 
 bool IsColour(std::string_view service, std::string_view resource) {
     return service == "color" || service == "colour" ||
@@ -89,6 +91,15 @@ std::vector<SequenceMarker> ReadGuides(char const* json, FrameRate rate) {
         markers.push_back({{frame * rate.ticks}, qelcore::utility::UTF8to16(guide.get("comment", ""))});
     }
     return markers;
+}
+
+// 6: surround sound. Anything else than what editors offer is stereo.
+int ReadChannels(pugi::xml_node sequence, pugi::xml_node mainBin) {
+    UTF8String const ofSequence = ReadProperty(sequence, "shotcut:projectAudioChannels");
+    UTF8String const text =
+        ofSequence.empty() ? ReadProperty(mainBin, "kdenlive:docproperties.audioChannels") : ofSequence;
+    int const channels = std::atoi(text.c_str());
+    return channels == 1 || channels == 4 || channels == 6 ? channels : 2;
 }
 
 }  // namespace
@@ -216,6 +227,7 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
 
     content.form = IMediaInfoRef(new IMediaInfo(mForm));
     content.form->duration = content.duration;
+    content.form->channels = ReadChannels(sequence, FindElement("main_bin"));
     content.form->hasVideo = !content.picture.empty();
     content.form->hasAudio = !content.sounds.empty();
     content.markers = ReadMarkers(sequence);
@@ -392,6 +404,7 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node prod
     bool const isOff = std::strcmp(ReadProperty(producer, isPicture ? "video_index" : "audio_index"), "-1") == 0 ||
                        std::strcmp(ReadProperty(producer, isPicture ? "set.test_video" : "set.test_audio"), "1") == 0;
     if (!isHeld || isOff) return {};
+    if (info) NoteChoices(producer, *info);
 
     TickTime in = isStill ? kTime_Zero : span.start;
     if (service == "timewarp") {
@@ -422,6 +435,17 @@ void ProjectReader::FillTo(Track& track, TickTime length) {
     if (track.length < length) Append(track, {{{}, {}, length - track.length}, false});
 }
 
+bool ProjectReader::LetsThrough(UTF16String const& path) {
+    IMediaInfoRef const info = GetMediaInfo(path);
+    if (!info) return false;
+    auto const shapeOf = [](IMediaInfo const& picture) {
+        double const shape = double(picture.width) * picture.pixelAspectRatio.numerator /
+                             picture.pixelAspectRatio.denominator / std::max(picture.height, 1);
+        return picture.quarterTurns % 2 ? 1 / shape : shape;
+    };
+    return info->hasAlpha || std::abs(shapeOf(*info) / shapeOf(mForm) - 1) > 0.02;
+}
+
 ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above) {
     Track result;
     auto low = below.pieces.begin(), high = above.pieces.begin();
@@ -429,6 +453,7 @@ ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above
     while (low != below.pieces.end() && high != above.pieces.end()) {
         TickTime const step = std::min(low->cut.duration - lowUsed, high->cut.duration - highUsed);
         Piece piece = high->shows ? *high : *low;
+        if (high->shows && !low->cut.path.empty() && LetsThrough(high->cut.path)) NoteLeftOut("transparency");
         if (!piece.cut.path.empty() && !piece.isStill) piece.cut.in = piece.cut.in + (high->shows ? highUsed : lowUsed);
         piece.cut.duration = step;
         Append(result, std::move(piece));
@@ -457,6 +482,24 @@ void ProjectReader::NoteEffects(pugi::xml_node element) {
         if (name.empty()) name = ServiceOf(effect);
         if (ServiceOf(effect) != "audiolevel") NoteLeftOut(name);
     }
+}
+
+// What the user has said of a file in place of what it says itself, and the sound that he has chosen among its own.
+void ProjectReader::NoteChoices(pugi::xml_node producer, IMediaInfo const& info) {
+    for (char const* const choice : {"rotate", "video_delay", "force_fps", "force_aspect_ratio", "force_progressive",
+                                     "force_tff", "force_colorspace", "set.force_full_luma"})
+        if (std::string_view const value = ReadProperty(producer, choice); !value.empty() && value != "0")
+            NoteLeftOut(choice);
+    constexpr int kMostStreams = 100;
+    auto const isSound = [&](int stream) {
+        UTF8String const type = "meta.media." + std::to_string(stream) + ".stream.type";
+        return std::strcmp(ReadProperty(producer, type.c_str()), "audio") == 0;
+    };
+    std::string_view const choice = ReadProperty(producer, "audio_index");
+    int const chosen = std::clamp(std::atoi(choice.data()), 0, kMostStreams);
+    int place = 0;
+    for (int stream = 0; stream < chosen; ++stream) place += isSound(stream);
+    if (choice == "all" || (isSound(chosen) && place != info.soundStream)) NoteLeftOut("audio_index");
 }
 
 void ProjectReader::NoteLeftOut(std::string_view name) {

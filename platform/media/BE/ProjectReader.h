@@ -68,7 +68,10 @@ private:
     void Append(Track& track, Piece piece);
     void FillTo(Track& track, TickTime length);
     Track Cover(Track const& below, Track const& above);
+    // What lies under this picture can be seen through it or beside it.
+    bool LetsThrough(UTF16String const& path);
     void NoteEffects(pugi::xml_node element);
+    void NoteChoices(pugi::xml_node producer, IMediaInfo const& info);
     void NoteLeftOut(std::string_view name);
     std::vector<SequenceMarker> ReadMarkers(pugi::xml_node sequence) const;
 

@@ -32,22 +32,31 @@ std::string_view ServiceOf(pugi::xml_node element) {
     return service;
 }
 
-// Effects may read a table of colours from a file. Any other file that an effect names may be one that it writes.
+// Some effects read colours, subtitles or a mask from a file. Any other file that an effect names may be one that it
+// writes.
 bool NamesFileToWrite(pugi::xml_node effect, std::string_view setting) {
     std::string_view const service = ServiceOf(effect);
-    if (service.starts_with("avfilter.lut") || service == "avfilter.haldclut") return false;
-    return setting.find("file") != setting.npos || setting.ends_with("results") || setting.ends_with(".plot") ||
+    for (std::string_view const reader : {"lut", "haldclut", "subtitles", "ass", "removelogo"})
+        if (service.starts_with("avfilter.") && service.substr(9).starts_with(reader)) return false;
+    // "use_profile" is no file.
+    return (setting.find("file") != setting.npos && !setting.ends_with("profile")) || setting.ends_with(".plot") ||
            setting.ends_with(".logfn");
 }
 
-// A document from outside must not write files here, nor listen to the network.
+// One that listens to the network, or one that would now measure a film for its editor, and keep a file of it.
+bool IsUnwanted(pugi::xml_node effect) {
+    std::string_view const service = ServiceOf(effect);
+    return service.find("zmq") != service.npos ||
+           (service.find("vidstab") != service.npos && !*ReadProperty(effect, "results"));
+}
+
+// A document from outside must not write files here.
 void TakeOutWriters(pugi::xml_node parent) {
     std::vector<pugi::xml_node> unwanted;
     for (pugi::xml_node element : parent.children()) {
         std::string_view const kind = element.name();
         bool const isEffect = kind == "filter" || kind == "transition" || kind == "link";
-        if (kind == "consumer" || (isEffect && ServiceOf(element).find("zmq") != std::string_view::npos))
-            unwanted.push_back(element);
+        if (kind == "consumer" || (isEffect && IsUnwanted(element))) unwanted.push_back(element);
         if (isEffect) {
             std::vector<pugi::xml_attribute> settings;
             for (pugi::xml_attribute const attribute : element.attributes())
@@ -61,10 +70,18 @@ void TakeOutWriters(pugi::xml_node parent) {
     for (pugi::xml_node const element : unwanted) element.parent().remove_child(element);
 }
 
+void SetProperty(pugi::xml_node element, char const* name, UTF8String const& value) {
+    for (pugi::xml_node property : element.children("property"))
+        if (std::strcmp(property.attribute("name").value(), name) == 0) property.text() = value.c_str();
+}
+
 void NameFile(pugi::xml_node producer, UTF16String const& path) {
+    UTF8String const file = UTF16to8(path);
     producer.remove_attribute("resource");
-    for (pugi::xml_node property : producer.children("property"))
-        if (std::strcmp(property.attribute("name").value(), "resource") == 0) property.text() = UTF16to8(path).c_str();
+    SetProperty(producer, "warp_resource", file);
+    // "2.0:/films/race.mp4" is played at twice its speed.
+    bool const hasSpeed = ServiceOf(producer) == "timewarp";
+    SetProperty(producer, "resource", hasSpeed ? ReadProperty(producer, "warp_speed") + (":" + file) : file);
 }
 
 // Makes documents that show the same wherever they lie, and change nothing here.
@@ -77,9 +94,7 @@ public:
         TakeOutWriters(mlt);
         for (pugi::xml_node const element : mlt.children()) {
             // The file itself, and not a small stand-in for it.
-            if (UTF16String const path = reader.GetFilePath(element);
-                !path.empty() && std::strcmp(ReadProperty(element, "mlt_service"), "timewarp") != 0)
-                NameFile(element, path);
+            if (UTF16String const path = reader.GetFilePath(element); !path.empty()) NameFile(element, path);
             CleanClip(element, reader.GetRoot());
         }
         mlt.remove_attribute("root");
