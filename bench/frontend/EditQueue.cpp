@@ -44,6 +44,8 @@ public:
         for (std::size_t index = 0; index < sources.size(); index += 2) selected.push_back(sources[index]);
         tree.SelectRows(selected);
         qelui::testhelp::RunEvents();
+        // Changes are saved every few seconds, which would fall into the longer of two measures only.
+        mProgram.GetSession().MayEnd();
         return bench::ProcessorTime([&] {
             edit(main);
             qelui::testhelp::RunEvents();

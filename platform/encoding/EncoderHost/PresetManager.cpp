@@ -117,6 +117,8 @@ public:
         stored->SetFilePath(newFile.FullPath());
         ZKL::StationUtils::BroadcastMessage(GetPresetManagerStationID(),
                                             PresetListChangedMessage_ReplaceUserPreset{oldPreset, newPreset});
+        // With another format it has left the list in which it stood.
+        if (written->GetFormat() != oldPreset.Query<StoredPreset>()->GetFormat()) TellThatPresetListChanged(*oldPreset);
         return ZKL::kResult_OK;
     }
 
