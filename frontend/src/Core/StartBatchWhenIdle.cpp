@@ -74,6 +74,8 @@ void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {
         OnInsertWatchFolderAction(inserted->folder);
     else if (message.As<ApplicationPreferenceChanged>())
         OnPreferenceChangedAction();
+    else if (message.As<BatchHasWaitingItemButNoEncodingAndPausedItem>())
+        OnBatchHasWaitingItemButNoEncodingAndPausedItem();
     else if (IsActivity(message))
         OnRWTAction();
 }
@@ -83,6 +85,11 @@ void StartBatchWhenIdle::OnRWTAction() {
 }
 
 void StartBatchWhenIdle::OnPreferenceChangedAction() {
+    if (EncoderIsStopped()) StartIdleLoop();
+}
+
+// Also after something was removed, which no engine message above tells.
+void StartBatchWhenIdle::OnBatchHasWaitingItemButNoEncodingAndPausedItem() {
     if (EncoderIsStopped()) StartIdleLoop();
 }
 
