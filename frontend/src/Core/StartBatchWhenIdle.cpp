@@ -88,7 +88,7 @@ void StartBatchWhenIdle::OnPreferenceChangedAction() {
     if (EncoderIsStopped()) StartIdleLoop();
 }
 
-// Also after something was removed, which no engine message above tells.
+// The queue has changed, perhaps by a removal, which no other message heard here tells.
 void StartBatchWhenIdle::OnBatchHasWaitingItemButNoEncodingAndPausedItem() {
     if (EncoderIsStopped()) StartIdleLoop();
 }
