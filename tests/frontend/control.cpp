@@ -147,6 +147,20 @@ TEST_F(QueueControl, StartsWhenTheUserIsIdle) {
     EXPECT_FALSE(Frontend()->GetIsBatchStopped());
 }
 
+TEST_F(QueueControl, IsNotIdleWhileTheUserRemovesSources) {
+    qelcore::testhelp::TestClock clock;
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyStartWhenIdle, true);
+    CPreferences::GetInstance()->Set(RWT::foundation::sIdleTime, 1.0);
+    AddFilm("unwanted.mp4");
+    AddFilm("film.mp4");
+    clock.Advance(50s);
+    ASSERT_TRUE(ZKL::ResultSucceeded(GetBatchInstance()->RemoveItemGroupAt(0)));
+    clock.Advance(50s);
+    EXPECT_TRUE(Frontend()->GetIsBatchStopped());
+    clock.Advance(11s);
+    EXPECT_FALSE(Frontend()->GetIsBatchStopped());
+}
+
 TEST_F(QueueControl, KnowsWhatWaitsWithoutTheQueuePanel) {
     CPreferences::GetInstance()->Set(RWT::foundation::sKeyStartWhenIdle, true);
     CPreferences::GetInstance()->Set(RWT::foundation::sIdleTime, 1.0);

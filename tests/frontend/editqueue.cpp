@@ -11,6 +11,7 @@
 #include "frontend/src/Commands/Duplicate.h"
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/PanelTypes.h"
+#include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/SkipHold.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
@@ -402,6 +403,22 @@ TEST_F(EditQueue, SkippedAndReset) {
     RunCommand("Edit.Undo");
     EXPECT_THAT(statuses(), ElementsAre(kStatus_Failed, kStatus_Done, kStatus_Skipped));
     EXPECT_EQ(failed->GetErrorText(), error);
+}
+
+// What other views ask for on the station of the queue is done with the selection.
+TEST_F(EditQueue, RequestsOfOtherViews) {
+    using namespace RWT::Frontend;
+    Source const source = AddFilm("a.mp4");
+    auto const ask = [&](auto request) {
+        Select({RowOf(source)});
+        ZKL::StationUtils::BroadcastMessage(Tree().GetStationID(), request);
+        RunEvents();
+        return UndoText();
+    };
+    EXPECT_EQ(ask(SkipSelectedBatchItems{}), "Undo Skip Item");
+    EXPECT_EQ(ask(ResetStatusSelectedBatchItems{}), "Undo Reset Item");
+    EXPECT_EQ(ask(DuplicateSelectedBatchItems{}), "Undo Duplicate Item");
+    EXPECT_EQ(ask(RemoveSelectedBatchItems{}), "Undo Remove Item");
 }
 
 // Where presets go, by what is selected and how they came.

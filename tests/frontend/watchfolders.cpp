@@ -6,6 +6,7 @@
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Presets/PresetDragDropData.h"
 #include "frontend/src/Presets/PresetTree.h"
+#include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -164,6 +165,16 @@ TEST_F(WatchFolderPanel, EveryChangeCanBeUndone) {
         RunCommand("Edit.Redo");
         EXPECT_THAT(Rows(), testing::ElementsAreArray(after));
     }
+}
+
+TEST_F(WatchFolderPanel, AnotherViewAsksToRemoveTheSelection) {
+    AddFolder("in");
+    User::ClickRow(Tree(), Tree().GetRow(0));
+    Answers answers;
+    answers.Box(messagebox::kYes);
+    ZKL::StationUtils::BroadcastMessage(GetBatchInstance()->GetBatchEncoder()->GetStationID(),
+                                        RWT::Frontend::RemoveWatchFolder{});
+    EXPECT_THAT(Rows(), ElementsAre());
 }
 
 // Meanwhile nothing is taken from the folder; afterwards nothing is missing, whatever the answer was.

@@ -17,7 +17,7 @@ struct CommandRow {
 };
 
 // A command that is nothing but one call.
-[[maybe_unused]] std::function<bool(Main&, int)> Does(std::function<void(Main&)> call) {
+std::function<bool(Main&, int)> Does(std::function<void(Main&)> call) {
     return [call = std::move(call)](Main& main, int) {
         call(main);
         return true;
@@ -25,15 +25,14 @@ struct CommandRow {
 }
 
 // A command whose text in the menu never changes.
-[[maybe_unused]] std::function<bool(Main&, ulk::uisupport::CommandDispatcher::EnablementParms&)> When(
-    std::function<bool(Main&)> able) {
+std::function<bool(Main&, ulk::uisupport::CommandDispatcher::EnablementParms&)> When(std::function<bool(Main&)> able) {
     return [able = std::move(able)](Main& main, ulk::uisupport::CommandDispatcher::EnablementParms& parms) {
         parms.enabled = able(main);
         return true;
     };
 }
 
-// The frontend's entries of the menus File, Edit and Help. One without functions is disabled.
+// The frontend's entries of the menus File, Edit and Help.
 std::vector<CommandRow> CommandTable() {
     auto const always = &Main::OnCommandAlwaysEnabled;
     // What the selection of the queue allows, also while the user works elsewhere; and only while he works there.
@@ -151,7 +150,6 @@ std::vector<CommandRow> CommandTable() {
 
 void RWTFrontendMain::SetupCommandHandlers() {
     for (CommandRow const& row : CommandTable()) {
-        if (!row.run) continue;
         RegisterCommandFunctions(
             UIUtils::GetCommandID(row.name), [this, run = row.run](int id) { return run(*this, id); },
             [this, enable = row.enable](EnablementParms& parms) { return enable(*this, parms); });

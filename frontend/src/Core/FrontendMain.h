@@ -190,7 +190,6 @@ public:
     // FrontendWindowMenu.cpp
     // Pages: 1 General, 2 Appearance, 3 Media, 4 Metadata, 5 Memory, 6 Sync Settings, 7 Audio Hardware.
     void DoPreferences(int page);
-    void OpenPreferencePage(int page) { DoPreferences(page); }
     void SetWindowMenu(Ptr<OS_Menu> menu, std::vector<int>& commandIDs) override;
     bool HandleCommand(int commandID) override;
 

@@ -44,6 +44,8 @@ void RWTFrontendMain::ListenToMessage(ZKL::Message const& message) {
         DoAdd();
     else if (message.As<AddWatchFolder>())
         DoAddWatchFolder();
+    else if (message.As<RemoveWatchFolder>())
+        DoRemoveWatchFolder();
     else if (message.As<RemoveSelectedBatchItems>())
         DoRemove(false);
     else if (message.As<DuplicateSelectedBatchItems>())

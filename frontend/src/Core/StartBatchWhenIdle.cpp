@@ -74,6 +74,8 @@ void StartBatchWhenIdle::ListenToMessage(ZKL::Message const& message) {
         OnInsertWatchFolderAction(inserted->folder);
     else if (message.As<ApplicationPreferenceChanged>())
         OnPreferenceChangedAction();
+    else if (message.As<BatchHasWaitingItemButNoEncodingAndPausedItem>())
+        OnBatchHasWaitingItemButNoEncodingAndPausedItem();
     else if (IsActivity(message))
         OnRWTAction();
 }
@@ -83,6 +85,11 @@ void StartBatchWhenIdle::OnRWTAction() {
 }
 
 void StartBatchWhenIdle::OnPreferenceChangedAction() {
+    if (EncoderIsStopped()) StartIdleLoop();
+}
+
+// The queue has changed, perhaps by a removal, which no other message heard here tells.
+void StartBatchWhenIdle::OnBatchHasWaitingItemButNoEncodingAndPausedItem() {
     if (EncoderIsStopped()) StartIdleLoop();
 }
 

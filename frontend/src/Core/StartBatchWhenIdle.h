@@ -33,6 +33,7 @@ public:
 private:
     void OnRWTAction();
     void OnPreferenceChangedAction();
+    void OnBatchHasWaitingItemButNoEncodingAndPausedItem();
     void OnBatchEncoderStatusAction(RWTBatch::EncoderStatus status);
     void OnInsertBatchItemAction(Guid const& group, Guid const& item);
     void OnInsertBatchItemGrAction(Guid const& group);

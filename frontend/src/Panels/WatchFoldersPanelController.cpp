@@ -50,7 +50,6 @@ void WatchFoldersPanelController::ConnectControls() {
     }
     SetWatchTree(mWatchUI.get());
     InitializeWatchUI();
-    mWatchUI->SetUpWatch();
     mWatchUI->AddListener(this);
     UpdateButtonEnabled();
 }

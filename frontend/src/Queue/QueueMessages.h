@@ -14,6 +14,7 @@ struct RemoveSelectedBatchItems {};
 struct DuplicateSelectedBatchItems {};
 struct SkipSelectedBatchItems {};
 struct ResetStatusSelectedBatchItems {};
+struct RemoveWatchFolder {};
 
 // Sums of the whole queue: one of the three follows each change.
 struct BatchHasEncodingItem {};

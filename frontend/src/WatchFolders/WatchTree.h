@@ -27,7 +27,6 @@ public:
     ~WatchUI() override;
 
     // WatchTree.cpp: columns, saved state, events, drawing
-    void SetUpWatch() {}
     void DoSaveStateData(PropList& state) { mColumns.Save(state); }
     void DoLoadStateData(PropList& state);
     // Where the columns stand now.
