@@ -269,7 +269,20 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
         <playlist id="V1"><entry producer="film" in="0" out="9"/><entry producer="again" in="0" out="9"/></playlist>
         <tractor id="inner"><track producer="V1"/>)" +
                                                  effects + "</tractor></mlt>");
-    std::string const begin = "<mlt>" + film + R"(
+    support::WriteFile(mFolder / "hidden.mlt", "<mlt>" + film + R"(<tractor id="inner"><track producer="film"/>)" +
+                                                   effects + "</tractor></mlt>");
+    // Whatever is opened by its name can be a document.
+    std::string hidden;
+    for (std::string const service : {"loader", "no such", "timewarp", "xml"})
+        hidden +=
+            R"(<tractor><multitrack><producer out="9"><property name="mlt_service">)" + service +
+            R"(</property><property name="resource">film.mp4</property><property name="resource">hidden.mlt</property>
+                  <property name="warp_resource">hidden.mlt</property></producer></multitrack></tractor>)";
+    hidden += R"(<producer resource="hidden.mlt"/><producer><property name="resource">hidden.mlt</property></producer>
+        <producer mlt_service="loader"><property name="resource">xml:hidden.mlt</property></producer>
+        <filter mlt_service="shape" resource="hidden.mlt"/>
+        <transition><property name="mlt_service">luma</property><property name="resource">hidden.mlt</property></transition>)";
+    std::string const begin = "<mlt>" + film + hidden + R"(
         <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
         <producer id="fast" out="9"><property name="mlt_service">timewarp</property><property name="warp_speed">2</property>
           <property name="resource">2:small.mp4</property><property name="warp_resource">small.mp4</property>
@@ -303,6 +316,7 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     EXPECT_EQ(all.find("small.mp4"), all.npos) << all;
     // Its own clip is shown from its copy, and finds its media there.
     EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;
+    EXPECT_EQ(all.find("hidden.mlt"), all.npos) << all;
     EXPECT_NE(all.find("<track producer=\"all\" in=\"0\" out=\"29\""), all.npos) << all;
     EXPECT_NE(all.find("inner"), all.npos) << all;
 }

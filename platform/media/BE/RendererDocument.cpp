@@ -25,12 +25,14 @@ UTF8String ReadText(UTF16String const& path) {
 }
 
 // The renderer takes settings from attributes, too, and of several with one name it takes the last.
-std::string_view ServiceOf(pugi::xml_node element) {
-    std::string_view service = element.attribute("mlt_service").value();
+std::string_view SettingOf(pugi::xml_node element, char const* name) {
+    std::string_view setting = element.attribute(name).value();
     for (pugi::xml_node const property : element.children("property"))
-        if (std::strcmp(property.attribute("name").value(), "mlt_service") == 0) service = property.text().get();
-    return service;
+        if (std::strcmp(property.attribute("name").value(), name) == 0) setting = property.text().get();
+    return setting;
 }
+
+std::string_view ServiceOf(pugi::xml_node element) { return SettingOf(element, "mlt_service"); }
 
 // Some effects read colours, subtitles or a mask from a file. Any other file that an effect names may be one that it
 // writes.
@@ -50,13 +52,38 @@ bool IsUnwanted(pugi::xml_node effect) {
            (service.find("vidstab") != service.npos && !*ReadProperty(effect, "results"));
 }
 
+bool IsEffect(pugi::xml_node element) {
+    std::string_view const kind = element.name();
+    return kind == "filter" || kind == "transition" || kind == "link";
+}
+
+// By its ending, as the renderer chooses.
+bool OpensAsDocument(std::string_view name) {
+    UTF8String const file(name.substr(0, name.find('?')));
+    UTF16String const ending =
+        qelcore::utility::LowerCase(ZKL::PathUtils::GetExtensionPart(qelcore::utility::UTF8to16(file)));
+    for (std::u16string_view const known : {u".mlt", u".kdenlive", u".westley", u".xml", u".story", u".kino",
+                                            u".graphics", u".jfx", u".jef", u".melt", u".inigo"})
+        if (ending == known) return true;
+    return false;
+}
+
+// "xml:clip.txt": opened as the first word says. Or it is a document itself.
+bool IsCommand(std::string_view name) {
+    if (name.starts_with("<?xml")) return true;
+    if (name.find(':') == name.npos) return false;
+    for (std::string_view const word : {"xml", "melt", "loader", "consumer", "abnormal", "framebuffer", "hold"})
+        if (name.starts_with(word)) return true;
+    return false;
+}
+
 // A document from outside must not write files here.
 void TakeOutWriters(pugi::xml_node parent) {
     std::vector<pugi::xml_node> unwanted;
     for (pugi::xml_node element : parent.children()) {
-        std::string_view const kind = element.name();
-        bool const isEffect = kind == "filter" || kind == "transition" || kind == "link";
-        if (kind == "consumer" || (isEffect && IsUnwanted(element))) unwanted.push_back(element);
+        bool const isEffect = IsEffect(element);
+        if (std::strcmp(element.name(), "consumer") == 0 || (isEffect && IsUnwanted(element)))
+            unwanted.push_back(element);
         if (isEffect) {
             std::vector<pugi::xml_attribute> settings;
             for (pugi::xml_attribute const attribute : element.attributes())
@@ -92,25 +119,51 @@ public:
     UTF8String Clean(ProjectReader& reader) {
         pugi::xml_node mlt = reader.GetDocument().child("mlt");
         TakeOutWriters(mlt);
-        for (pugi::xml_node const element : mlt.children()) {
-            // The file itself, and not a small stand-in for it.
-            if (UTF16String const path = reader.GetFilePath(element); !path.empty()) NameFile(element, path);
-            CleanClip(element, reader.GetRoot());
-        }
+        CleanBelow(mlt, reader);
         mlt.remove_attribute("root");
         mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
         return DocumentText(reader.GetDocument(), pugi::format_default);
     }
 
 private:
-    // A clip can be a document, too. One that is no file, but a text or a command, cannot be looked at.
+    void CleanBelow(pugi::xml_node parent, ProjectReader const& reader) {
+        for (pugi::xml_node const element : parent.children()) {
+            // The file itself, and not a small stand-in for it.
+            if (UTF16String const path = reader.GetFilePath(element); !path.empty()) NameFile(element, path);
+            std::string_view const kind = element.name();
+            if (kind == "producer" || kind == "chain") CleanClip(element, reader.GetRoot());
+            if (IsEffect(element)) CleanEffect(element, reader.GetRoot());
+            CleanBelow(element, reader);
+        }
+    }
+
+    // A clip can be a document, too, whatever its service is called: what that cannot show is opened by its name. One
+    // that is no file, but a text or a command, cannot be looked at.
     void CleanClip(pugi::xml_node clip, UTF16String const& root) {
         std::string_view const service = ServiceOf(clip);
+        bool const isDocument = service == "xml" || service == "xml-nogl" || service == "consumer";
         if (service == "xml-string" || service.starts_with("melt")) return NameFile(clip, {});
-        if (service != "xml" && service != "xml-nogl" && service != "consumer") return;
-        UTF16String path = qelcore::utility::UTF8to16(ReadProperty(clip, "resource"));
-        if (!path.starts_with(u'/')) path = ZKL::PathUtils::AddTrailingSlash(root) + path;
-        NameFile(clip, CopyOf(path));
+        for (char const* const setting : {"warp_resource", "resource"}) {
+            UTF8String const name(SettingOf(clip, setting));
+            if (IsCommand(name)) return NameFile(clip, {});
+            if (!name.empty() && (isDocument || OpensAsDocument(name)))
+                return NameFile(clip, CopyOf(MakePath(name, root)));
+        }
+    }
+
+    // Masks and the like are opened by their names as well.
+    void CleanEffect(pugi::xml_node effect, UTF16String const& root) {
+        auto const clean = [&](auto setting, UTF8String const& value) {
+            if (IsCommand(value)) setting = "";
+            if (OpensAsDocument(value)) setting = UTF16to8(CopyOf(MakePath(value, root))).c_str();
+        };
+        for (pugi::xml_attribute const setting : effect.attributes()) clean(setting, setting.value());
+        for (pugi::xml_node const property : effect.children("property")) clean(property.text(), property.text().get());
+    }
+
+    static UTF16String MakePath(UTF8String const& name, UTF16String const& root) {
+        UTF16String const path = qelcore::utility::UTF8to16(name);
+        return path.empty() || path.starts_with(u'/') ? path : ZKL::PathUtils::AddTrailingSlash(root) + path;
     }
 
     // Empty: it cannot be read, or shows itself.

@@ -13,11 +13,16 @@ RowOrder::~RowOrder() = default;
 unsigned RowOrder::PlaceOf(UI_MultiColumnTreeRow const& row) const {
     unsigned const about = row.mPlaces[mKind];
     if (about == kNowhere) return kNowhere;
-    // Every change before the row has moved it by a few places.
-    constexpr unsigned kNear = 500;
-    for (unsigned away = 0; away < kNear; ++away) {
-        for (unsigned const place : {about + away, about - away}) {  // below 0 it is far beyond the end
-            if (place < Count() && At(place) == &row) return At(place)->mPlaces[mKind] = place;
+    // Every change before a row moves it by a few places, and those behind it by as many: the next one that is asked for
+    // has mostly moved like the last.
+    constexpr unsigned kNear = 100;
+    for (unsigned const start : {about, about + mMoved}) {
+        for (unsigned away = 0; away < kNear; ++away) {
+            for (unsigned const place : {start + away, start - away}) {  // below 0 it is far beyond the end
+                if (place >= Count() || At(place) != &row) continue;
+                if (place != about) mMoved = place - about;
+                return At(place)->mPlaces[mKind] = place;
+            }
         }
     }
     CountAnew();

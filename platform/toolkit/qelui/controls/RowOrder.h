@@ -36,6 +36,7 @@ private:
     Kind mKind;
     mutable Rows mRows;
     mutable unsigned mGap = 0, mGapSize = 0;  // where the empty places are, and how many
+    mutable unsigned mMoved = 0;              // the row found last, since its place was noted
 };
 
 }  // namespace qelui::controls
