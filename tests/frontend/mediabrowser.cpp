@@ -98,6 +98,8 @@ TEST_F(MediaBrowser, AMarkedStretchIsDraggedIntoTheQueueAndEncoded) {
     ASSERT_TRUE(RunCommand("File.StartQueue"));
     WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
     EXPECT_EQ(CountFrames(output), "13\n");
+    // The new film lies beside the others.
+    WaitFor([&] { return List().FindRow(output->GetOutputPath()) != nullptr; });
 }
 
 TEST_F(MediaBrowser, MarksEndWithTheFilmThatTheyWereSetIn) {

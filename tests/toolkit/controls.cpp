@@ -341,6 +341,22 @@ TEST(TextFields, TellHowAnEditEnds) {
     EXPECT_EQ(session.log, "be2");
 }
 
+// A dialog has just closed, and the desktop has not brought the window back to the front yet.
+TEST(TextFields, CanBeSelectedWhileTheirWindowIsBehind) {
+    ShownWindow window;
+    auto const field = window.Add<UI_TextEdit>();
+    field->SetValue(u"old");
+    {
+        ShownWindow const inFront;
+        field->UI_GainKeyboardFocus();
+        field->SelectAll();
+    }
+    native::GetWidget(*window.node)->activateWindow();
+    testhelp::RunEvents();
+    User::Press(Qt::Key_Backspace);
+    EXPECT_EQ(field->GetValue(), u"");
+}
+
 TEST(TextFields, MayRemoveThemselvesWhenTheyEnd) {
     for (int const end : {0, 1, 2}) {
         ShownWindow window;

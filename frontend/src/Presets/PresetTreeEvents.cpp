@@ -102,7 +102,7 @@ void PresetsUI::BeginInPlaceEdit() {
         if (field == mNameEdit.get()) UI_InstallTimer(kAtOnce, mEndEditTimerID);
     });
     mNameEdit->UI_GainKeyboardFocus();
-    if (auto* const text = UIUtils::GetKeyboardFocusEditTextControl()) text->SelectAll();
+    mNameEdit->SelectAll();
 }
 
 // What was typed so far counts, however the edit ends; after Escape it is the old name.

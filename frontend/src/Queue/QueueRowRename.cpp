@@ -34,7 +34,7 @@ void BatchUIItemFolderGroup::StartEditingInputFileName() {
     mInputFileName->UI_Show(false);
     SetInputColControlsRect();
     mNameEdit->UI_GainKeyboardFocus();
-    if (auto* const text = UIUtils::GetKeyboardFocusEditTextControl()) text->SelectAll();
+    mNameEdit->SelectAll();
 }
 
 void BatchUIItemFolderGroup::StopEditingInputFileName(bool keep) {

@@ -129,10 +129,11 @@ void BatchUIItemFolderGroup::SetSrcNameRect(float left) {
     float width = std::max(line.width - left - status - 4, 0.f);
     if (mStitchToggleButton) {
         float const toggle = mStitchToggleButton->UI_GetRecommendedSize().width;
-        float const room = std::max(width - toggle, std::min(width, 60.f));
+        float const gap = mNameEdit ? 6 : 0;  // a field has a border
+        float const room = std::max(width - toggle - gap, std::min(width, 60.f));
         float const least = mNameEdit ? 250 : 60;  // a new name may be longer
         width = std::min(std::max(mInputFileName->GetTextWidth() + 15, least), room);
-        mStitchToggleButton->UI_SetLocalRectF({left + width, 0, toggle, line.height});
+        mStitchToggleButton->UI_SetLocalRectF({left + width + gap, 0, toggle, line.height});
     }
     mInputFileName->UI_SetLocalRectF({left, 0, width, line.height});
     if (mNameEdit) mNameEdit->UI_SetLocalRectF({left, 0, width, line.height});

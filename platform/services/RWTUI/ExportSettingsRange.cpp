@@ -54,7 +54,7 @@ void ExportSettingsDialog::ShowRange() {
     Control<UI_TextEdit>("UI_TextEdit_In").SetValue(ToTimecode(stretch.in));
     Control<UI_TextEdit>("UI_TextEdit_Out").SetValue(ToTimecode(stretch.out));
     Control<UI_StaticText>("UI_StaticText_Duration")
-        .SetValue(ZString("$$$/RWTSettingsUI/Duration=Duration @0", {ToTimecode(stretch.out - stretch.in)}));
+        .SetValue(ZString("$$$/RWTSettingsUI/Duration=Duration: @0", {ToTimecode(stretch.out - stretch.in)}));
 }
 
 void ExportSettingsDialog::PickRange() {

@@ -176,7 +176,7 @@ void ParameterList::ShowEntry(Entry const& entry) {
         if (isHeading) row.name->SetFontStyleName("Bold");
         mView.GetContentView()->ChildPushBack(row.name);
     }
-    row.name->SetValue(entry.name);
+    row.name->SetValue(isHeading ? entry.name : entry.name + u":");
     if (isHeading) return;
 
     if (isNumber) {
@@ -254,7 +254,7 @@ ParameterList::Changes ParameterList::TypeNumber(Entry const& entry, double numb
 }
 
 void ParameterList::Layout() {
-    constexpr float kRow = 30, kControl = 24, kHeadingGap = 6, kNames = 150, kGap = 8, kScrollBar = 14;
+    constexpr float kRow = 30, kControl = 24, kHeadingGap = 6, kNames = 158, kGap = 8, kScrollBar = 14;
     float height = 0;
     for (std::string const& id : mOrder) height += kRow + (mRows.at(id).control || height == 0 ? 0 : kHeadingGap);
     RectF const view = mView.UI_GetLocalRectF();

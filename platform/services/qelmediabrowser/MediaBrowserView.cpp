@@ -8,6 +8,9 @@
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+#include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/services/qelmediabrowser/FileTree.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
@@ -74,6 +77,7 @@ private:
 MediaBrowserView::MediaBrowserView(Ref<BE::IProject> project) : mProject(project) {
     BuildControls();
     ZKL::StationUtils::AddListener(ZKL::kStation_AppResume, this);
+    ZKL::StationUtils::AddListener(RWTBatch::GetEncoder()->GetStationID(), this);
     Open(Places::GetStart());
     // The frontend's functions come after the view.
     mReachable.GetLink().Tell([](MediaBrowserView& view) { view.ShowItem({}); });
@@ -142,6 +146,7 @@ void MediaBrowserView::SetKeyboardEventCallback(
 void MediaBrowserView::Open(UTF16String const& place, UTF16String const& select) {
     // Each has a worker of its own: one that hangs on a dead drive keeps nobody from going elsewhere.
     auto const worker = std::make_shared<AsyncExecutor>();
+    mAsked = place;
     worker->AsyncCall([link = mReachable.GetLink(), number = ++mOpened, place, select] {
         auto const take = [=](std::shared_ptr<Folder const> const& folder) {
             link.Tell([=](MediaBrowserView& view) {
@@ -153,6 +158,7 @@ void MediaBrowserView::Open(UTF16String const& place, UTF16String const& select)
 }
 
 void MediaBrowserView::TakeFolder(std::shared_ptr<Folder const> folder, UTF16String const& select) {
+    mAsked = folder->GetPath();
     bool const isSame = mFolder && mFolder->GetPath() == folder->GetPath() &&
                         mFolder->GetEntries() == folder->GetEntries() && mFolder->IsReadable() == folder->IsReadable();
     if (!isSame) {
@@ -194,8 +200,12 @@ void MediaBrowserView::OnNewRecentDirectory() {
     FillPlaces();
 }
 
-// The user may have changed files elsewhere, or plugged in a drive.
 void MediaBrowserView::ListenToMessage(ZKL::Message const& message) {
+    if (auto const* const encoded = message.As<RWTBatch::EncodeCompleteMessage>()) {
+        if (encoded->item->GetOutputPath().starts_with(mAsked + u"/")) Open(mAsked);
+        return;
+    }
+    // The user may have changed files elsewhere, or plugged in a drive.
     if (!message.As<ZKL::ApplicationResumedMessage>()) return;
     if (mFolder) Open(mFolder->GetPath());
     FillPlaces();

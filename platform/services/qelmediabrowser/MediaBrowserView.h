@@ -108,6 +108,7 @@ private:
     std::function<bool(UI_Node*, qelui::ui::KeyboardEvent const&)> mKeyPressed;
 
     std::shared_ptr<Folder const> mFolder;  // null until the first one is read
+    UTF16String mAsked;                     // the folder that is shown, or will be when it is read
     int mOpened = 0;                        // so that a slow folder does not replace a later one
     std::vector<Places::Place> mPlaces;     // as the popup shows them
 

@@ -189,13 +189,14 @@ void NumberBox::LookLikeLink() {
 
 QSize NumberBox::sizeHint() const {
     // A link is a part of its sentence, so the next word follows at once.
-    int text = property("looksLikeLink").toBool() ? fontMetrics().horizontalAdvance(lineEdit()->text()) : 0;
+    bool const isLink = property("looksLikeLink").toBool();
+    int text = isLink ? fontMetrics().horizontalAdvance(lineEdit()->text()) : 0;
     // A field has room for the numbers between the limits, not for all that can be typed.
     if (text == 0)
         for (double const number : {least, most})
             text = std::max(text, fontMetrics().horizontalAdvance(textFromValue(number) + suffix()));
     int const buttons = buttonSymbols() == NoButtons ? 0 : 16;
-    return QSize(text + buttons + 16,
+    return QSize(text + buttons + (isLink ? 8 : 16),
                  style()->sizeFromContents(QStyle::CT_SpinBox, nullptr, QSize(text, 18), this).height());
 }
 

@@ -42,6 +42,11 @@ void UI_TextEdit::SetMaximumCharacters(int count) {
     StateChanged();
 }
 
+void UI_TextEdit::SelectAll() {
+    NodeWidget* const link = NodeWidget::Of(*this);
+    if (link && link->As()) link->As<QLineEdit>()->selectAll();
+}
+
 void UI_TextEdit::NotifyWhenEditEnds(std::function<void(TextEditSessionEnd, UI_TextEdit*)> function) {
     mEditEnds = std::move(function);
 }

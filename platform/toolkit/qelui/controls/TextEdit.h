@@ -22,6 +22,8 @@ public:
     void SetFontStyleName(char const* style);
     void SetMargins(int left, int top, int right, int bottom);
     void SetMaximumCharacters(int);
+    // What is typed next replaces the text, also when the window comes to the front only after this.
+    void SelectAll();
     // May come again while the field is being removed.
     void NotifyWhenEditEnds(std::function<void(TextEditSessionEnd, UI_TextEdit*)>);
 
