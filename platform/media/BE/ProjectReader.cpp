@@ -105,9 +105,10 @@ int ReadChannels(pugi::xml_node sequence, pugi::xml_node mainBin) {
 }  // namespace
 
 char const* ReadProperty(pugi::xml_node element, char const* name) {
+    char const* value = element.attribute(name).value();
     for (pugi::xml_node const property : element.children("property"))
-        if (std::strcmp(property.attribute("name").value(), name) == 0) return property.text().get();
-    return "";
+        if (std::strcmp(property.attribute("name").value(), name) == 0) value = property.text().get();
+    return value;
 }
 
 Guid MakeStableID(std::string_view kind, std::string_view id) {

@@ -89,7 +89,8 @@ private:
     int mSteps = 0;
 };
 
-// The value of an element's property, or an empty text.
+// The value of an element's property, or an empty text. As the renderer reads it: attributes count, too, and of several
+// with one name the last.
 char const* ReadProperty(pugi::xml_node element, char const* name);
 // The same each time a document is read.
 Guid MakeStableID(std::string_view kind, std::string_view id);

@@ -24,15 +24,7 @@ UTF8String ReadText(UTF16String const& path) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-// The renderer takes settings from attributes, too, and of several with one name it takes the last.
-std::string_view SettingOf(pugi::xml_node element, char const* name) {
-    std::string_view setting = element.attribute(name).value();
-    for (pugi::xml_node const property : element.children("property"))
-        if (std::strcmp(property.attribute("name").value(), name) == 0) setting = property.text().get();
-    return setting;
-}
-
-std::string_view ServiceOf(pugi::xml_node element) { return SettingOf(element, "mlt_service"); }
+std::string_view ServiceOf(pugi::xml_node element) { return ReadProperty(element, "mlt_service"); }
 
 // Some effects read colours, subtitles or a mask from a file. Any other file that an effect names may be one that it
 // writes.
@@ -144,7 +136,7 @@ private:
         bool const isDocument = service == "xml" || service == "xml-nogl" || service == "consumer";
         if (service == "xml-string" || service.starts_with("melt")) return NameFile(clip, {});
         for (char const* const setting : {"warp_resource", "resource"}) {
-            UTF8String const name(SettingOf(clip, setting));
+            UTF8String const name(ReadProperty(clip, setting));
             if (IsCommand(name)) return NameFile(clip, {});
             if (!name.empty() && (isDocument || OpensAsDocument(name)))
                 return NameFile(clip, CopyOf(MakePath(name, root)));
