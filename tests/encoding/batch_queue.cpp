@@ -53,6 +53,8 @@ struct QueueNews : News {
               if (auto* news = message.As<RemovingBatchItemGrMessage>())
                   return "removing " + std::to_string(news->index) +
                          (Queue()->GetItemGroup(news->group) ? "" : ", not there");
+              if (auto* news = message.As<MovedBatchItemGrsMessage>())
+                  return "moved up to " + std::to_string(Queue()->GetItemGroup(news->last)->GetIndex());
               if (auto* news = message.As<RemoveBatchItemGrMessage>())
                   return Queue()->GetItemGroup(news->group->GetGuid()) ? "removed, still there" : "removed";
               return "";
@@ -65,6 +67,8 @@ std::string OutputNews(ZKL::Message const& message) {
     };
     if (auto* news = message.As<InsertBatchItemMessage>()) return "+" + name(news->group, news->itemIndex);
     if (auto* news = message.As<RemoveBatchItemMessage>()) return "-" + name(news->group, news->itemIndex);
+    if (auto* news = message.As<MovedBatchItemsMessage>())
+        return ">" + ToUTF8(File(Queue()->GetItemGroup(news->group)->GetItem(news->last)->GetOutputPath()).GetTitle());
     return "";
 }
 
@@ -129,13 +133,13 @@ TEST(Queue, MovesKeepWhatEncodes) {
     Guid const gone = Guid::CreateUnique();
     Queue()->MoveItemGroups({{a->GetGuid(), 2}, {gone, 0}, {c->GetGuid(), 9}});
     EXPECT_EQ(Order(), "(b0 b1) (d0 d1) (a0 a1) (c0 c1)");
-    EXPECT_THAT(queueNews.heard, ElementsAre("removing 0", "removing 2", "inserted 2", "inserted 3"));
+    EXPECT_THAT(queueNews.heard, ElementsAre("moved up to 3"));
     Queue()->MoveItemGroups({{a->GetGuid(), 0}, {c->GetGuid(), 2}});
     EXPECT_EQ(Order(), "(a0 a1) (b0 b1) (c0 c1) (d0 d1)");
 
     outputNews.heard.clear();
     a->MoveItems({{first->GetGuid(), 1}});
-    EXPECT_THAT(outputNews.heard, ElementsAre("-a0", "+a0"));
+    EXPECT_THAT(outputNews.heard, ElementsAre(">a0"));
     EXPECT_EQ(Order(), "(a1 a0) (b0 b1) (c0 c1) (d0 d1)");
     EXPECT_EQ(first->GetStatus(), kStatus_Encoding);
     ASSERT_TRUE(testhelp::RunQueue());

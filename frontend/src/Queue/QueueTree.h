@@ -76,6 +76,8 @@ public:
     void ListenToMessage(ZKL::Message const& message) override;
     void OnInsertGroup(unsigned long queueIndex, Guid group);
     void OnInsertItem(ItemIDInfo const& entry);
+    void OnMoveGroups(Guid last);
+    void OnMoveItems(ItemIDInfo const& last);
     void OnRemoveGroup(unsigned long queueIndex, Guid group);
     void OnRemoveBatchItem(ItemIDInfo const& entry);
     // The clip's files have changed, or are shown or hidden.
@@ -246,6 +248,7 @@ private:
     GroupRow InsertItem(GroupRow const& source, RWTBatch::IBatchItemRef const& output);
     static Rows InternalGetAllStitchChildrenRows(BatchUIItem const& source);
     void CountRow(BatchUIItem const& row);
+    void UpdateAfterMove(Row last);
     void ForgetItem(Guid const& output);
 
     bool IsSelectionEncoding() const;

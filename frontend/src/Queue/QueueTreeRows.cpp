@@ -34,6 +34,10 @@ void BatchUI::ListenToMessage(ZKL::Message const& message) {
         OnInsertGroup(inserted->index, inserted->group);
     else if (auto const* removed = message.As<RemovingBatchItemGrMessage>())
         OnRemoveGroup(removed->index, removed->group);
+    else if (auto const* moved = message.As<MovedBatchItemGrsMessage>())
+        OnMoveGroups(moved->last);
+    else if (auto const* moved = message.As<MovedBatchItemsMessage>())
+        OnMoveItems({moved->group, moved->last});
     else if (auto const* changed = message.As<BatchItemStitchClipChangedMessage>())
         OnBatchItemStitchClipChange(changed->group);
     else if (message.As<NewItemEncodingMessage>())
@@ -132,6 +136,30 @@ void BatchUI::OnInsertItem(ItemIDInfo const& entry) {
         UpdateBatchOnStatusChange();
     else
         UpdateAfterInsertRow(row, true);
+}
+
+// The rows stay what they are: selected, open, with their progress.
+void BatchUI::OnMoveGroups(Guid last) {
+    Rows rows;
+    for (unsigned place = 0; IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroupAt(place); ++place)
+        if (GroupRow const row = FindRow(mGroupRows, group->GetGuid())) rows.push_back(row);
+    SetChildRows(nullptr, rows);
+    UpdateAfterMove(FindRow(mGroupRows, last));
+}
+
+void BatchUI::OnMoveItems(ItemIDInfo const& last) {
+    GroupRow const source = FindRow(mGroupRows, last.groupGUID);
+    if (!source) return;
+    Rows rows = InternalGetAllStitchChildrenRows(*source);
+    for (unsigned place = 0; IBatchItemRef const output = source->GetBatchGrpRef()->GetItemAt(place); ++place)
+        if (GroupRow const row = FindRow(mItemRows, output->GetGuid())) rows.push_back(row);
+    SetChildRows(source, rows);
+    UpdateAfterMove(FindRow(mItemRows, last.itemGUID));
+}
+
+void BatchUI::UpdateAfterMove(Row last) {
+    UpdateBatchOnStatusChange();
+    if (last) ScrollRowIntoView(last);
 }
 
 void BatchUI::UpdateAfterInsertRow(Row row, bool scrollToIt) {

@@ -36,7 +36,7 @@ public:
     virtual Result RemoveItemGroup(Guid const& group) = 0;
     virtual Result RemoveItemGroupAt(unsigned index) = 0;
     // All at once, and what encodes goes on. Groups that are gone are passed over. Moved back with the places that they
-    // had, the queue is as before. Rows hear that groups leave their old places and come to the new ones.
+    // had, the queue is as before.
     virtual void MoveItemGroups(std::vector<NewPlace> const& places) = 0;
     // With its last output a group leaves the queue.
     virtual Result RemoveItem(Guid const& group, Guid const& item) = 0;

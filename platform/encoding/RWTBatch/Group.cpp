@@ -110,23 +110,11 @@ Result Group::InsertItem(unsigned index, IBatchItemRef item) {
 }
 
 void Group::MoveItems(std::vector<NewPlace> const& places) {
-    bool const announced = IsAnnounced();
-    std::vector<Ref<Output>> moving;
-    for (NewPlace const& place : places) {
-        Ref<Output> const output = Find(QueueLock(), place.id);
-        if (!output) continue;
-        moving.push_back(output);
-        if (announced)
-            ZKL::StationUtils::BroadcastMessage(
-                GetStationID(), RemoveBatchItemMessage{GetIndex(), GetGuid(), output->GetIndex(), output->GetGuid()});
-    }
+    if (places.empty()) return;
     QueueLock lock;
     mOutputs = Rearrange(mOutputs, places);
     Renumber(lock);
-    std::ranges::sort(moving, {}, [&](auto const& output) { return output->Locked(lock).index; });
-    for (auto const& output : moving)
-        if (announced && Find(lock, output->GetGuid()))
-            Queue::Get().AnnounceInsertion(lock, *this, output->Locked(lock).index);
+    lock.Tell(mState->station, MovedBatchItemsMessage{GetGuid(), std::ranges::max(places, {}, &NewPlace::index).id});
 }
 
 Result Group::RemoveItem(Guid const& item) {

@@ -13,13 +13,17 @@ struct InsertBatchItemGrMessage {
     unsigned index;
     Guid group;
 };
-// while the group is still in its place; of one that moves, an insertion follows and no RemoveBatchItemGrMessage
+// while the group is still in its place
 struct RemovingBatchItemGrMessage {
     unsigned index;
     Guid group;
 };
 struct RemoveBatchItemGrMessage {
     IBatchItemGroupRef group;
+};
+// one message for all that have moved together
+struct MovedBatchItemGrsMessage {
+    Guid last;  // of them, in their new order
 };
 
 // On a group's station.
@@ -35,6 +39,11 @@ struct RemoveBatchItemMessage {
     Guid group;
     unsigned itemIndex;
     Guid item;
+};
+// one message for all that have moved together
+struct MovedBatchItemsMessage {
+    Guid group;
+    Guid last;  // of them, in their new order
 };
 // also when the clip's files are shown or hidden
 struct BatchItemStitchClipChangedMessage {

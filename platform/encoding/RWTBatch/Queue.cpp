@@ -143,19 +143,11 @@ Result Queue::RemoveItemGroupAt(unsigned index) {
 }
 
 void Queue::MoveItemGroups(std::vector<NewPlace> const& places) {
-    std::vector<Ref<Group>> moving;
-    for (NewPlace const& place : places) {
-        Ref<Group> const group = Find(place.id);
-        if (!group) continue;
-        moving.push_back(group);
-        if (group->IsAnnounced()) BroadcastMessage(mStation, RemovingBatchItemGrMessage{group->GetIndex(), place.id});
-    }
+    if (places.empty()) return;
     QueueLock lock;
     mGroups = Rearrange(mGroups, places);
     mCounted = 0;
-    std::ranges::sort(moving, {}, [&](auto const& group) { return PlaceOf(lock, *group); });
-    for (auto const& group : moving)
-        if (group->Locked(lock).announced) Announce(lock, *group);
+    lock.Tell(mStation, MovedBatchItemGrsMessage{std::ranges::max(places, {}, &NewPlace::index).id});
 }
 
 Result Queue::RemoveItem(Guid const& id, Guid const& item) {

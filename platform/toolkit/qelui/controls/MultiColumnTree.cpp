@@ -108,20 +108,22 @@ void UI_MultiColumnTree::RemoveRow(Row row) {
     if (Holds(row)) row->mParent->RemoveChildRow(row);
 }
 
-void UI_MultiColumnTree::SetTopLevelRows(Rows rows) {
+void UI_MultiColumnTree::SetChildRows(Row parent, Rows rows) {
+    if (parent && !Holds(parent)) return;
+    UI_MultiColumnTreeRow& above = parent ? *parent : *mRoot;
     std::unordered_set<UI_MultiColumnTreeRow const*> wanted;
-    std::erase_if(rows, [&](Row const& row) { return !row || !wanted.insert(row.get()).second; });
-    if (rows == GetTopLevelRows()) return;
+    std::erase_if(rows, [&](Row const& row) { return !row || above.IsIn(*row) || !wanted.insert(row.get()).second; });
+    if (rows == above.GetChildRows()) return;
     Change const change(this);
-    for (Row const& row : Rows(GetTopLevelRows())) {
-        if (!wanted.contains(row.get())) mRoot->RemoveChildRow(row);
+    for (Row const& row : Rows(above.GetChildRows())) {
+        if (!wanted.contains(row.get())) above.RemoveChildRow(row);
     }
     // In another list the keyboard begins anew.
     if (GetTopLevelRows().empty()) mPlaceOfRemoved = RowOrder::kNowhere;
     for (Row const& row : rows) {
-        if (row->mParent != mRoot) mRoot->AppendChildRow(row);
+        if (row->mParent != &above) above.AppendChildRow(row);
     }
-    mRoot->mChildren.Replace(std::move(rows));
+    above.mChildren.Replace(std::move(rows));
     CountOpenedAnew();
 }
 

@@ -58,7 +58,8 @@ public:
     Row CreateAndAppendRow(Row parent);
     void RemoveRow(Row);  // with everything below it
     Rows const& GetTopLevelRows() const { return mRoot->GetChildRows(); }
-    void SetTopLevelRows(Rows);
+    void SetTopLevelRows(Rows rows) { SetChildRows(nullptr, std::move(rows)); }
+    void SetChildRows(Row parent, Rows);  // exactly these, in this order; those that stay keep their state
     Row GetRow(unsigned topLevelIndex) const { return mRoot->GetChildRow(topLevelIndex); }
     unsigned CountRows(bool opened) const { return opened ? mOpened.Count() : mRowCount; }  // false: all rows
     Rows const& GetOpenedRows() const { return mOpened.All(); }
