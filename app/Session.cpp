@@ -146,8 +146,8 @@ void Session::SaveChangedQueue() {
 bool Session::SaveQueue() {
     auto const batch = RWTBatch::GetBatchInstance();
     std::uint64_t const changes = batch->GetChangeCount();
-    if (changes == mSavedChanges) return true;
     mSavedAt = qelcore::utility::UpTime();
+    if (changes == mSavedChanges) return true;
     UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     if (!ZKL::ResultSucceeded(batch->Save(path))) return false;
     mSavedChanges = changes;

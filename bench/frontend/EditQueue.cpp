@@ -22,6 +22,8 @@ class EditedQueue {
 public:
     explicit EditedQueue(unsigned outputs) {
         RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyWarnOnRemove, false);
+        // Each new row would come on the screen, which takes longer than what is measured.
+        BatchUI::ScDeferLayoutForOpenAndCloseRow const together(*GetMain().GetBatchTree());
         IBatchItemGroupRef clip;
         std::ignore =
             BatchFactory::CreateBatchItemGr(CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), clip);
@@ -32,12 +34,11 @@ public:
             std::ignore = source->AddItem(BatchFactory::CreateBatchItem(source, {}, file, {}));
             std::ignore = GetBatchInstance()->AddItemGroup(source);
         }
-        qelui::testhelp::RunEvents();
     }
 
     // Half of them, every second one, so that the others move along.
     double Run(std::function<void(RWTFrontendMain&)> const& edit) const {
-        auto& main = dynamic_cast<RWTFrontendMain&>(*mProgram.GetFrontend());
+        RWTFrontendMain& main = GetMain();
         BatchUI& tree = *main.GetBatchTree();
         BatchUI::Rows const sources = tree.GetTopLevelRows();
         BatchUI::Rows selected;
@@ -55,6 +56,8 @@ public:
     }
 
 private:
+    RWTFrontendMain& GetMain() const { return dynamic_cast<RWTFrontendMain&>(*mProgram.GetFrontend()); }
+
     bench::Program mProgram;
 };
 
@@ -71,7 +74,7 @@ bool AddRow(char const* work, std::function<void(RWTFrontendMain&)> edit) {
                        .goal = 12,
                        .ours = [edit] { return EditedQueue(20000).Run(edit); },
                        .peer = [edit] { return EditedQueue(2000).Run(edit); },
-                       .turns = 1});
+                       .turns = 3});
 }
 bool const duplicating = AddRow("duplicate 10,000 outputs and undo it: 1,000", [](auto& m) { m.DoDuplicate(true); });
 bool const moving = AddRow("move 10,000 outputs and undo it: 1,000", MoveToEnd);
