@@ -67,9 +67,8 @@ void FileTree::Show(std::shared_ptr<Folder const> folder) {
     Rows selected;
     mFolder = std::move(folder);
     EndScrub();
-    mFreeWorkers.clear();
-    for (std::size_t i = 0; i < kWorkers; ++i)
-        mFreeWorkers.push_back(std::make_shared<qelcore::threads::AsyncExecutor>());
+    // One that is busy with another folder may hang on a dead drive, and does not come back.
+    while (mFreeWorkers.size() < kWorkers) mFreeWorkers.push_back(std::make_shared<qelcore::threads::AsyncExecutor>());
 
     Rows rows;
     rows.reserve(mFolder->GetEntries().size());

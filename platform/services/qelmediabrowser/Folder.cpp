@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 #include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -75,7 +76,10 @@ void Folder::ReadFiles(Take const& takeFirst) {
     if (!ZKL::PathUtils::IsDirectory(mPath)) mPath = Dir(mPath).Parent().FullPath();
     std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(UTF16to8(mPath).c_str()), closedir);
     mIsReadable = bool(folder);
-    mEntries.reserve(kMany);
+    // As the folder gives them, one behind the other: objects for thousands of names need new memory, which takes
+    // longer than reading. They are made when the first rows are on the screen.
+    std::string names;
+    std::vector<std::pair<std::size_t, Entry::Kind>> found;
     KindsOfFiles kinds;
     while (dirent const* const file = folder ? readdir(folder.get()) : nullptr) {
         if (file->d_name[0] == '.') continue;
@@ -83,17 +87,23 @@ void Folder::ReadFiles(Take const& takeFirst) {
         auto const kind = type == DT_DIR   ? Entry::kFolder
                           : type == DT_REG ? kinds.Of(file->d_name)
                                            : std::optional<Entry::Kind>();
-        if (kind) mEntries.push_back({UTF8to16(file->d_name), {}, *kind});
+        if (!kind) continue;
+        found.emplace_back(names.size(), *kind);
+        names.append(file->d_name).push_back('\0');
     }
-    if (takeFirst && mEntries.size() >= kMany) {
+    auto const entries = found | std::views::transform([&](auto const& place) {
+                             return Entry{UTF8to16(names.c_str() + place.first), {}, place.second};
+                         });
+    if (takeFirst && found.size() >= kMany) {
         auto const first = std::make_shared<Folder>();
         first->mPath = mPath;
         first->mIsReadable = true;
         first->mEntries.resize(kFirst);
-        std::ranges::partial_sort_copy(mEntries, first->mEntries, StandsBefore);
+        std::ranges::partial_sort_copy(entries, first->mEntries, StandsBefore);
         first->AddDetails();
         takeFirst(first);
     }
+    mEntries.assign(entries.begin(), entries.end());
     std::ranges::sort(mEntries, StandsBefore);
     AddDetails();
 }
