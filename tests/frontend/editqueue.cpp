@@ -185,7 +185,7 @@ TEST_F(EditQueue, RowsAreDragged) {
         std::vector<int> selected;  // opened rows: a 0, its output 1, b 2 to 5, c 6 and 7
         int row;
         bool lowerHalf;
-        char const* after;  // null: refused
+        char const* after;  // null: nothing moves, and there is nothing to undo
     } const cases[] = {
         {{2}, 0, false, "b: b_1 b_2 b_3, a: a_1, c: c_1"},
         {{0}, 7, true, "b: b_1 b_2 b_3, c: c_1, a: a_1"},
@@ -199,8 +199,12 @@ TEST_F(EditQueue, RowsAreDragged) {
         {{3}, 7, true, nullptr},
         {{3}, 1, false, nullptr},
         {{1, 3}, 5, true, nullptr},
-        {{0}, 0, false, "a: a_1, b: b_1 b_2 b_3, c: c_1"},
+        {{0, 6}, 0, false, "a: a_1, c: c_1, b: b_1 b_2 b_3"},
+        {{0}, 0, false, nullptr},
+        {{2}, 5, true, nullptr},
+        {{3, 4}, 4, false, nullptr},
     };
+    std::string const undo = UndoText();
     for (auto const& [selected, target, lowerHalf, after] : cases) {
         std::vector<Row> rows;
         for (int row : selected) rows.push_back(AsGroupRow(Tree().GetOpenedRow(unsigned(row))));
@@ -212,7 +216,10 @@ TEST_F(EditQueue, RowsAreDragged) {
             drag.Drop(Tree(), point);
         });
         EXPECT_EQ(Queue(), after ? after : before) << what;
-        if (Queue() == before) continue;
+        if (!after) {
+            EXPECT_EQ(UndoText(), undo) << what;
+            continue;
+        }
         bool const isOne = rows.size() == 1 || rows[1]->GetParentRow() == rows[0];
         EXPECT_EQ(UndoText(), isOne ? "Undo Move Queue Item" : "Undo Move Queue Items") << what;
         RunCommand("Edit.Undo");

@@ -12,18 +12,26 @@ using RWTBatch::NewPlace;
 
 Result Move::Execute() {
     mPositionBeforeMove = GetPlaces();
-    // The target counts those that leave their places in front of it.
-    auto const standsBefore = [this](NewPlace const& place) { return place.index < mTarget; };
-    unsigned next = mTarget - unsigned(std::ranges::count_if(mPositionBeforeMove, standsBefore));
-    std::vector<NewPlace> places = mPositionBeforeMove;
-    for (NewPlace& place : places) place.index = next++;
-    MoveTo(places);
+    MoveTo(GetPlacesAtTarget(mPositionBeforeMove));
     return ZKL::kResult_OK;
 }
 
 Result Move::RevertAction() {
     MoveTo(mPositionBeforeMove);
     return ZKL::kResult_OK;
+}
+
+bool Move::ChangesOrder() const {
+    std::vector<NewPlace> const places = GetPlaces();
+    return !std::ranges::equal(places, GetPlacesAtTarget(places), {}, &NewPlace::index, &NewPlace::index);
+}
+
+std::vector<NewPlace> Move::GetPlacesAtTarget(std::vector<NewPlace> places) const {
+    // The target counts those that leave their places in front of it.
+    auto const standsBefore = [this](NewPlace const& place) { return place.index < mTarget; };
+    unsigned next = mTarget - unsigned(std::ranges::count_if(places, standsBefore));
+    for (NewPlace& place : places) place.index = next++;
+    return places;
 }
 
 // Where the entries stand. One that has gone meanwhile has no place.

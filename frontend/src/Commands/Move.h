@@ -16,9 +16,12 @@ public:
     Result RevertAction() override;
     bool IsCurrentlyUndoable() override { return true; }
     bool IsCurrentlyRedoable() override { return true; }
+    // False when the entries stand there as one block already.
+    bool ChangesOrder() const;
 
 private:
     std::vector<RWTBatch::NewPlace> GetPlaces() const;
+    std::vector<RWTBatch::NewPlace> GetPlacesAtTarget(std::vector<RWTBatch::NewPlace> places) const;
     void MoveTo(std::vector<RWTBatch::NewPlace> const& places) const;
 
     std::vector<ItemIDInfo> mEntries;

@@ -107,12 +107,8 @@ void BatchUI::MoveSelection(unsigned dropRow) {
     if (!IsMoveValidForSelection(dropRow, groupsMove, newIndex)) return;
     std::vector<ItemIDInfo> entries;
     groupsMove ? GetOnlySelectedBatchGroups(entries) : GetOnlySelectedBatchItems(entries);
-    ItemIDInfo const first = entries.front();
-    unsigned const current = groupsMove ? GetBatchInstance()->GetItemGroup(first.groupGUID)->GetIndex()
-                                        : Command::FindOutput(first)->GetIndex();
-    if (current == newIndex) return;
-
     Ptr<Move> const command = new Move(entries, newIndex, groupsMove);
+    if (!command->ChangesOrder()) return;
     {
         NoRowsSelected const deselected(this);
         std::ignore = command->Execute();  // always 0
