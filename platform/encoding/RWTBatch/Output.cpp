@@ -16,6 +16,7 @@
 #include "platform/encoding/RWTBatch/HoldOutput.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -47,16 +48,6 @@ bool ShowsResult(OutputState const& state) {
     return Encodes(state.status) || (!Waits(state.status) && state.status == state.result);
 }
 }  // namespace
-
-EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format) {
-    Ref<EncoderHost::IPresetManager> const manager = EncoderHost::InstantiatePresetManager(format);
-    if (!manager) return {};
-    for (auto const& preset : manager->GetSystemPresets())
-        if (auto const found = preset.GetPreset()) return found;
-    for (auto const& preset : manager->GetUserPresets(false))
-        if (auto const found = preset.GetPreset()) return found;
-    return {};
-}
 
 bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format) {
     return preset->GetExporterClassID() == format->GetClassID() &&
