@@ -21,7 +21,7 @@ namespace {
 constexpr char16_t const* kCustomName = u"$$$/RWTSettingsUI/CustomPresetName=Custom";
 
 std::vector<Parameter> GetParameters(IPreset const& preset) {
-    auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
+    auto const format = EncoderHost::FindExporter(preset);
     return EncoderHost::GetParameters(format, preset.GetParams());
 }
 
