@@ -334,12 +334,15 @@ UTF16String Output::GetBaseOutputFilePath() const {
 
 void Output::SetBaseOutputFilePath(UTF16String const& path) {
     QueueLock const lock;
-    if (!Encodes(mState.status)) mState.basePath = path;
+    if (Encodes(mState.status)) return;
+    mState.basePath = path;
+    lock.CountChange();
 }
 
 void Output::SetReplaceExisting(bool replace) {
     QueueLock const lock;
     mState.replaceExisting = replace;
+    lock.CountChange();
 }
 
 bool Output::GetReplaceExisting() const {
@@ -374,6 +377,7 @@ BatchItemInfo Output::GetItemInfo() const {
 void Output::SetItemInfo(BatchItemInfo const& info) {
     QueueLock const lock;
     mState.info = info;
+    lock.CountChange();
 }
 MF::BinaryData Output::GetExporterParams() const {
     QueueLock const lock;
@@ -382,6 +386,7 @@ MF::BinaryData Output::GetExporterParams() const {
 void Output::SetExporterParams(MF::BinaryData const& params) {
     QueueLock const lock;
     mState.exporterParams = params;
+    lock.CountChange();
 }
 MF::BinaryData Output::GetOutputMetadata() const {
     QueueLock const lock;
@@ -390,6 +395,7 @@ MF::BinaryData Output::GetOutputMetadata() const {
 void Output::SetOutputMetadata(MF::BinaryData const& packet) {
     QueueLock const lock;
     mState.metadata = packet;
+    lock.CountChange();
 }
 MetadataSettings Output::GetMetadataSettings() const {
     QueueLock const lock;
@@ -398,6 +404,7 @@ MetadataSettings Output::GetMetadataSettings() const {
 void Output::SetMetadataSettings(MetadataSettings const& settings) {
     QueueLock const lock;
     mState.metadataSettings = settings;
+    lock.CountChange();
 }
 
 unsigned Output::GetPostProcessItemCount() const {
