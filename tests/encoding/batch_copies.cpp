@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Threads.h"
@@ -153,6 +154,23 @@ TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     item->ResetStatus();
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "delivered/a_1_1.mp4")));
+}
+
+// The encode has ended, but nobody has heard of it yet.
+TEST(Copies, OfAResultThatWasThereBeforeTheStop) {
+    support::TempFolder const folder;
+    auto const preset = SmallPreset("mp3");
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp3", preset}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return item->GetStatus() == kStatus_Encoding; }));
+    for (int look = 0; look < 2000 && !fs::exists(folder / "a.mp3"); ++look)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Encoder()->Stop(true);
+    EXPECT_EQ(Ending(item), "Done");
+    auto const copy = item->GetPostProcessItemAt(0);
+    EXPECT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() == kDone; }));
+    EXPECT_TRUE(fs::exists(folder / "delivered/a.mp3"));
 }
 
 TEST(StepsAfterTheEncode, RunOneAfterTheOther) {

@@ -299,6 +299,33 @@ TEST_F(QueueFile, KeepsWhatWasAskedFor) {
     EXPECT_EQ(probe.chapters.size(), 1u);
 }
 
+// Else the program would not save them before it ends.
+TEST_F(QueueFile, EverythingItHoldsCountsAsAChange) {
+    auto const group = AddFile(support::PlainClip(), {{mResults / "a.mp4"}});
+    auto const output = group->GetItemAt(0);
+    std::function<void()> const changes[] = {
+        [&] { output->SetItemInfo({.rangeKind = kRange_Custom}); },
+        [&] { output->SetExporterParams(MF::BinaryData("marks", 5)); },
+        [&] { output->SetOutputMetadata(MF::BinaryData("metadata", 8)); },
+        [&] { output->SetMetadataSettings({.options = 0}); },
+        [&] { output->SetReplaceExisting(true); },
+        [&] { output->SetBaseOutputFilePath(u"/base.mp4"); },
+        [&] { output->SetStatus(kStatus_Skipped); },
+        [&] { group->SetSourceSettings(MF::BinaryData("settings", 8)); },
+        [&] { group->SetOpenState(false); },
+        [&] { group->SetShowStitchSources(true); },
+    };
+    for (auto const& change : changes) {
+        ASSERT_EQ(Save(), 0);
+        std::string const before = support::ReadFile(Path());
+        auto const count = Queue()->GetChangeCount();
+        change();
+        EXPECT_NE(Queue()->GetChangeCount(), count) << "change " << &change - changes;
+        ASSERT_EQ(Save(), 0);
+        EXPECT_NE(support::ReadFile(Path()), before) << "change " << &change - changes;
+    }
+}
+
 // A film is done when its copy is there too. The program may have ended while that was on its way.
 TEST_F(QueueFile, KeepsWhatWasNotDelivered) {
     std::string const folder = mResults / "delivered";

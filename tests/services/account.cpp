@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 using namespace RWT::CloudServices;
 using qelcore::filesupport::file_exception;
-using qelcore::utility::UTF8to16;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 using testing::Contains;
 using testing::Key;
 using testing::Pair;
@@ -314,4 +314,10 @@ TEST_F(AccountInAFolder, EachAccountGetsANameOfItsOwnHere) {
     Account const first = Account::Find(Dir(UTF8to16(mFolder / "1"))).value();
     EXPECT_EQ(KnownAccounts::Remember(first).userID, u"Anna") << "the same account again";
     EXPECT_EQ(KnownAccounts::Find(u"Anna")->accountID, first.GetID());
+
+    // A damaged list is kept beside the new one.
+    File const list(qelcore::filesupport::commondirs::LogDir().FullPath() + u"/CloudAccounts.xml");
+    support::WriteFile(UTF16to8(list.FullPath()), "damaged");
+    EXPECT_EQ(KnownAccounts::Remember(first).userID, u"Anna");
+    EXPECT_TRUE(File(list.FullPath() + u".unreadable").Exists());
 }

@@ -43,6 +43,8 @@ TEST(MetadataTemplates, KeepWhatIsTicked) {
     UTF16String const renamed = edit(made, u"Anna", "UI_Checkbox_Title");
     EXPECT_EQ(kept(renamed), "-xx-");
     EXPECT_EQ(folder.Files(), std::vector{File(renamed)});
+    EXPECT_EQ(edit({}, u"Anna", "UI_Checkbox_Artist"), folder.FullPath() + u"/Anna_1.xmp");
+    EXPECT_EQ(kept(renamed), "-xx-") << "another one of the same name";
 
     // Whoever describes a film sees which texts it will not carry.
     Answers answers;

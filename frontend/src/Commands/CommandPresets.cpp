@@ -69,7 +69,7 @@ IPresetRef Command::GetPreset(Guid const& id, IExporterModuleRef& exporter) {
             }
     // Scripts bring presets of their own.
     IPresetRef const loaded = EncoderHost::FileBasedPresetHandler::FindLoadedPreset(id);
-    if (loaded) exporter = EncoderHost::FindExporter(loaded->GetExporterFileType(), loaded->GetExporterClassID());
+    if (loaded) exporter = EncoderHost::FindExporter(*loaded);
     return exporter ? loaded : IPresetRef();
 }
 

@@ -24,8 +24,7 @@ constexpr char const* kFolderIcon_Group = "Folder_Sm";
 // Where no preset for it is there, an ordinary one becomes an ingest preset.
 void MakeIngestPreset(EncoderHost::IPreset& preset) {
     EncoderHost::IngestPresetSettings settings = preset.GetIngestSettings();
-    if (auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID()))
-        settings.formatName = format->GetDisplayName();
+    if (auto const format = EncoderHost::FindExporter(preset)) settings.formatName = format->GetDisplayName();
     settings.presetName = preset.GetName();
     preset.SetIngestSettings(settings);
 }

@@ -33,7 +33,7 @@ Result PresetsUIManager::DoNewUserPresetForPresetRef(IPresetRef preset, NewPrese
     errorKey = nullptr;
     row = nullptr;
     if (!preset || wanted.name.empty()) return ZKL::kResult_Failed;
-    auto const format = FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+    auto const format = FindExporter(*preset);
     if (!format) {
         errorKey = ZFile_PresetNoExporterFound;
         return ZKL::kResult_Failed;

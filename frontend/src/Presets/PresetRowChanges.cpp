@@ -46,7 +46,7 @@ bool PresetsUIItem::DoChangePresetSetting(IPresetRef preset) {
 // Under a new name the preset gets a file that is called after it.
 bool PresetsUIItem::ReplacePreset(IPresetRef preset) {
     IPresetRef const old = GetPreset();
-    auto const format = FindExporter(old->GetExporterFileType(), old->GetExporterClassID());
+    auto const format = FindExporter(*old);
     auto* const manager = GetPresetsUIManager();
     if (!format || !manager) return false;
     UTF16String const name = preset->GetName();
@@ -99,8 +99,7 @@ void PresetsUIItem::DoUpdateAliasFromOrigin(PresetRow origin) {
 bool PresetsUIItem::DoDeleteUserPresetFromDisk() {
     if (!IsUsersPreset() || mProxyPreset.GetPresetFilePath().empty()) return false;
     IPresetRef const preset = GetPreset();
-    auto const format =
-        preset ? FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID()) : ML::IExporterModuleRef();
+    auto const format = preset ? FindExporter(*preset) : ML::IExporterModuleRef();
     if (!format || !ZKL::ResultSucceeded(InstantiatePresetManager(format)->DeletePreset(preset))) return false;
     mPreset = {};
     SetProxyPreset(mProxyPreset.WithFilePath({}));

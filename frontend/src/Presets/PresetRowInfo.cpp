@@ -79,8 +79,7 @@ UTF16String SummaryText(IPresetRef preset, UTF16String const& name, UTF16String 
 bool ReadPresetInfo(ProxyPreset const& proxy, UTF16String const& name, PresetInfo& info) {
     if (sStopUpdate) return false;
     IPresetRef const preset = proxy.GetPreset();
-    auto const format =
-        preset ? FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID()) : ML::IExporterModuleRef();
+    auto const format = preset ? FindExporter(*preset) : ML::IExporterModuleRef();
     if (!format) return false;
     bool const onlyCopies = !preset->Transcodes();
     info.audioOnly = preset->GetExportsAudio() && !preset->GetExportsVideo();

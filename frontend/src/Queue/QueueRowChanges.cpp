@@ -28,7 +28,7 @@ template <class Has> std::vector<ItemIDInfo> WithoutThoseThat(Has const& has, st
 }
 
 Ptr<PresetChangeCmd> MakePresetChange(std::vector<ItemIDInfo> const& items, IPresetRef const& preset) {
-    auto const format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+    auto const format = EncoderHost::FindExporter(*preset);
     if (!format || !Command::CheckForIncompatiblePreset(items, preset, true)) return nullptr;
     return new PresetChangeCmd(items, preset, format);
 }

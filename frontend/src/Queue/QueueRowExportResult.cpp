@@ -64,8 +64,7 @@ void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings,
         IBatchItemRef const output = Command::FindOutput(item);
         return !output || EncoderHost::IsSamePreset(*output->GetPreset(), *settings.preset);
     });
-    auto const format =
-        EncoderHost::FindExporter(settings.preset->GetExporterFileType(), settings.preset->GetExporterClassID());
+    auto const format = EncoderHost::FindExporter(*settings.preset);
     if (!others.empty() && (!format || !Command::CheckForIncompatiblePreset(others, settings.preset, true))) return;
 
     // A stretch means something in its own source only.

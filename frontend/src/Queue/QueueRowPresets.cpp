@@ -71,7 +71,7 @@ void BatchUIItemFolderGroup::UpdatePresetListSelection() {
     else if (!GetUserProxyPresets().empty())
         preset = GetUserProxyPresets().front().GetPreset();
     ML::IExporterModuleRef format;
-    if (preset) format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+    if (preset) format = EncoderHost::FindExporter(*preset);
     if (!format) preset = Command::GetDefaultPreset(format, false, false);
     if (!preset) preset = Command::GetDefaultPreset(format, false, true);
     if (!preset) return;

@@ -45,7 +45,7 @@ void WatchUIOutputItem::UpdatePresetListSelection() {
     else if (!lists.user.empty())
         preset = lists.user.front().GetPreset();
     ML::IExporterModuleRef format;
-    if (preset) format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+    if (preset) format = EncoderHost::FindExporter(*preset);
     if (!format) preset = Command::GetDefaultPreset(format, true, false);
     if (!preset) preset = Command::GetDefaultPreset(format, false, true);
     if (preset)

@@ -33,9 +33,7 @@ void WatchUIOutputItem::LaunchEncodeSettingsDlgHelper() {
     settings.presetType = mPresets.GetPresetType();
     if (!RunSettingsDialog(mWatchUI->UI_GetRootNode(), {}, settings)) return;
     if (EncoderHost::IsSamePreset(*settings.preset, *GetPreset())) return;
-    if (auto const format =
-            EncoderHost::FindExporter(settings.preset->GetExporterFileType(), settings.preset->GetExporterClassID());
-        format && !format->IsHidden())
+    if (auto const format = EncoderHost::FindExporter(*settings.preset); format && !format->IsHidden())
         UIUtils::ExecuteAndPostCmd(new WatchFolderPresetChangeCmd(targets, settings.preset, format),
                                    ZDeed_ChangePreset);
 }

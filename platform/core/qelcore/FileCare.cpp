@@ -37,4 +37,16 @@ bool KeepCopy(File const& file) {
     File const kept = FreeNameFor(file);
     return Report(file, kept, file.CopyTo(kept));
 }
+
+bool ReadSettings(File const& file, proplist::PropList& list) {
+    if (list.Load(file)) return true;
+    if (file.Exists()) PutAside(file);
+    return false;
+}
+
+ZKL::Result WriteSettings(File const& file, proplist::PropList const& list) {
+    file.Parent().Create();
+    bool const written = debug::RunGuarded("Saving settings", [&] { list.Save(file); });
+    return written ? ZKL::kResult_OK : ZKL::kResult_Failed;
+}
 }  // namespace qelcore::filesupport

@@ -2,7 +2,9 @@
 
 #include <cstdint>
 
+#include "platform/core/ZKL/Interface.h"
 #include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/PropList.h"
 
 namespace qelcore::filesupport {
 // Tells whether a file is still the one that was looked at: another stamp means that somebody changed or replaced it.
@@ -23,4 +25,10 @@ struct FileStamp {
 bool PutAside(File const& file);
 // Likewise when some of it could be read: a copy is kept, and the file stays.
 bool KeepCopy(File const& file);
+
+// For the lists that the program keeps from run to run. False and unchanged when there is nothing to read; a damaged
+// file is put aside.
+bool ReadSettings(File const& file, proplist::PropList& list);
+// Makes the folder. A failure is reported and returned.
+ZKL::Result WriteSettings(File const& file, proplist::PropList const& list);
 }  // namespace qelcore::filesupport

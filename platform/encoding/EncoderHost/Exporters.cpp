@@ -5,6 +5,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Formats.h"
+#include "platform/encoding/EncoderHost/Preset.h"
 
 namespace EncoderHost {
 namespace {
@@ -51,6 +52,10 @@ std::vector<Ref<ML::IExporterModule>> GetVisibleExporters() {
 Ref<ML::IExporterModule> FindExporter(std::int32_t fileType, std::int32_t classID) {
     Format const* format = FindFormat(fileType, classID);
     return format ? AllExporters()[std::size_t(format - AllFormats().data())] : Ref<ML::IExporterModule>();
+}
+
+Ref<ML::IExporterModule> FindExporter(IPreset const& preset) {
+    return FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
 }
 
 std::int32_t GetDefaultEncoderClassID() { return AllFormats().front().classID; }

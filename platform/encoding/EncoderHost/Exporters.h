@@ -9,12 +9,15 @@
 #include "platform/media/ML/Exporter.h"
 
 namespace EncoderHost {
+class IPreset;
+
 // All formats, always the same objects in the same order. Those that cannot be encoded on this machine are hidden.
 std::vector<Ref<ML::IExporterModule>> GetExporters();
 // What a user chooses from.
 std::vector<Ref<ML::IExporterModule>> GetVisibleExporters();
 // Empty when there is none.
 Ref<ML::IExporterModule> FindExporter(std::int32_t fileType, std::int32_t classID);
+Ref<ML::IExporterModule> FindExporter(IPreset const& preset);
 std::int32_t GetDefaultEncoderClassID();
 std::int32_t GetDefaultEncoderFileType();
 

@@ -188,7 +188,7 @@ void SearchPresets(UTF16String const& text, std::function<bool(ProxyPreset const
     UTF16String const wanted = qelcore::utility::LowerCase(text);
     for (Dir const& folder : {SystemPresetDir(), RWT::foundation::AppUtils::GetUserPresetDir()}) {
         for (auto const& preset : ReadFolder(folder)) {
-            auto const format = FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());
+            auto const format = FindExporter(*preset);
             bool const fits = std::ranges::any_of(
                 std::initializer_list<UTF16String>{preset->GetName(true), preset->GetComment(),
                                                    format->GetDisplayName(), preset->GetFolderDisplayPath()},

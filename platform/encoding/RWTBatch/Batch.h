@@ -22,7 +22,7 @@ public:
     // In one step. An empty path is a failure.
     virtual Result Save(UTF16String const& path) = 0;
 
-    // rises with each change that a saved queue would hold, and now and then without one
+    // Rises with each change that the queue's file would hold, and now and then without one.
     virtual std::uint64_t GetChangeCount() const = 0;
 
     virtual unsigned GetItemGroupCount() const = 0;

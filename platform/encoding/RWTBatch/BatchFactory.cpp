@@ -4,6 +4,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 

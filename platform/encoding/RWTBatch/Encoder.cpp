@@ -379,7 +379,6 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) return;
     mEnded.push_back(output);
     Complete(output, outcome);
-    if (succeeded) PostProcessManager::Get().Begin(output, outcome.files);
     if (!outcome.diskFull) return;
     // The next outputs would fail too. What encodes now waits again.
     Stop(false);
@@ -404,6 +403,7 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
     WriteToLogs(*output, outcome);
     if (onlyCopied) BroadcastMessage(mStation, BatchItemIngestCompleted{output});
     BroadcastMessage(mStation, EncodeCompleteMessage{output});
+    if (IsDone(outcome.status)) PostProcessManager::Get().Begin(output, outcome.files);
 }
 
 void Encoder::OnSourceFinished() {

@@ -71,11 +71,13 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
     Descriptor const copy(open(hidden.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (copy.Get() < 0) return fail(to);
     Copied const copied = CopyBytes(source.Get(), copy.Get(), progress);
-    // Some foreign disks know no permissions; the copy is good all the same.
-    timespec const times[] = {facts.st_atim, facts.st_mtim};
-    std::ignore = fchmod(copy.Get(), facts.st_mode & 0777);
-    std::ignore = futimens(copy.Get(), times);
-    if (copied == Copied::kAll && rename(hidden.c_str(), target.c_str()) == 0) return ZKL::kResult_OK;
+    if (copied == Copied::kAll) {
+        // Some foreign disks know no permissions; the copy is good all the same.
+        timespec const times[] = {facts.st_atim, facts.st_mtim};
+        std::ignore = fchmod(copy.Get(), facts.st_mode & 0777);
+        std::ignore = futimens(copy.Get(), times);
+        if (rename(hidden.c_str(), target.c_str()) == 0) return ZKL::kResult_OK;
+    }
     return copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
 }
 

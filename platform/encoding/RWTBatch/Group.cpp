@@ -161,6 +161,7 @@ void Group::SetMediaCreator(Ref<IMediaCreator> creator) {
     QueueLock const lock;
     mState->creator = creator;
     mState->info = {};
+    lock.CountChange();
 }
 
 GroupSourceKind Group::GetSourceKind() const {
@@ -189,6 +190,7 @@ BatchItemGrClientAppType Group::GetClientAppType() const {
 void Group::SetClientAppType(BatchItemGrClientAppType type) {
     QueueLock const lock;
     mState->client = type;
+    lock.CountChange();
 }
 
 Result Group::CheckSource() const {
@@ -317,6 +319,7 @@ MF::BinaryData Group::GetSourceSettings() const {
 void Group::SetSourceSettings(MF::BinaryData const& settings) {
     QueueLock const lock;
     mState->settings = settings;
+    lock.CountChange();
 }
 
 Ref<EncoderHost::FootageOverrideSettings> Group::GetFootageOverrideSettings() const {
@@ -382,6 +385,7 @@ bool Group::GetOpenState() const {
 void Group::SetOpenState(bool open) {
     QueueLock const lock;
     mState->open = open;
+    lock.CountChange();
 }
 
 // Stitched clips

@@ -16,6 +16,7 @@
 #include "platform/encoding/RWTBatch/HoldOutput.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -47,16 +48,6 @@ bool ShowsResult(OutputState const& state) {
     return Encodes(state.status) || (!Waits(state.status) && state.status == state.result);
 }
 }  // namespace
-
-EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format) {
-    Ref<EncoderHost::IPresetManager> const manager = EncoderHost::InstantiatePresetManager(format);
-    if (!manager) return {};
-    for (auto const& preset : manager->GetSystemPresets())
-        if (auto const found = preset.GetPreset()) return found;
-    for (auto const& preset : manager->GetUserPresets(false))
-        if (auto const found = preset.GetPreset()) return found;
-    return {};
-}
 
 bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format) {
     return preset->GetExporterClassID() == format->GetClassID() &&
@@ -343,12 +334,15 @@ UTF16String Output::GetBaseOutputFilePath() const {
 
 void Output::SetBaseOutputFilePath(UTF16String const& path) {
     QueueLock const lock;
-    if (!Encodes(mState.status)) mState.basePath = path;
+    if (Encodes(mState.status)) return;
+    mState.basePath = path;
+    lock.CountChange();
 }
 
 void Output::SetReplaceExisting(bool replace) {
     QueueLock const lock;
     mState.replaceExisting = replace;
+    lock.CountChange();
 }
 
 bool Output::GetReplaceExisting() const {
@@ -383,6 +377,7 @@ BatchItemInfo Output::GetItemInfo() const {
 void Output::SetItemInfo(BatchItemInfo const& info) {
     QueueLock const lock;
     mState.info = info;
+    lock.CountChange();
 }
 MF::BinaryData Output::GetExporterParams() const {
     QueueLock const lock;
@@ -391,6 +386,7 @@ MF::BinaryData Output::GetExporterParams() const {
 void Output::SetExporterParams(MF::BinaryData const& params) {
     QueueLock const lock;
     mState.exporterParams = params;
+    lock.CountChange();
 }
 MF::BinaryData Output::GetOutputMetadata() const {
     QueueLock const lock;
@@ -399,6 +395,7 @@ MF::BinaryData Output::GetOutputMetadata() const {
 void Output::SetOutputMetadata(MF::BinaryData const& packet) {
     QueueLock const lock;
     mState.metadata = packet;
+    lock.CountChange();
 }
 MetadataSettings Output::GetMetadataSettings() const {
     QueueLock const lock;
@@ -407,6 +404,7 @@ MetadataSettings Output::GetMetadataSettings() const {
 void Output::SetMetadataSettings(MetadataSettings const& settings) {
     QueueLock const lock;
     mState.metadataSettings = settings;
+    lock.CountChange();
 }
 
 unsigned Output::GetPostProcessItemCount() const {

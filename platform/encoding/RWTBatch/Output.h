@@ -141,7 +141,6 @@ private:
 UTF16String SummarizeFormats(std::vector<Ref<ML::IExporterModule>> const& formats);
 UTF16String SummarizeOutputs(std::size_t count);
 
-EncoderHost::IPresetRef GetFirstPreset(Ref<ML::IExporterModule> const& format);
 bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format);
 
 // The name that an output of this group gets when nobody chose one. It is reserved.

@@ -259,7 +259,7 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
         state.preset = reader.ReadObject(kPreset).Query<EncoderHost::IPreset>();
     }
     if (!state.preset || state.path.empty()) return false;
-    state.format = EncoderHost::FindExporter(state.preset->GetExporterFileType(), state.preset->GetExporterClassID());
+    state.format = EncoderHost::FindExporter(*state.preset);
     if (!state.format) return false;
     BE::DataReader const details = reader.OpenObject(kDetails);
     if (details) RestoreDetails(details);

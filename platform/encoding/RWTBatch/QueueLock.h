@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstdint>
-
 #include <functional>
 #include <utility>
 
@@ -28,7 +27,8 @@ public:
         Afterwards([station, message = std::move(message)] { ZKL::StationUtils::BroadcastMessage(station, message); });
     }
     void Afterwards(std::function<void()> call);
-    // How often something was told.
+    // For a change that nobody hears of, but that the queue's file holds. All others count by themselves.
+    void CountChange() const { ++sChanges; }
     static std::uint64_t GetChangeCount() { return sChanges; }
 
 private:

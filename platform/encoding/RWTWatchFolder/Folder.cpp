@@ -8,6 +8,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Output.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 
 namespace RWT::RWTWatchFolder {
 using qelcore::ZString;

@@ -70,6 +70,12 @@ Names& Reserved() {
     return *names;
 }
 
+bool ReserveIfFree(UTF16String const& path) {
+    auto& names = Reserved();
+    std::scoped_lock lock(names.mutex);
+    return names.counts.try_emplace(path, 1).second;
+}
+
 // Disks take 255 bytes, and the files of a still sequence get a number, too.
 UTF16String FitFileName(UTF16String title, UTF16String const& rest) {
     constexpr std::size_t kMost = 255 - std::string_view("_00001").size();
@@ -89,13 +95,14 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
     bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath, true);
 
-    auto& names = Reserved();
-    std::scoped_lock lock(names.mutex);
-    UTF16String name = place + FitFileName(title, ending);
-    for (int number = 1; names.counts.contains(name) || (passFiles && ZKL::PathUtils::ExistsOnDisk(name)); ++number)
-        name = place + FitFileName(title, u'_' + NumberToString(number) + ending);
-    ++names.counts[name];
-    return name;
+    for (int number = 0;; ++number) {
+        UTF16String const appendix = number ? u'_' + NumberToString(number) : UTF16String();
+        UTF16String const name = place + FitFileName(title, appendix + ending);
+        // Before the disk is asked: that may take long, and nobody else should wait for it.
+        if (!ReserveIfFree(name)) continue;
+        if (!passFiles || !ZKL::PathUtils::ExistsOnDisk(name)) return name;
+        ReleaseName(name);
+    }
 }
 
 void ReserveName(UTF16String const& path) {
@@ -110,11 +117,7 @@ bool IsReserved(UTF16String const& path) {
     return names.counts.contains(path);
 }
 
-void TakeOverName(UTF16String const& path) {
-    auto& names = Reserved();
-    std::scoped_lock lock(names.mutex);
-    names.counts.try_emplace(path, 1);
-}
+void TakeOverName(UTF16String const& path) { ReserveIfFree(path); }
 
 void ReleaseName(UTF16String const& path) {
     auto& names = Reserved();

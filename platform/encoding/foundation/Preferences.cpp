@@ -15,7 +15,7 @@
 
 namespace RWT::foundation {
 namespace {
-using qelcore::filesupport::FileStamp;
+using qelcore::filesupport::FileStamp, qelcore::filesupport::ReadSettings, qelcore::filesupport::WriteSettings;
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr char16_t const* kPreferencesFile = u"Preferences.xml";
@@ -93,24 +93,6 @@ bool IsFreeForUser(Dir const& folder, UTF16String const& user) {
     UTF16String const path = InFolder(folder, user).FullPath();
     return !ZKL::PathUtils::ExistsOnDisk(path) || ZKL::PathUtils::IsDirectory(path);
 }
-
-// What cannot be read stays beside it under another name, since the next save would replace it.
-PropList ReadOrPutAside(File const& file) {
-    PropList values;
-    if (file.Exists() && !values.Load(file)) qelcore::filesupport::PutAside(file);
-    return values;
-}
-
-Result Write(PropList const& values, File const& file) {
-    try {
-        file.Parent().Create();
-        values.Save(file);
-        return ZKL::kResult_OK;
-    } catch (std::exception const& error) {
-        qelcore::debug::ReportError("Preferences not saved: " + UTF8String(error.what()));
-        return ZKL::kResult_Failed;
-    }
-}
 }  // namespace
 
 CPreferences* CPreferences::GetInstance() {
@@ -124,15 +106,16 @@ void CPreferences::Begin(Dir const& folder) {
     std::scoped_lock lock(mFileMutex, mMutex);
     mFolder = folder;
     UTF8String user, lastSyncTime;
-    PropList const stored = ReadOrPutAside(InFolder(mFolder, kCurrentUserFile));
+    PropList stored;
+    ReadSettings(InFolder(mFolder, kCurrentUserFile), stored);
     stored.GetStringValue(kUser, user);
     stored.GetStringValue(kLastSyncTime, lastSyncTime);
     mUser = UTF8to16(user);
     mLastSyncTime = UTF8to16(lastSyncTime);
     if (!mUser.empty() && !IsFreeForUser(mFolder, mUser)) mUser.clear();
     ReadValues();
-    Computer() = {InFolder(mFolder, kComputerFile), ReadOrPutAside(InFolder(mFolder, kComputerFile))};
-    if (Computer().file.Exists()) return;
+    Computer() = {InFolder(mFolder, kComputerFile)};
+    if (ReadSettings(Computer().file, Computer().list)) return;
     // Earlier versions kept them with the user's own.
     for (std::string_view const key : kComputerKeys)
         if (UTF8String text; mValues.GetStringValue(key, text)) Computer().list.SetStringValue(key, text);
@@ -142,7 +125,8 @@ void CPreferences::ReadValues() {
     File const file = FileOf(mUser);
     // A transfer of his settings may have been killed in the middle. The error log tells of a failure.
     std::ignore = qelcore::filesupport::FolderChange::Finish(file.Parent());
-    mValues = ReadOrPutAside(file);
+    mValues = {};
+    ReadSettings(file, mValues);
     mStamp = FileStamp::Of(file.FullPath());
     mChanged = false;
     qelcore::config::SetClientPrefsDir(file.Parent().FullPath());
@@ -206,7 +190,7 @@ Result CPreferences::Save(bool always) {
         ComputerValues const computer = Computer();
         Computer().changed = false;
         lock.unlock();
-        computerResult = Write(computer.list, computer.file);
+        computerResult = WriteSettings(computer.file, computer.list);
         lock.lock();
         if (!ZKL::ResultSucceeded(computerResult)) Computer().changed = true;
     }
@@ -217,7 +201,7 @@ Result CPreferences::Save(bool always) {
     mChanged = false;
     lock.unlock();
 
-    Result const result = Write(values, file);
+    Result const result = WriteSettings(file, values);
 
     lock.lock();
     if (ZKL::ResultSucceeded(result))
@@ -253,7 +237,7 @@ void CPreferences::SetCurrentUser(UTF16String const& user, UTF16String const& la
     stored.SetStringValue(kUser, UTF16to8(user));
     stored.SetStringValue(kLastSyncTime, UTF16to8(lastSyncTime));
     // A failure stands in the error log. The user holds until the program ends.
-    std::ignore = Write(stored, InFolder(self->mFolder, kCurrentUserFile));
+    std::ignore = WriteSettings(InFolder(self->mFolder, kCurrentUserFile), stored);
     self->ReadValues();
 }
 

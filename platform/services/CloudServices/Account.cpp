@@ -223,7 +223,7 @@ void Account::Replace(Stored const& old, Contents const& contents) const {
 
 std::optional<KnownAccounts::Entry> KnownAccounts::Find(UTF16String const& userID) {
     PropList list;
-    list.Load(KnownAccountsFile());
+    ReadSettings(KnownAccountsFile(), list);
     PropList const* const entry = list.FindSubList(UTF16to8(userID));
     UTF8String folder, id;
     if (!entry || !entry->GetStringValue(kFolder, folder) || !entry->GetStringValue(kID, id)) return {};
@@ -233,7 +233,7 @@ std::optional<KnownAccounts::Entry> KnownAccounts::Find(UTF16String const& userI
 KnownAccounts::Entry KnownAccounts::Remember(Account const& account) {
     constexpr std::size_t kLongest = 60;
     PropList list;
-    list.Load(KnownAccountsFile());
+    ReadSettings(KnownAccountsFile(), list);
     UTF8String const id = UTF16to8(account.GetID().AsString());
     auto const isHis = [&](UTF8String const& userID) {
         UTF8String known;

@@ -21,7 +21,7 @@ namespace {
 constexpr char16_t const* kCustomName = u"$$$/RWTSettingsUI/CustomPresetName=Custom";
 
 std::vector<Parameter> GetParameters(IPreset const& preset) {
-    auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
+    auto const format = EncoderHost::FindExporter(preset);
     return EncoderHost::GetParameters(format, preset.GetParams());
 }
 
@@ -32,13 +32,6 @@ bool Takes(Parameter const& parameter, UTF8String const& value) {
         return number >= parameter.least && number <= parameter.most;
     }
     return std::ranges::any_of(parameter.values, [&](auto const& choice) { return choice.first == value; });
-}
-
-IPresetRef GetFirstPreset(ML::IExporterModuleRef const& format) {
-    for (auto const& presets : {RWTBatch::GetSystemProxyPresets(format), RWTBatch::GetUserProxyPresets(format, false)})
-        for (EncoderHost::ProxyPreset const& preset : presets)
-            if (IPresetRef const found = preset.GetPreset()) return found;
-    return {};
 }
 
 // Values of other codecs stay while the dialog is open, so that going back to a codec brings them back.
@@ -107,7 +100,7 @@ void ExportSettingsDialog::RememberChangesByHand() {
 void ExportSettingsDialog::PickFormat() {
     int const picked = Control<UI_Popup>("UI_Popup_Format").GetValue();
     ML::IExporterModuleRef const format = mFormats.at(std::size_t(picked));
-    IPresetRef const first = GetFirstPreset(format);
+    IPresetRef const first = RWTBatch::GetFirstPreset(format);
     bool const isSame =
         mBase->GetExporterFileType() == format->GetFileType() && mBase->GetExporterClassID() == format->GetClassID();
     if (isSame || !first) return Show();

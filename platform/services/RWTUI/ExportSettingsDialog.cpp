@@ -125,9 +125,7 @@ ExportSettingsDialog::~ExportSettingsDialog() {
         Control<UI_Node>(id).UI_InstallSizeChangedNotifyFunction({});
 }
 
-ML::IExporterModuleRef ExportSettingsDialog::GetFormat() const {
-    return EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
-}
+ML::IExporterModuleRef ExportSettingsDialog::GetFormat() const { return EncoderHost::FindExporter(*mPreset); }
 
 void ExportSettingsDialog::ShowControl(char const* id, bool show) const { Control<UI_Node>(id).UI_Show(show); }
 

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
@@ -175,7 +176,9 @@ int Dialogs::DisplayMetadataTemplateExportDialog(UI_Node* owner, bool exportTemp
     }
     EncoderHost::SetMetadataTexts(packet, texts);
     Dir const folder = GetXMPTemplateFolderDir(exportTemplate);
-    File const file(folder.FullPath() + u'/' + title + u".xmp");
+    UTF16String const wanted = folder.FullPath() + u'/' + title + u".xmp";
+    // Another template of this name stays as it is.
+    File const file(wanted == path ? path : ZKL::PathUtils::MakeUniqueFilename(wanted));
     try {
         folder.Create();
         SafeSave::Write(file, packet.AsText());

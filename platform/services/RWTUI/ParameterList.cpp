@@ -71,7 +71,7 @@ void ParameterList::Show(EncoderHost::IPresetRef preset, BE::IMediaInfoRef sourc
 }
 
 std::vector<ParameterList::Entry> ParameterList::MakeEntries() const {
-    auto const format = EncoderHost::FindExporter(mPreset->GetExporterFileType(), mPreset->GetExporterClassID());
+    auto const format = EncoderHost::FindExporter(*mPreset);
     std::vector<Parameter> const parameters = EncoderHost::GetParameters(format, mPreset->GetParams());
     std::vector<Entry> entries;
     std::string part;

@@ -27,8 +27,7 @@ ListsRef ReadListsFor(IPresetRef const& preset) {
     auto lists = std::make_shared<PresetChoice::Lists>();
     if (preset->IsIngestPreset()) {
         lists->user = RWTBatch::GetIngestProxyPresets();
-    } else if (auto const format =
-                   EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID())) {
+    } else if (auto const format = EncoderHost::FindExporter(*preset)) {
         lists->user = RWTBatch::GetUserProxyPresets(format, false);
         lists->system = RWTBatch::GetSystemProxyPresets(format);
     }

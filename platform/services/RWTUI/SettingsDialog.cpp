@@ -7,8 +7,7 @@ namespace {
 class SettingsDialog : public virtual RWT::IRWTSettingsDlg {
 public:
     int RunModal(UI_Node* owner, UTF16String const& title, RWT::ExportSettings& settings) override {
-        bool const hasFormat = settings.preset && EncoderHost::FindExporter(settings.preset->GetExporterFileType(),
-                                                                            settings.preset->GetExporterClassID());
+        bool const hasFormat = settings.preset && EncoderHost::FindExporter(*settings.preset);
         if (!hasFormat) return ZKL::kResult_Failed;
         Ptr<RWTUI::ExportSettingsDialog> const dialog = new RWTUI::ExportSettingsDialog(owner, title, settings);
         if (dialog->RunModal() != 1) return 1;

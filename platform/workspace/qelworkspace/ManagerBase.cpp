@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/core/ZKL/Station.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/workspace/native/PanelWindow.h"
-#include "platform/workspace/native/SettingsFile.h"
 
 namespace qelworkspace::workspace {
 namespace {

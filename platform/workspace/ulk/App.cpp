@@ -11,9 +11,9 @@
 
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/workspace/native/PanelWindow.h"
-#include "platform/workspace/native/SettingsFile.h"
 #include "platform/workspace/ulk/KeyCommandManager.h"
 
 namespace ulk::app {
@@ -68,9 +68,9 @@ bool RouteKey(QKeyEvent const& event) {
 }
 }  // namespace
 
-void AppSettings::Load() { qelworkspace::ReadSettings(PrefsFile(), mLists); }
+void AppSettings::Load() { qelcore::filesupport::ReadSettings(PrefsFile(), mLists); }
 
-ZKL::Result AppSettings::Save() const { return qelworkspace::WriteSettings(PrefsFile(), mLists); }
+ZKL::Result AppSettings::Save() const { return qelcore::filesupport::WriteSettings(PrefsFile(), mLists); }
 
 App::App(std::vector<qelworkspace::workspace::PanelPlace> defaultLayout)
     : mWorkspaces(mWorkspace, std::move(defaultLayout)) {

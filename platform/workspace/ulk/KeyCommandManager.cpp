@@ -8,8 +8,8 @@
 #include <filesystem>
 #include <iterator>
 
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/toolkit/native/Native.h"
-#include "platform/workspace/native/SettingsFile.h"
 #include "platform/workspace/ulk/Commands.h"
 
 namespace ulk::uisupport {
@@ -129,7 +129,7 @@ void KeyCommandManager::Load(Dir const& folder) {
     // The program may have been killed while the shortcuts were on their way to the user's account.
     KeyboardShortcutFileHelper::RestorePlainName(folder);
     PropList list;
-    if (!qelworkspace::ReadSettings(CustomFile(folder), list)) return;
+    if (!qelcore::filesupport::ReadSettings(CustomFile(folder), list)) return;
     for (int const id : KnownCommands()) ChangeKeys(id, [&] { mCustom.erase(id); });
     for (std::string const& name : list.Keys()) {
         std::string text;
@@ -148,7 +148,7 @@ ZKL::Result KeyCommandManager::Save(Dir const& folder) const {
     for (auto const& [id, keys] : mCustom)
         if (UTF16String const name = CommandRegistry::Get().NameForCommandID(id); !name.empty())
             list.SetStringValue(qelcore::utility::UTF16to8(name), keys);
-    return qelworkspace::WriteSettings(CustomFile(folder), list);
+    return qelcore::filesupport::WriteSettings(CustomFile(folder), list);
 }
 
 void KeyCommandManager::SetGrabFunction(GrabFunction grab) {
