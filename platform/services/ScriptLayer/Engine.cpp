@@ -105,6 +105,8 @@ Result RunScript(UTF16String const& script, std::string const& fileName, UTF16St
     });
 }
 
+void CallAfterScripts(std::function<void()> call) { ScriptMachine::Get().CallAfterScripts(std::move(call)); }
+
 void EndAllScripts() {
     if (ScriptMachine* const machine = ScriptMachine::Find()) machine->EndAllScripts();
 }
