@@ -250,6 +250,21 @@ TEST_F(Extensions, IncludeTheirOwnFilesWhereOthersHaveTheSameNames) {
     }
 }
 
+TEST_F(Extensions, AreNamedWhereTheirScriptsFail) {
+    InstalledSample const sample;
+    support::WriteFile(sample / "own.js", "\n\nown");
+    support::WriteFile(sample / "index.html", "<script src=own.js></script>\n<script>\ninline</script>");
+    Replace(sample / "extension.xml", "addAll()", "command");
+    Restart();
+    std::vector<std::string> errors;
+    qelcore::debug::SetErrorReport([&](std::string const& line) { errors.push_back(line); });
+    Choose(kTitle);
+    Choose("Add All " + kTitle);
+    qelcore::debug::SetErrorReport(nullptr);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr(kID + "/own.js:3: "), HasSubstr(kID + "/index.html:3: "),
+                                    HasSubstr(kID + ":1: ")));
+}
+
 TEST_F(Extensions, KnowWhoIsSignedIn) {
     InstalledSample const sample;
     Restart();
@@ -314,5 +329,7 @@ TEST(InstalledExtensions, GiveTheScriptsOfTheirPagesToTheProgram) {
                        "<script src=\"own.js\"></script><script src=../secret.js></script><script> </script>");
     auto const scripts =
         VRQSManager::ReadPageScripts(File(UTF8to16(folder / "x/index.html")), Dir(UTF8to16(folder / "x")));
-    EXPECT_THAT(scripts, ElementsAre(u"if (1 < 2) one\n", u"own"));
+    ASSERT_EQ(scripts.size(), 2u);
+    EXPECT_EQ(scripts[0].text, u"if (1 < 2) one\n");
+    EXPECT_EQ(scripts[1].text, u"own");
 }

@@ -527,7 +527,7 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
 
     support::TempFolder folder;
     support::WriteFile(folder / "New.epr", PresetText("New"));
-    DropFile(folder / "New.epr", inner);
+    DropFile(folder.Path(), inner);
     EXPECT_EQ(PlaceOf("New"), "User Presets & Groups/Films/Inner");
 }
 

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "frontend/src/Core/FileErrorDialog.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
@@ -41,29 +42,29 @@ TEST_F(ScriptedQueue, GetsFilmsAndPictureSequences) {
     ASSERT_EQ(Sources(), 2u);
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupAt(0)->GetItemCount(), 1u) << "with the queue's own preset";
 
-    {
-        Answers answers;
-        answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
-        answers.Dialog([](qelui::ui::UI_Dialog& errors) {
-            EXPECT_EQ(errors.GetTitle(), u"File Import Failure");
-            errors.Close(1);
-        });
-        EXPECT_EQ(Run("queue.addItemToBatch(folder + 'missing.mp4')"), "false");
-    }
     Add(support::PlainClip());
     EXPECT_EQ(Run("heard"), "3") << "also what the user adds";
 }
 
-TEST_F(ScriptedQueue, GetsAFilmWhoseHandlerCannotAddAnother) {
+// Each of the others is no reason to stop, and the user reads of all of them at once.
+TEST_F(ScriptedQueue, GetsAFilmAlsoWhenOthersCannotBeAdded) {
     Film("a.mp4");
     Answers answers;
-    answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
-    answers.Dialog([](qelui::ui::UI_Dialog&) {});
-    answers.Dialog([](qelui::ui::UI_Dialog& errors) { errors.Close(1); });
-    EXPECT_EQ(Run("var queue = getFrontend(), second;"
-                  "queue.onItemAddedToBatch = function () { second = queue.addItemToBatch(folder + 'missing.mp4'); };"
-                  "[queue.addItemToBatch(folder + 'a.mp4'), second]"),
-              "true,false");
+    for (int film = 0; film < 4; ++film) answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
+    EXPECT_EQ(Run("var queue = getFrontend(), inHandler;"
+                  "queue.onItemAddedToBatch = function () { inHandler = queue.addItemToBatch(folder + '1.mp4'); };"
+                  "[queue.addItemToBatch(folder + 'a.mp4'), inHandler,"
+                  " queue.addItemToBatch(folder + '2.mp4'), queue.addItemToBatch(folder + '3.mp4')]"),
+              "true,false,false,false");
+    std::vector<UTF16String> names;
+    answers.Dialog([&](qelui::ui::UI_Dialog& dialog) {
+        EXPECT_EQ(dialog.GetTitle(), u"File Import Failure");
+        for (auto const& error : dynamic_cast<RWT::Frontend::FileErrorDialog&>(dialog).GetErrors().entries)
+            names.push_back(error.first);
+        dialog.Close(1);
+    });
+    qelui::testhelp::RunEvents();
+    EXPECT_THAT(names, testing::ElementsAre(u"1.mp4", u"2.mp4", u"3.mp4"));
 }
 
 TEST_F(ScriptedQueue, EndsTheScriptWhenTheUserCancels) {
@@ -88,12 +89,10 @@ TEST_F(ScriptedQueue, TakesASourceAwayAgainWhileTheScriptWaits) {
 
 TEST_F(ScriptedQueue, IsLeftAloneWhenTheProgramEnds) {
     Answers answers;
-    answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
-    answers.Dialog([](qelui::ui::UI_Dialog& errors) {
-        ScriptLayer::EndAllScripts();
-        errors.Close(1);
-    });
+    answers.Dialog([](qelui::ui::UI_Dialog&) { ScriptLayer::EndAllScripts(); });  // the progress
+    answers.Dialog([](qelui::ui::UI_Dialog& errors) { errors.Close(1); });
     EXPECT_THAT(Run("while (!getFrontend().addItemToBatch(folder + 'missing.mp4')) {}"), HasSubstr("was ended"));
+    qelui::testhelp::RunEvents();
 }
 
 TEST_F(ScriptedQueue, IsThereWithoutAskingAndTellsListeners) {

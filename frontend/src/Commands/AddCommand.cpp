@@ -99,7 +99,7 @@ void AddCommand::Import() {
     Result const result = operation->GetResult();
     if (!ZKL::ResultSucceeded(result) && !HasAdded())
         for (auto const& source : mMediaSources) AddError(*source, result, errors);
-    FileErrorDialog::ShowFileErrorDialog(errors);
+    mReceiveErrors ? mReceiveErrors(errors) : FileErrorDialog::ShowFileErrorDialog(errors);
 }
 
 void AddCommand::ExecuteAddWith(IAddBatchProgressOperation& operation, FileErrorItemData& errors) {

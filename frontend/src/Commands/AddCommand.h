@@ -24,6 +24,10 @@ public:
     void SetPresets(std::vector<Guid> const& presets) { mPresets = presets; }
     void SetOuputPath(UTF8String const& path) { mOutputPath = path; }
 
+    // Hears what went wrong, which else the user reads before Execute returns.
+    using ErrorReceiver = std::function<void(foundation::FileErrorItemData const&)>;
+    void SetErrorReceiver(ErrorReceiver receive) { mReceiveErrors = std::move(receive); }
+
     // Returns when the work is done and the user has read what went wrong. Always 0: ask HasAdded.
     Result Execute() override;
     Result RevertAction() override;
@@ -94,6 +98,7 @@ private:
     std::vector<Guid> mPresets;
     UTF8String mOutputPath;
     MediaSources mMediaSources;
+    ErrorReceiver mReceiveErrors;
     LoadedProject mLoaded;               // only while it adds
     std::vector<Snapshot> mSnapshots;    // filled by the first run
     std::vector<ItemIDInfo> mItemIDVec;  // what is in the queue now

@@ -7,22 +7,25 @@
 
 namespace RWT::Frontend {
 
-void ReceiveDroppedFiles(qelui::datatransfer::OS_ReceiveData const& data,
-                         std::function<void(FileAssets const& files)> receive) {
-    auto const assets = std::make_shared<FileAssets>(FileAssetsReadFrom(&data, false));
+std::function<FileAssets()> FindDraggedFiles(qelui::datatransfer::OS_ReceiveData const& data) {
     std::vector<File> files;
     std::vector<Dir> folders;
     data.GetFiles(files, folders);
-    qelcore::threads::AsyncCallFromMainThread([assets, files, folders, receive] {
-        bool const isDone = qelui::utility::WaitForWork([assets, files, folders] {
-            if (!assets->empty()) {
-                RecursiveResolveDirs(*assets);
-                return;
-            }
-            *assets = FilesToFileAssetContainers(files);
-            AddDirectoryContentToFileAssetContainers(folders, *assets);
-        });
-        if (isDone) receive(*assets);
+    return [assets = FileAssetsReadFrom(&data, false), files, folders] {
+        FileAssets found = assets.empty() ? FilesToFileAssetContainers(files) : assets;
+        if (assets.empty())
+            AddDirectoryContentToFileAssetContainers(folders, found);
+        else
+            RecursiveResolveDirs(found);
+        return found;
+    };
+}
+
+void ReceiveDroppedFiles(qelui::datatransfer::OS_ReceiveData const& data,
+                         std::function<void(FileAssets const& files)> receive) {
+    qelcore::threads::AsyncCallFromMainThread([find = FindDraggedFiles(data), receive] {
+        auto const found = std::make_shared<FileAssets>();
+        if (qelui::utility::WaitForWork([find, found] { *found = find(); })) receive(*found);
     });
 }
 

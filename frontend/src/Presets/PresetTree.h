@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <future>
 #include <vector>
 
 #include "frontend/src/Core/TreeColumns.h"
@@ -125,8 +125,8 @@ private:
     bool mPressedSelectedRow = false;
     int const mRenameTimerID, mEndEditTimerID;
 
-    PresetRows mDraggedRows;                  // only while this tree's own drag runs
-    std::optional<bool> mDragCarriesPresets;  // files that are dragged over the tree; looked at once
+    PresetRows mDraggedRows;                       // only while this tree's own drag runs
+    std::shared_future<bool> mDragCarriesPresets;  // files that are dragged over the tree; looked at once
     SelectionCounts mDragSelectionCounts;
 };
 

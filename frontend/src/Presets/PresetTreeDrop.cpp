@@ -1,7 +1,11 @@
+#include <chrono>
+#include <future>
+#include <memory>
+
 #include "frontend/src/Commands/AddTethrixOneItem.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/DragCursor.h"
-#include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/DroppedFiles.h"
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetCommands.h"
@@ -21,22 +25,18 @@ namespace {
 constexpr unsigned char kCtrl = 0x04, kAlt = 0x10;
 constexpr char const* ZDeed_MoveItems = "$$$/RWT/Frontend/Deed_MoveItems=Move Items";
 
-struct DroppedFiles {
-    std::vector<File> presets;
-    FileAssets media;
-};
-DroppedFiles ReadFiles(OS_ReceiveData const& data) {
-    DroppedFiles dropped;
-    dropped.media = FileAssetsReadFrom(&data, true);
-    if (dropped.media.empty()) {
-        std::vector<File> files;
-        std::vector<Dir> folders;
-        data.GetFiles(files, folders);
-        dropped.media = FilesToFileAssetContainers(files);
-        AddDirectoryContentToFileAssetContainers(folders, dropped.media);
-    }
-    ExtractPresetsFileFromContainer(dropped.media, dropped.presets);
-    return dropped;
+// Large folders take longer than the program from which they come should wait.
+std::shared_future<bool> LookForPresets(OS_ReceiveData const& data) {
+    constexpr std::chrono::milliseconds kUnnoticed(100);
+    auto const look = std::make_shared<std::packaged_task<bool()>>([find = FindDraggedFiles(data)] {
+        FileAssets files = find();
+        std::vector<File> presets;
+        return ExtractPresetsFileFromContainer(files, presets);
+    });
+    std::shared_future<bool> const result = look->get_future();
+    qelcore::threads::AsyncExecutor().AsyncCall([look] { (*look)(); });
+    result.wait_for(kUnnoticed);
+    return result;
 }
 }  // namespace
 
@@ -67,7 +67,7 @@ static void OnSequencesDragged(PresetsUI& tree, PresetsUI::DropAction action, Pr
 bool PresetsUI::OnSelectedRowsBeingDropped(DropAction action, DropSupportData& data) {
     data.accept = false;
     data.effect = kNoDrop;
-    if (action == entered || action == left) mDragCarriesPresets.reset();
+    if (action == entered || action == left) mDragCarriesPresets = {};
     if (action == left) {
         UIUtils::EndDragCursor();
         ShowDragFeedback(false);
@@ -146,8 +146,9 @@ void PresetsUI::OnFilesDragged(DropAction action, DropSupportData& data) {
     if (!target) return;
     if (presets.empty() && GetIsItemInUserPresetsFolder(target)) {
         // An empty group of the user takes presets alone.
-        if (!mDragCarriesPresets) mDragCarriesPresets = !ReadFiles(*data.data).presets.empty();
-        data.accept = *mDragCarriesPresets;
+        if (!mDragCarriesPresets.valid()) mDragCarriesPresets = LookForPresets(*data.data);
+        bool const isKnown = mDragCarriesPresets.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        data.accept = isKnown && mDragCarriesPresets.get();
     } else {
         data.accept = !presets.empty();
     }
@@ -159,26 +160,25 @@ void PresetsUI::OnFilesDragged(DropAction action, DropSupportData& data) {
 }
 
 void PresetsUI::DropFiles(PresetRow target, std::vector<Guid> const& presets, OS_ReceiveData const& data) {
-    DroppedFiles const dropped = ReadFiles(data);
-    FileAssets files;
-    std::vector<Guid> presetsOfFiles;
-    for (FileAssetContainer const& file : dropped.media)
-        for (Guid const& preset : presets) {
-            files.push_back(file);
-            presetsOfFiles.push_back(preset);
-        }
-    // Questions may come, and the drag has to end before.
-    qelcore::threads::AsyncCallFromMainThread(
-        [tree = Ptr<PresetsUI>(this), target, files, presetsOfFiles, imported = dropped.presets] {
-            Ptr<PresetsUIManager> const manager = GetPresetsUIManager();
-            if (!manager) return;
-            if (!files.empty()) GetFrontendMain()->AddFilesToBatchWithPresets(files, presetsOfFiles);
-            if (imported.empty()) return;
-            UIUtils::UndoGroup const group(imported.size() == 1 ? ZDeed_ImportPreset : ZDeed_ImportPresets);
-            EncoderHost::ManyPresetsChange const change;
-            if (tree->GetIsItemInUserPresetsFolder(target)) tree->SelectRow(target, true);
-            for (File const& file : imported) manager->DoImportPreset(file.FullPath());
-        });
+    ReceiveDroppedFiles(data, [tree = Ptr<PresetsUI>(this), target, presets](FileAssets media) {
+        Ptr<PresetsUIManager> const manager = GetPresetsUIManager();
+        if (!manager) return;
+        std::vector<File> imported;
+        ExtractPresetsFileFromContainer(media, imported);
+        FileAssets files;
+        std::vector<Guid> presetsOfFiles;
+        for (FileAssetContainer const& file : media)
+            for (Guid const& preset : presets) {
+                files.push_back(file);
+                presetsOfFiles.push_back(preset);
+            }
+        if (!files.empty()) GetFrontendMain()->AddFilesToBatchWithPresets(files, presetsOfFiles);
+        if (imported.empty()) return;
+        UIUtils::UndoGroup const group(imported.size() == 1 ? ZDeed_ImportPreset : ZDeed_ImportPresets);
+        EncoderHost::ManyPresetsChange const change;
+        if (tree->GetIsItemInUserPresetsFolder(target)) tree->SelectRow(target, true);
+        for (File const& file : imported) manager->DoImportPreset(file.FullPath());
+    });
 }
 
 // ---- rows of the queue: they get the presets on which they fall

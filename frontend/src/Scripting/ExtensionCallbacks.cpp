@@ -59,11 +59,11 @@ int FNK_DisposeEvalScriptEngineFn(char const*) { return kDone; }
 int FNK_AllocateScriptingEngineType(char const*, PinweldExtensionPlayerType) { return kDone; }
 
 // The result is good until the next call.
-int FNK_EvalScriptFn(char const*, char const* script, char const** result) {
+int FNK_EvalScriptFn(char const* name, char const* script, char const** result) {
     static std::string text;
     UTF16String answer;
     // The engine itself tells the error log of a script that fails.
-    if (sScriptEngine) sScriptEngine->Evaluate(UTF8to16(script), answer);
+    if (sScriptEngine) sScriptEngine->Evaluate(UTF8to16(script), name ? name : "", answer);
     text = qelcore::utility::UTF16to8(answer);
     *result = text.c_str();
     return sScriptEngine ? kDone : kNoEngine;

@@ -1,10 +1,13 @@
 #include "frontend/src/Scripting/VolantaFrontendObject.h"
 
 #include <algorithm>
+#include <iterator>
 #include <stdexcept>
+#include <utility>
 
 #include "frontend/src/Commands/AddWithPreset.h"
 #include "frontend/src/Commands/QueueControlCommands.h"
+#include "frontend/src/Core/FileErrorDialog.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Scripting/FrontendAutomation.h"
 #include "platform/core/qelcore/Debug.h"
@@ -15,6 +18,7 @@
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/media/ML/ImportableFileTypes.h"
 #include "platform/services/ScriptLayer/EncoderWrapper.h"
+#include "platform/services/ScriptLayer/Engine.h"
 #include "platform/services/qelscripting/Definitions.h"
 
 namespace RWT::Frontend {
@@ -25,6 +29,15 @@ Guid LoadPreset(UTF16String const& file) {
     Guid const id = preset->GetUniqueID();
     EncoderHost::FileBasedPresetHandler::CachePreset(file, preset);
     return id;
+}
+
+// A script may fail with a hundred files. The user reads of all of them at once, when it has ended.
+void TellAfterScript(foundation::FileErrorItemData const& errors) {
+    static foundation::FileErrorItemData sFailed;
+    if (errors.entries.empty()) return;
+    if (sFailed.entries.empty())
+        ScriptLayer::CallAfterScripts([] { FileErrorDialog::ShowFileErrorDialog(std::exchange(sFailed, {})); });
+    std::ranges::copy(errors.entries, std::back_inserter(sFailed.entries));
 }
 }  // namespace
 
@@ -102,6 +115,7 @@ bool VolantaFrontendObject::Add(char const* event, Ptr<AddCommand> command, Ref<
     mInserted.Close();
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("Scripting", "Volanta", event);
     command->SetMediaSources({source});
+    command->SetErrorReceiver(TellAfterScript);
     bool const succeeded = ZKL::ResultSucceeded(command->Execute());
     // The queue tells of a source that a worker has added in a later turn.
     if (succeeded && command->HasAdded() && !command->WasCancelled()) return mInserted.PassThrough(kLongestWait);

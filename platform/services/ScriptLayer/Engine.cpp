@@ -79,8 +79,8 @@ public:
 // What scripts of extensions have in common with all others.
 class ExtensionScripts : public VRQSManager::IScriptEngine {
 public:
-    int Evaluate(UTF16String const& script, UTF16String& result) override {
-        if (ZKL::ResultSucceeded(RunScript(script, "extension", result))) return 0;
+    int Evaluate(UTF16String const& script, std::string const& name, UTF16String& result) override {
+        if (ZKL::ResultSucceeded(RunScript(script, name, result))) return 0;
         qelcore::debug::ReportError("Script: " + UTF16to8(result));
         return 1;
     }
@@ -104,6 +104,8 @@ Result RunScript(UTF16String const& script, std::string const& fileName, UTF16St
         return outcome.succeeded ? ZKL::kResult_OK : ZKL::kResult_Error;
     });
 }
+
+void CallAfterScripts(std::function<void()> call) { ScriptMachine::Get().CallAfterScripts(std::move(call)); }
 
 void EndAllScripts() {
     if (ScriptMachine* const machine = ScriptMachine::Find()) machine->EndAllScripts();

@@ -96,7 +96,7 @@ void HostExtension::Load() {
     Dir const scripts(mFolder, u"scripts");
     mIncludePath = scripts.Exists() ? UTF16to8(scripts.FullPath()) : std::string();
     if (!mIncludePath.empty()) program.addIncludePath(mID.c_str(), mIncludePath.c_str());
-    for (UTF16String const& script : ReadPageScripts(page, mFolder)) RunExtensionScript(mID, UTF16to8(script));
+    for (auto const& [file, text] : ReadPageScripts(page, mFolder)) RunExtensionScript(mID, UTF16to8(text), file);
 }
 
 void HostExtension::SetUpMenu() {

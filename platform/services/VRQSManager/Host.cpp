@@ -95,14 +95,14 @@ int GetCurrentUserID(char const** id) {
 
 Ptr<IMenu> GetApplicationMenu() { return GetHost().menu; }
 
-void RunExtensionScript(std::string const& id, std::string const& script) {
-    qelcore::threads::AsyncCallFromMainThread([id, script] {
+void RunExtensionScript(std::string const& id, std::string const& script, std::string const& file) {
+    qelcore::threads::AsyncCallFromMainThread([id, script, name = file.empty() ? id : id + "/" + file] {
         auto const found = GetHost().extensions.find(id);
         if (found == GetHost().extensions.end()) return;
         found->second->PutOwnScriptsFirst();
         TellUser(id);
         char const* result = nullptr;
-        GetHost().settings.hostData.evalScript(id.c_str(), script.c_str(), &result);
+        GetHost().settings.hostData.evalScript(name.c_str(), script.c_str(), &result);
     });
 }
 

@@ -39,7 +39,7 @@ struct PinweldHostData {
     int (*requestStateChange)(char const* id, PinweldStateChangeData);
     int (*allocateEvalScriptEngine)(char const* id);
     int (*disposeEvalScriptEngine)(char const* id);
-    int (*evalScript)(char const* id, char const* script, char const** result);
+    int (*evalScript)(char const* name, char const* script, char const** result);
     int (*allocatePlayer)(PinweldPlayer**, PlayerOptions);
     int (*disposePlayer)(PinweldPlayer*);
     int (*unregisterExtension)(char const* id);

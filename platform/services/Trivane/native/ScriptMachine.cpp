@@ -3,9 +3,11 @@
 #include <QRegularExpression>
 #include <memory>
 #include <unordered_map>
+#include <utility>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
 
 namespace Trivane {
@@ -121,7 +123,9 @@ template <class Call> ScriptMachine::Outcome ScriptMachine::Run(Call&& call) {
         }
         ~Turn() {
             machine.mPatience.ScriptEnds();
-            --machine.mDepth;
+            if (--machine.mDepth == 0)
+                for (auto& call : std::exchange(machine.mAfterScripts, {}))
+                    qelcore::threads::AsyncCallFromMainThread(std::move(call));
         }
         ScriptMachine& machine;
     } const turn(*this);
@@ -137,6 +141,11 @@ ScriptMachine::Outcome ScriptMachine::Evaluate(UTF16String const& script, std::s
         if (!places.isEmpty()) return {false, Describe(result, places)};
         return {true, result.isUndefined() ? UTF16String() : FromQt(result.toString())};
     });
+}
+
+void ScriptMachine::CallAfterScripts(std::function<void()> call) {
+    if (mDepth > 0) return mAfterScripts.push_back(std::move(call));
+    qelcore::threads::AsyncCallFromMainThread(std::move(call));
 }
 
 void ScriptMachine::CallAndReport(QJSValue const& function, QJSValue const& object, QJSValueList const& arguments) {

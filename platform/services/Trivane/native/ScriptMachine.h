@@ -54,6 +54,7 @@ public:
     Outcome Evaluate(UTF16String const& script, std::string const& fileName);
     // Errors go to the error log.
     void CallAndReport(QJSValue const& function, QJSValue const& object, QJSValueList const& arguments);
+    void CallAfterScripts(std::function<void()> call);
     // At the end of the program: no script goes on.
     void EndAllScripts() { mPatience.EndAll(); }
 
@@ -77,6 +78,7 @@ private:
     QJSEngine mEngine;
     QJSValue mMakeMethod, mDefineGlobal, mCallGuarded;
     int mDepth = 0;
+    std::vector<std::function<void()>> mAfterScripts;
     Patience mPatience{mEngine};
 };
 

@@ -59,7 +59,7 @@ struct Host {
 Host& GetHost();
 
 // In a later turn, in the order of the calls: a script may open dialogs, and panels are built and clicks handled
-// meanwhile.
-void RunExtensionScript(std::string const& id, std::string const& script);
+// meanwhile. Errors name the extension, and the file in which the script stands.
+void RunExtensionScript(std::string const& id, std::string const& script, std::string const& file = {});
 
 }  // namespace VRQSManager

@@ -75,24 +75,30 @@ std::vector<InstalledExtension> ReadInstalledExtensions(Dir const& folder) {
     return installed;
 }
 
-std::vector<UTF16String> ReadPageScripts(File const& page, Dir const& folder) {
+std::vector<PageScript> ReadPageScripts(File const& page, Dir const& folder) {
     // What stands in a comment does not count.
     static QRegularExpression const element(
         QStringLiteral("<!--.*?-->|<script\\b(?<attributes>[^>]*)>(?<text>.*?)</script\\s*>"),
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
     static QRegularExpression const source(QStringLiteral("\\bsrc\\s*=\\s*[\"']?(?<file>[^\"'\\s>]+)"),
                                            QRegularExpression::CaseInsensitiveOption);
-    std::vector<UTF16String> scripts;
+    std::vector<PageScript> scripts;
     QString const html = ReadText(ToQt(page.FullPath()));
     for (auto matches = element.globalMatch(html); matches.hasNext();) {
         auto const match = matches.next();
-        QString text = match.captured(QStringLiteral("text"));
+        QString name = ToQt(page.Name()), text = match.captured(QStringLiteral("text"));
         auto const named = source.match(match.captured(QStringLiteral("attributes")));
         if (named.hasMatch()) {
-            QString const file = ToQt(page.Parent().FullPath()) + u'/' + named.captured(QStringLiteral("file"));
+            name = named.captured(QStringLiteral("file"));
+            QString const file = ToQt(page.Parent().FullPath()) + u'/' + name;
             text = LiesInFolder(file, ToQt(folder.FullPath())) ? ReadText(file) : QString();
         }
-        if (!text.trimmed().isEmpty()) scripts.push_back(qelui::native::FromQt(text));
+        if (text.trimmed().isEmpty()) continue;
+        if (!named.hasMatch()) {
+            auto const above = QStringView(html).first(match.capturedStart(QStringLiteral("text")));
+            text.prepend(QString(above.count(u'\n'), u'\n'));
+        }
+        scripts.push_back({name.toStdString(), qelui::native::FromQt(text)});
     }
     return scripts;
 }

@@ -21,7 +21,11 @@ struct InstalledExtension {
 // Those that are in order. The error log tells of each that is not.
 std::vector<InstalledExtension> ReadInstalledExtensions(Dir const& folder);
 
-// The texts of a page's <script> elements. One that names a file of the folder is that file.
-std::vector<UTF16String> ReadPageScripts(File const& page, Dir const& folder);
+// A page's <script> elements. One that names a file of the folder is that file.
+struct PageScript {
+    std::string file;  // as the page names it, or the page
+    UTF16String text;  // with the file's line numbers
+};
+std::vector<PageScript> ReadPageScripts(File const& page, Dir const& folder);
 
 }  // namespace VRQSManager
