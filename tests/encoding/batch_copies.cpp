@@ -160,6 +160,7 @@ TEST(Copies, OfResultsNeverReplaceASource) {
     support::TempFolder const folder;
     fs::create_directory(folder / "card");
     fs::copy(support::PlainClip(), folder / "card/film.mp4");
+    support::WriteFile(folder / "card/film_1.mp4", "somebody else's");
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     auto const preset = SmallPreset();
     preset->SetDeliveryFolder(ToUTF16(folder / "card"));
@@ -169,7 +170,8 @@ TEST(Copies, OfResultsNeverReplaceASource) {
     auto const copy = item->GetPostProcessItemAt(0);
     ASSERT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() == kDone; }, 5000));
     EXPECT_EQ(support::ReadFile(folder / "card/film.mp4"), support::ReadFile(support::PlainClip()));
-    EXPECT_EQ(support::ReadFile(folder / "card/film_1.mp4"), support::ReadFile(folder / "film.mp4"));
+    EXPECT_EQ(support::ReadFile(folder / "card/film_1.mp4"), "somebody else's");
+    EXPECT_EQ(support::ReadFile(folder / "card/film_2.mp4"), support::ReadFile(folder / "film.mp4"));
 }
 
 TEST(StepsAfterTheEncode, RunOneAfterTheOther) {

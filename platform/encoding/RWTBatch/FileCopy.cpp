@@ -97,8 +97,11 @@ UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool k
         UTF16String const place =
             title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
         bool const isOther = IsAnotherFile(place, from);
-        // Also a copy can have become a source.
-        if (isOther && sources.contains(GetFileID(place))) continue;
+        // Also a copy can have become a source. A numbered name is nobody's choice, so it replaces nothing.
+        if (isOther && sources.contains(GetFileID(place))) {
+            keepsOthers = true;
+            continue;
+        }
         std::scoped_lock const lock(mutex);
         if (copies.try_emplace(place, keepsOthers && isOther ? UTF16String() : from).first->second == from)
             return place;
