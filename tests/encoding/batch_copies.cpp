@@ -173,6 +173,25 @@ TEST(Copies, OfAResultThatWasThereBeforeTheStop) {
     EXPECT_TRUE(fs::exists(folder / "delivered/a.mp3"));
 }
 
+// Results are made elsewhere and delivered to where the films came from.
+TEST(Copies, OfResultsNeverReplaceASource) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "card");
+    fs::copy(support::PlainClip(), folder / "card/film.mp4");
+    support::WriteFile(folder / "card/film_1.mp4", "somebody else's");
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(folder / "card"));
+    auto const item = AddFile(folder / "card/film.mp4", {{folder / "film.mp4", preset}})->GetItemAt(0);
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
+    ASSERT_TRUE(testhelp::RunQueue());
+    auto const copy = item->GetPostProcessItemAt(0);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() == kDone; }, 5000));
+    EXPECT_EQ(support::ReadFile(folder / "card/film.mp4"), support::ReadFile(support::PlainClip()));
+    EXPECT_EQ(support::ReadFile(folder / "card/film_1.mp4"), "somebody else's");
+    EXPECT_EQ(support::ReadFile(folder / "card/film_2.mp4"), support::ReadFile(folder / "film.mp4"));
+}
+
 TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
     support::TempFolder const folder;
     auto const preset = SmallPreset();

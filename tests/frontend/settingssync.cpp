@@ -232,7 +232,6 @@ TEST_F(SettingsSync, NothingIsClearedWithoutTheUsersWord) {
     EXPECT_EQ(Settings(), settings);
 
     // The account cannot take them.
-    fs::permissions(mFolder / "account", fs::perms::none);
     fs::rename(mFolder / "account/Contents.xml", mFolder / "contents");
     fs::create_directories(mFolder / "account/Contents.xml/x");
     {

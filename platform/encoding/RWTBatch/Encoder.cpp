@@ -460,6 +460,7 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
             for (auto const& output : group->Outputs(lock))
                 if (Waits(output->Locked(lock).status)) waiting.push_back(output);
     }
+    auto const allSources = GetFilesOfAllSources();
     std::vector<UTF16String> existing;
     for (auto const& output : waiting) {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
@@ -467,7 +468,7 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
         // One whose name is taken gets another name, which no copy has.
         bool const keepsName = !ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
                                !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true);
-        if (!delivery.empty() && keepsName) targets.push_back(GetPlaceOfDelivery(result, delivery));
+        if (!delivery.empty() && keepsName) targets.push_back(GetPlaceOfDelivery(result, delivery, allSources));
         // A file that lies where its copy should go stays as it is.
         std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
         for (UTF16String const& target : targets)

@@ -88,29 +88,34 @@ bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
            !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
 }
 
-UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool keepsOthers) {
+UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool keepsOthers,
+                      std::set<FileID> const& sources) {
     static auto& mutex = *new std::mutex;
     // From copy to original. Files that are kept have none, so that the next answer is the same.
     static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;
     File const file(from);
     UTF16String const title = ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle();
-    std::scoped_lock const lock(mutex);
     for (int number = 0;; ++number) {
         UTF16String const place =
             title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
-        auto known = copies.find(place);
-        if (known == copies.end())
-            known = copies.emplace(place, keepsOthers && IsAnotherFile(place, from) ? UTF16String() : from).first;
-        if (known->second == from) return place;
+        bool const isOther = IsAnotherFile(place, from);
+        // Also a copy can have become a source. A numbered name is nobody's choice, so it replaces nothing.
+        if (isOther && sources.contains(GetFileID(place))) {
+            keepsOthers = true;
+            continue;
+        }
+        std::scoped_lock const lock(mutex);
+        if (copies.try_emplace(place, keepsOthers && isOther ? UTF16String() : from).first->second == from)
+            return place;
     }
 }
 }  // namespace
 
 UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder) {
-    return FindPlace(from, folder, false);
+    return FindPlace(from, folder, false, {});
 }
 
-UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder) {
-    return FindPlace(result, folder, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true));
+UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources) {
+    return FindPlace(result, folder, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true), sources);
 }
 }  // namespace RWTBatch

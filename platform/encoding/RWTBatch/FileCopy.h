@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
 
 #include "platform/core/ShortNames.h"
+#include "platform/encoding/RWTBatch/ResultFiles.h"
 
 namespace RWTBatch {
 // Copies a file, with its date, over whatever has the target's name; it appears there only when it is complete.
@@ -18,6 +20,6 @@ UTF16String DescribeSystemError(UTF16String const& path);
 // takes that of another's copy.
 UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder);
 // The same for a result, whose copies follow the rule of the results themselves: a file that is there already is
-// replaced only when the user has chosen so in the preferences.
-UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder);
+// replaced only when the user has chosen so in the preferences, and one of `sources` never.
+UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources);
 }  // namespace RWTBatch

@@ -53,10 +53,11 @@ public:
     Result Run(std::vector<UTF16String> const& files, std::function<bool(float)> const& progress) override {
         std::int64_t all = 0, done = 0;
         for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
+        auto const sources = GetFilesOfAllSources();
         for (UTF16String const& file : files) {
             UTF16String error;
             Result const result = CopyFile(
-                file, GetPlaceOfDelivery(file, mFolder),
+                file, GetPlaceOfDelivery(file, mFolder, sources),
                 [&](std::int64_t bytes) { return progress(all ? float(double(done + bytes) / double(all)) : 0); },
                 error);
             if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));

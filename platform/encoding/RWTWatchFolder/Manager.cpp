@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -336,11 +337,12 @@ void Manager::FinishQueue() {
 // Two folders could feed each other for ever.
 void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     UTF16String const delivery = item->GetPreset()->GetDeliveryFolder();
+    auto const sources = delivery.empty() ? std::set<RWTBatch::FileID>() : RWTBatch::GetFilesOfAllSources();
     for (UTF16String const& path : item->GetOutputFileList()) {
         FileStamp const stamp = FileStamp::Of(path);
         TickResult(path, stamp);
         // The copy will have the same size and date.
-        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfDelivery(path, delivery), stamp);
+        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfDelivery(path, delivery, sources), stamp);
     }
 }
 

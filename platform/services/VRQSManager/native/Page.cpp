@@ -59,9 +59,11 @@ MakeWebViewFunction FindWebView() {
 }  // namespace
 
 QWidget* MakePageView(PageSettings const& settings) {
-    // Its processes lock themselves in, which root cannot do. It would end the program.
+    // The web engine ends the whole program where it cannot work. Its processes lock themselves in, which root cannot
+    // do, and share memory.
     bool const canLockIn = geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX");
-    if (auto const makeWebView = canLockIn ? FindWebView() : nullptr) return makeWebView(settings);
+    bool const canShareMemory = access("/dev/shm", W_OK | X_OK) == 0;
+    if (auto const makeWebView = canLockIn && canShareMemory ? FindWebView() : nullptr) return makeWebView(settings);
     return new TextPage(settings);
 }
 
