@@ -1,7 +1,7 @@
 // What is dropped on the queue from elsewhere: presets, files, and what is neither.
 #include <gmock/gmock.h>
 
-#include <Qt>
+#include <QTest>
 #include <boost/algorithm/string/join.hpp>
 #include <filesystem>
 
@@ -12,6 +12,7 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -163,6 +164,15 @@ TEST_F(Drops, ZonesShowWhatBecomesOfTheFiles) {
     drag.Leave();
     clock.Advance(2100ms);
     EXPECT_EQ(ZonesLook(), "--");
+    // The other program has ended, so the mouse is ours again.
+    for (int x = 0; bool const isOverZone : {false, true}) {
+        drag.Over(Tree(), {40, 60});
+        if (isOverZone) drag.Over(Zones().GetZone(kDropZones_Stitching), {20, 20});
+        QTest::mouseMove(qelui::native::MainWindow(), {++x, 0});
+        RunEvents();
+        clock.Advance(2100ms);
+        EXPECT_EQ(ZonesLook(), "--");
+    }
 
     drag.Over(Tree(), {40, 60});
     EXPECT_EQ(drag.Drop(Zones().GetZone(kDropZones_Stitching), {20, 20}), kCopy);

@@ -463,6 +463,10 @@ void TreeWidget::HandleDrag(QEvent& event) {
     Hold const hold(*mTree);
     int effect = 0;
     if (event.type() == QEvent::DragLeave || event.type() == QEvent::Drop) mDragScroll.stop();
+    NoticeLostDrag(event, [still = QPointer(this)] {
+        QDragLeaveEvent left;
+        if (still && still->mTree) still->HandleDrag(left);
+    });
     if (event.type() == QEvent::DragLeave) {
         ReceivedData none(nullptr);
         mTree->HandleDrag(Tree::left, {}, none, effect);
