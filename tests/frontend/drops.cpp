@@ -18,14 +18,9 @@
 
 using namespace RWT::Frontend;
 using namespace std::chrono_literals;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 using qelui::datatransfer::kCopy;
 using qelui::datatransfer::kNoDrop;
 using qelui::datatransfer::OS_SendData;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using RWTBatch::GetBatchInstance;
 using testing::ElementsAre;
 
