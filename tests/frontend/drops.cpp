@@ -183,6 +183,22 @@ TEST_F(Drops, ZonesShowWhatBecomesOfTheFiles) {
     EXPECT_EQ(ZonesLook(), "oo");
 }
 
+TEST_F(Drops, FilesReachAClipAtTheEndOfALongQueue) {
+    for (int source = 0; source < 12; ++source) Add(support::PlainClip());
+    RWT::IngestGlue::StitchClip files;
+    files.AddFile(UTF8to16(support::PlainClip()), {}, {}, true, false);
+    Source const clip = Add(RWTBatch::CreateMediaSource(files), {u"Phone"});
+    auto drag = User::DragFromOutside(Files({"one.mp4"}));
+    drag.Over(Tree(), {40, 60});
+    float const zones = Zones().GetZone(kDropZones_Individual).UI_GetLocalRectF(true).y;
+    auto const place = [&] { return PointOf(Tree().CountRows(true) - 2, 0.5f); };  // the clip's only file
+    EXPECT_GT(place().y, zones);
+    drag.Over(Tree(), {40, zones - 5});
+    WaitFor([&] { return place().y < zones; });
+    EXPECT_EQ(drag.Drop(Tree(), place()), kCopy);
+    WaitFor([&] { return clip->GetStitchClip().GetNumFiles() == 2; });
+}
+
 // A question is open, and the files would join the queue behind its back.
 TEST_F(Drops, NothingIsDroppedWhileADialogIsOpen) {
     Answers answers;
