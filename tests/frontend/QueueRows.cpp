@@ -11,8 +11,6 @@
 
 using namespace RWT::Frontend;
 using namespace qelui::controls;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 
 namespace {
 BatchUI* FindTree(UI_SubView& view) {

@@ -16,10 +16,6 @@
 #include "tests/support/TestFolders.h"
 #include "tests/toolkit/ModalDeeds.h"
 
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 namespace hand = qelui::native::testinput;
 
 namespace {

@@ -29,11 +29,6 @@
 
 using namespace RWT::Frontend;
 using namespace qelui::controls;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using RWTBatch::GetBatchInstance;
 using testing::ElementsAre;
 using testing::HasSubstr;

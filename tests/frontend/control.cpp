@@ -25,10 +25,6 @@
 
 using namespace std::chrono_literals;
 using namespace RWTBatch;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
 using RWT::foundation::CPreferences;
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -1,7 +1,7 @@
 // What is dropped on the queue from elsewhere: presets, files, and what is neither.
 #include <gmock/gmock.h>
 
-#include <Qt>
+#include <QTest>
 #include <boost/algorithm/string/join.hpp>
 #include <filesystem>
 
@@ -12,19 +12,15 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
 using namespace RWT::Frontend;
 using namespace std::chrono_literals;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 using qelui::datatransfer::kCopy;
 using qelui::datatransfer::kNoDrop;
 using qelui::datatransfer::OS_SendData;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using RWTBatch::GetBatchInstance;
 using testing::ElementsAre;
 
@@ -163,6 +159,15 @@ TEST_F(Drops, ZonesShowWhatBecomesOfTheFiles) {
     drag.Leave();
     clock.Advance(2100ms);
     EXPECT_EQ(ZonesLook(), "--");
+    // The other program has ended, so the mouse is ours again.
+    for (int x = 0; bool const isOverZone : {false, true}) {
+        drag.Over(Tree(), {40, 60});
+        if (isOverZone) drag.Over(Zones().GetZone(kDropZones_Stitching), {20, 20});
+        QTest::mouseMove(qelui::native::MainWindow(), {++x, 0});
+        RunEvents();
+        clock.Advance(2100ms);
+        EXPECT_EQ(ZonesLook(), "--");
+    }
 
     drag.Over(Tree(), {40, 60});
     EXPECT_EQ(drag.Drop(Zones().GetZone(kDropZones_Stitching), {20, 20}), kCopy);
@@ -176,6 +181,22 @@ TEST_F(Drops, ZonesShowWhatBecomesOfTheFiles) {
     // Over a stitched clip they are for that clip.
     drag.Over(Tree(), PointOf(0, 0.5f));
     EXPECT_EQ(ZonesLook(), "oo");
+}
+
+TEST_F(Drops, FilesReachAClipAtTheEndOfALongQueue) {
+    for (int source = 0; source < 12; ++source) Add(support::PlainClip());
+    RWT::IngestGlue::StitchClip files;
+    files.AddFile(UTF8to16(support::PlainClip()), {}, {}, true, false);
+    Source const clip = Add(RWTBatch::CreateMediaSource(files), {u"Phone"});
+    auto drag = User::DragFromOutside(Files({"one.mp4"}));
+    drag.Over(Tree(), {40, 60});
+    float const zones = Zones().GetZone(kDropZones_Individual).UI_GetLocalRectF(true).y;
+    auto const place = [&] { return PointOf(Tree().CountRows(true) - 2, 0.5f); };  // the clip's only file
+    EXPECT_GT(place().y, zones);
+    drag.Over(Tree(), {40, zones - 5});
+    WaitFor([&] { return place().y < zones; });
+    EXPECT_EQ(drag.Drop(Tree(), place()), kCopy);
+    WaitFor([&] { return clip->GetStitchClip().GetNumFiles() == 2; });
 }
 
 // A question is open, and the files would join the queue behind its back.

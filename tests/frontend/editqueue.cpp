@@ -26,11 +26,6 @@
 
 using namespace RWT::Frontend;
 using namespace RWTBatch;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using RWT::foundation::CPreferences;
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -21,9 +21,6 @@
 
 using namespace std::chrono_literals;
 using namespace qelui::controls;
-using qelcore::utility::UTF16to8;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using RWTBatch::GetBatchInstance;
 using testing::_;
 using testing::AllOf;

@@ -19,10 +19,6 @@
 using namespace RWT::Frontend;
 using namespace qelui::controls;
 using namespace RWTBatch;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::User;
 
 class ExportSettings : public QueueRows {
 protected:

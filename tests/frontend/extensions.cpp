@@ -23,8 +23,6 @@
 #include "tests/support/SessionFixture.h"
 
 namespace fs = std::filesystem;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 using testing::ElementsAre;
 using testing::HasSubstr;
 

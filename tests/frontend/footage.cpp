@@ -19,9 +19,6 @@
 using namespace RWT::Frontend;
 using namespace qelui::controls;
 using namespace RWTBatch;
-using qelcore::utility::UTF16to8;
-using qelui::testhelp::Answers;
-using qelui::testhelp::User;
 using testing::HasSubstr;
 
 class Footage : public QueueRows {

@@ -15,10 +15,7 @@
 #include "tests/support/Clips.h"
 
 using namespace RWT::Frontend;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 using qelmediabrowser::Entry;
-using qelui::testhelp::User;
 using testing::ElementsAre;
 
 class MediaBrowser : public QueueRows {

@@ -14,8 +14,6 @@
 #include "tests/support/Clips.h"
 
 using namespace RWT::Frontend;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 using testing::ElementsAre;
 
 class OutputCommands : public QueueRows {

@@ -38,10 +38,6 @@ using namespace RWT::Frontend;
 using namespace RWTBatch;
 using namespace qelui::controls;
 namespace fs = std::filesystem;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::User;
 using testing::ElementsAre;
 using testing::HasSubstr;
 

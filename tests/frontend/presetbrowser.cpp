@@ -16,10 +16,6 @@
 #include "tests/frontend/PresetBrowser.h"
 
 using namespace RWT::Frontend;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;

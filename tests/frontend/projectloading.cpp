@@ -11,7 +11,6 @@
 
 using namespace RWT::Frontend;
 using qelcore::threads::Gate;
-using qelui::testhelp::Answers;
 using TethrixOneMedia::TethrixOneProgress;
 
 namespace {

@@ -22,11 +22,6 @@
 
 using namespace RWT::Frontend;
 using namespace qelui::controls;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using RWT::foundation::CPreferences;
 using testing::StartsWith;
 

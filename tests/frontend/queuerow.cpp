@@ -17,8 +17,6 @@
 
 using namespace RWT::Frontend;
 using namespace RWTBatch;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::EndsWith;

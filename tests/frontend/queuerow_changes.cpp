@@ -16,10 +16,6 @@
 #include "tests/support/Clips.h"
 
 using namespace RWT::Frontend;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::User;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;

@@ -18,10 +18,6 @@
 
 using namespace RWT::Frontend;
 using namespace RWTBatch;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::StartsWith;

@@ -12,9 +12,6 @@
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
 using testing::HasSubstr;
 
 class ScriptedQueue : public QueueRows {

@@ -25,8 +25,6 @@ namespace fs = std::filesystem;
 namespace box = qelui::dialogs::messagebox;
 using namespace RWT::Frontend;
 using namespace qelui::controls;
-using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers, qelui::testhelp::User;
 using RWT::foundation::CPreferences;
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -84,9 +82,10 @@ protected:
             User::Click(*dialog.GetTypedControlForID<UI_TextButton>("UI_TextButtonOK"));
         });
     }
-    void MakeAccount(char16_t const* name = u"Anna") {
+    void MakeAccount(char16_t const* name = u"Anna", std::string const& folder = "account") {
+        fs::create_directories(mFolder / folder);
         Answers answers;
-        PickAccount(answers);
+        PickAccount(answers, folder);
         NameAccount(answers, name);
         LetRun(answers);
         LetRun(answers);
@@ -272,15 +271,7 @@ TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
     Sync(kUpload);  // the window had to fit into this small screen
     std::string const anna = Settings();
     fs::rename(mFolder / "account", mFolder / "away");
-    fs::create_directory(mFolder / "other");
-    {
-        Answers answers;
-        PickAccount(answers, "other");
-        NameAccount(answers, u"Bert");
-        LetRun(answers);
-        LetRun(answers);
-        RunCommand("File.SyncSettings.SyncNow");
-    }
+    MakeAccount(u"Bert", "other");
     EXPECT_EQ(MenuText("File.SyncSettings"), "Bert");
     Choose("bert", "F6");
     fs::rename(mFolder / "away", mFolder / "account");
@@ -299,15 +290,7 @@ TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
 TEST_F(SettingsSync, WhatOneUserWantsRememberedDoesNotCountForTheNext) {
     MakeAccount();
     Go("second");
-    fs::create_directory(mFolder / "other");
-    {
-        Answers answers;
-        PickAccount(answers, "other");
-        NameAccount(answers, u"Bert");
-        LetRun(answers);
-        LetRun(answers);
-        RunCommand("File.SyncSettings.SyncNow");
-    }
+    MakeAccount(u"Bert", "other");
     Choose("bert", "F6");
     Sync(kUpload, true);
     fs::rename(mFolder / "other", mFolder / "away");
@@ -331,15 +314,7 @@ TEST_F(SettingsSync, NobodyUndoesWhatTheFormerUserDid) {
 // his own must not be cleared because they went there.
 TEST_F(SettingsSync, SettingsToBeClearedGoToNoOtherAccount) {
     Choose("bert", "F6");
-    fs::create_directory(mFolder / "other");
-    {
-        Answers answers;
-        PickAccount(answers, "other");
-        NameAccount(answers, u"Bert");
-        LetRun(answers);
-        LetRun(answers);
-        RunCommand("File.SyncSettings.SyncNow");
-    }
+    MakeAccount(u"Bert", "other");
     std::string const others = support::ReadFile(mFolder / "other/Contents.xml");
     Go("second");
     Choose("anna", "F5");

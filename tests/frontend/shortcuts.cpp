@@ -11,9 +11,6 @@
 #include "platform/workspace/ulk/KeyCommandManager.h"
 #include "tests/support/SessionFixture.h"
 
-using qelui::testhelp::Answers;
-using qelui::testhelp::User;
-
 class Shortcuts : public SessionFixture {
 protected:
     static std::string KeysOf(char const* command) {

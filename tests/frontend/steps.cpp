@@ -12,10 +12,6 @@
 
 using namespace RWT::Frontend;
 using namespace RWT::PostProcess;
-using qelcore::utility::UTF8to16;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 using support::HeldStep;
 using testing::ElementsAre;
 

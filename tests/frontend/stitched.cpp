@@ -22,15 +22,10 @@
 #include "tests/support/Clips.h"
 
 using namespace RWT::Frontend;
-using qelcore::utility::UTF16to8;
-using qelcore::utility::UTF8to16;
 using qelui::datatransfer::kCopy;
 using qelui::datatransfer::kNoDrop;
 using qelui::datatransfer::OS_SendData;
 using qelui::native::NodeWidget;
-using qelui::testhelp::Answers;
-using qelui::testhelp::RunEvents;
-using qelui::testhelp::User;
 
 class StitchedClips : public QueueRows {
 protected:

@@ -5,7 +5,11 @@
 #include <memory>
 
 #include "app/Session.h"
+#include "platform/toolkit/TestHelp.h"
 #include "tests/support/TestFolders.h"
+
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+using qelui::testhelp::Answers, qelui::testhelp::RunEvents, qelui::testhelp::User;
 
 // The program as a user has it before him: a profile of its own, the engines, the frontend and the window.
 class SessionFixture : public ::testing::Test {

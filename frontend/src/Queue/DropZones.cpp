@@ -7,6 +7,7 @@
 #include "frontend/src/Core/DroppedFiles.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Debug.h"
+#include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
 namespace RWT::Frontend {
@@ -109,6 +110,11 @@ bool RWTDropZoneController::UI_DoTimerNotify(int id) {
 void RWTDropZoneController::ShowZones(bool show) {
     mIndividual->UI_Show(show);
     mStitching->UI_Show(show);
+    // Files may be meant for a stitched clip at the end of the queue.
+    float const covered = show ? UI_GetLocalRectF().height - mIndividual->UI_GetLocalRectF(true).y : 0;
+    for (std::size_t i = 0; i < GetChildCount(); ++i)
+        if (auto* const tree = dynamic_cast<qelui::controls::UI_MultiColumnTree*>(GetChild(i)))
+            tree->SetCoveredFoot(covered);
 }
 
 void RWTDropZoneController::UI_SizeChanged(RectF const&) {

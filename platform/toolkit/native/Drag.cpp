@@ -1,6 +1,7 @@
 #include "platform/toolkit/native/Drag.h"
 
 #include <QApplication>
+#include <QBasicTimer>
 #include <QDrag>
 #include <QDropEvent>
 #include <QMimeData>
@@ -36,6 +37,30 @@ QString MimeName(UTF16String const& type) {
     }
     return name;
 }
+
+// While another program drags, no window hears of the mouse.
+class LostDrag : public QObject {
+public:
+    LostDrag() { qApp->installEventFilter(this); }
+    void GoesOn(std::function<void()> leave) {
+        mLeave = std::move(leave);
+        mLost.stop();
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::MouseMove && mLeave && sOwnDrags == 0) mLost.start(0, this);
+        return false;
+    }
+    void timerEvent(QTimerEvent*) override {
+        mLost.stop();
+        if (auto const leave = std::exchange(mLeave, {})) leave();
+    }
+
+private:
+    std::function<void()> mLeave;
+    QBasicTimer mLost;
+};
 
 void ShowDragCursor() {
     QPixmap const picture = QPixmap::fromImage(sDragCursor);
@@ -104,15 +129,22 @@ bool RefuseBehindDialog(QWidget const& widget, QEvent& event) {
     return true;
 }
 
+void NoticeLostDrag(QEvent const& event, std::function<void()> leave) {
+    static auto* const lost = new LostDrag;
+    bool const isOver = event.type() == QEvent::DragEnter || event.type() == QEvent::DragMove;
+    lost->GoesOn(isOver ? std::move(leave) : std::function<void()>());
+}
+
 bool HandleDragEvent(ui::UI_SubView& view, QEvent& event) {
     if (!view.UI_WantsDragDropEvents()) return false;
     if (QWidget const* const widget = NodeWidget::NearestWidget(view); widget && RefuseBehindDialog(*widget, event))
         return true;
-    if (event.type() == QEvent::DragLeave) {
+    auto const leave = [held = Ptr<ui::UI_SubView>(&view)] {
         ReceivedData none(nullptr);
-        Dispatch("drag", view, [&] { view.UI_HandleDragLeave(none); });
-        return true;
-    }
+        Dispatch("drag", *held, [&] { held->UI_HandleDragLeave(none); });
+    };
+    NoticeLostDrag(event, leave);
+    if (event.type() == QEvent::DragLeave) return leave(), true;
     auto& drop = static_cast<QDropEvent&>(event);
     ReceivedData data(drop.mimeData());
     PointF const point{float(drop.position().x()), float(drop.position().y())};

@@ -36,6 +36,10 @@ void AnswerDrop(QDropEvent&, bool accept, int effect);
 // A drag or drop on a window behind an open dialog is refused here, like a click on it. True: that was one.
 bool RefuseBehindDialog(QWidget const&, QEvent&);
 
+// Whoever handles a drag's events tells of each. A program that ends in the middle of its drag cannot say so: `leave`
+// is called then.
+void NoticeLostDrag(QEvent const&, std::function<void()> leave);
+
 // Drag events over a view's widget, for its UI_HandleDrag… functions. False: the view wants none.
 bool HandleDragEvent(ui::UI_SubView&, QEvent&);
 

@@ -92,7 +92,7 @@ void TreeWidget::ReadTree() {
     horizontalScrollBar()->setSingleStep(int(mTree->mRowHeight));
 
     auto const* const header = mTree->mHeader;
-    setViewportMargins(0, header ? int(mTree->mRowHeight) : 0, 0, 0);
+    setViewportMargins(0, header ? int(mTree->mRowHeight) : 0, 0, int(mTree->mCoveredFoot));
     if (header && !mHeader) MakeHeader();
     if (mHeader) {
         mHeader->setVisible(header != nullptr);
@@ -118,7 +118,7 @@ void TreeWidget::ReadTree() {
 
 QRect TreeWidget::RowsArea() const {
     int const header = viewportMargins().top(), bar = verticalScrollBar()->sizeHint().width();
-    QSize const whole(width(), std::max(height() - header, 0));
+    QSize const whole(width(), std::max(height() - header - viewportMargins().bottom(), 0));
     QSize area = whole;
     // Each bar takes space that may make the other one necessary.
     for (int i = 0; i < 2; ++i) {
@@ -463,6 +463,10 @@ void TreeWidget::HandleDrag(QEvent& event) {
     Hold const hold(*mTree);
     int effect = 0;
     if (event.type() == QEvent::DragLeave || event.type() == QEvent::Drop) mDragScroll.stop();
+    NoticeLostDrag(event, [still = QPointer(this)] {
+        QDragLeaveEvent left;
+        if (still && still->mTree) still->HandleDrag(left);
+    });
     if (event.type() == QEvent::DragLeave) {
         ReceivedData none(nullptr);
         mTree->HandleDrag(Tree::left, {}, none, effect);

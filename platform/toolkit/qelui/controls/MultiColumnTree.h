@@ -51,6 +51,7 @@ public:
     float GetColumnWidth(unsigned position) const;
     void SetColumnWidth(unsigned position, float);  // not below the column's minimum
     void SetSupportMultipleSelections(bool);
+    void SetCoveredFoot(float height);  // something lies there over the tree, and the rows end above it
 
     // ---- rows
 
@@ -244,6 +245,7 @@ private:
     unsigned mColumnsVersion = 1;
     float mRowHeight;
     float mIndent = 14;
+    float mCoveredFoot = 0;
     UI_MultiColumnTreeHeaderRow* mHeader = nullptr;
 
     std::function<void()> mVisibilityAboutToChange;

@@ -162,6 +162,13 @@ void UI_MultiColumnTree::SetRowHeight(float height) {
     ColumnsChanged();
 }
 
+void UI_MultiColumnTree::SetCoveredFoot(float height) {
+    if (height == mCoveredFoot) return;
+    Change const change(this);
+    mCoveredFoot = height;
+    ColumnsChanged();
+}
+
 void UI_MultiColumnTree::SetDefaultHierarchyIndent(float indent) {
     if (indent == mIndent) return;
     Change const change(this);
