@@ -63,6 +63,7 @@ void LetScroll(QWidget& window, QWidget& part, QSize room) {
     area->show();
     // Sideways only when there is no other way.
     area->setMinimumWidth(needed + area->verticalScrollBar()->sizeHint().width());
+    Measure(window);
     int const excess = window.layout()->totalMinimumSize().width() - room.width();
     if (excess > 0) area->setMinimumWidth(std::max(0, area->minimumWidth() - excess));
 }

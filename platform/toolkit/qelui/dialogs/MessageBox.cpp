@@ -73,7 +73,7 @@ public:
         all->setSizeConstraint(QLayout::SetFixedSize);
         all->setHorizontalSpacing(14);
         all->setVerticalSpacing(14);
-        all->setContentsMargins(16, 16, 16, 12);
+        all->setContentsMargins(12, 12, 12, 12);
 
         QPixmap const picture = MakePicture(box, *this);
         int const column = picture.isNull() ? 0 : 1;
