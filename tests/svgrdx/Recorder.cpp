@@ -89,7 +89,7 @@ public:
     void DrawText(UTF16String const&, BrushInterface*, FontInterface*, RectF const&, bool) override {
         calls += "text\n";
     }
-    void DrawText(UTF16String const&, BrushInterface*, FontInterface*, PointF) override { calls += "text\n"; }
+    void DrawText(UTF16String const&, BrushInterface*, FontInterface*, PointF, float) override { calls += "text\n"; }
 
     std::string calls;
 };

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QListWidget>
+#include <QScreen>
 #include <filesystem>
 #include <stdexcept>
 
@@ -126,6 +127,45 @@ TEST(PagedDialogs, ShowPagesFromLayouts) {
     Silence const silence;
     Ptr<UI_ArchivedPageBase> const missing = new UI_ArchivedPageBase(&resources, "Absent", 1, u"Absent");
     EXPECT_FALSE(missing->FindControl<UI_NumberEdit>("rate"));
+}
+
+// On a small screen, and on a large one with large letters.
+TEST(Dialogs, LargerThanTheScreenKeepTheirButtonsInSight) {
+    Resources const resources;
+    auto const check = [](QWidget& window, std::vector<ui::UI_Node*> const& buttons) {
+        QRect const screen = window.screen()->availableGeometry();
+        EXPECT_LE(window.height(), screen.height());
+        EXPECT_LE(window.width(), screen.width());
+        for (ui::UI_Node* const node : buttons) {
+            QWidget& button = *native::GetWidget(*node);
+            EXPECT_EQ(button.visibleRegion().boundingRect(), button.rect());
+            EXPECT_TRUE(window.rect().contains(QRect(button.mapTo(&window, QPoint()), button.size())));
+        }
+        User::Press(Qt::Key_Escape);
+    };
+    struct Large : UI_PageBase {
+        Large(unsigned id, UTF16String const& title) : UI_PageBase(id, title) {
+            native::GetWidget(*this)->setMinimumSize(3000, 3000);
+        }
+    };
+    std::string log;
+    Ptr<Preferences> const paged = new Preferences(log);
+    paged->AddPage(new Large(9, u"Large"));
+    paged->SetActivePage(9);
+    Ptr<ui::UI_ArchivedDialog> const rows = new ui::UI_ArchivedDialog(&resources, "Question", u"", nullptr);
+    auto* const rate = rows->GetTypedControlForID<UI_NumberEdit>("rate");
+    native::GetWidget(*rate)->setMinimumHeight(3000);
+    std::vector<ui::UI_Node*> const okAndCancel{paged->GetChild(1), paged->GetChild(2)};
+    ModalDeeds const user({[&](QWidget& window) { check(window, okAndCancel); },
+                           [&](QWidget& window) {
+                               // What the user does with a control goes on as before.
+                               User::Type(*rate, u"25");
+                               rate->UI_SetDisabled(true);
+                               check(window, {rows->GetNodeForID("ok").get()});
+                           }});
+    paged->RunModalAndProcessResponse();
+    rows->RunModal();
+    EXPECT_EQ(rate->GetValue(), 25);
 }
 
 TEST(ProgressDialogs, EndByTheUserOrTheWork) {

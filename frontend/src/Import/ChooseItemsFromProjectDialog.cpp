@@ -66,7 +66,7 @@ void ProjectItemMultiColumnTree::LayoutRows() {
 }
 
 void ProjectItemMultiColumnTree::DrawCellText(Sketchling* context, Row const& row, RectF cell) {
-    constexpr float kBeforeText = 6, kBelowText = 4;
+    constexpr float kAroundText = 6, kBelowText = 4;
     Ref<BE::IProjectItem> const item = ItemOf(row);
     auto* const surface = context->GetSurface();
     SaveAndRestoreStateStack const state(surface);
@@ -82,7 +82,8 @@ void ProjectItemMultiColumnTree::DrawCellText(Sketchling* context, Row const& ro
     auto const brush = supplier->MakeBrush(qelui::ui::GetColor(colour));
     auto const font = supplier->MakeFont(qelui::ui::GetFontName(0), qelui::ui::GetFontSize(0));
     surface->DrawText(item->GetName(), brush.get(), font.get(),
-                      PointF{left + kBeforeText, cell.y + cell.height - kBelowText});
+                      PointF{left + kAroundText, cell.y + cell.height - kBelowText},
+                      cell.x + cell.width - left - 2 * kAroundText);
 }
 
 std::list<Guid> ProjectItemMultiColumnTree::GetSelectedSequenceIDs() const {

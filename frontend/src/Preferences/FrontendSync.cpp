@@ -1,7 +1,6 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/TextKeys.h"
-#include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetManager.h"
@@ -9,7 +8,6 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
-#include "platform/toolkit/qelui/dialogs/MessageBox.h"
 
 // The commands of the menu Sync Settings.
 namespace RWT::Frontend {
@@ -118,21 +116,11 @@ void RWTFrontendMain::RefereshUIPostSyncSettings() {
 void RWTFrontendMain::ClearSettings() { UploadClearExistingUserSettings(); }
 
 bool RWTFrontendMain::UploadClearExistingUserSettings() {
-    namespace messagebox = qelui::dialogs::messagebox;
     SyncSettings& sync = GetSyncSettingsObject();
     if (!sync.SyncCompleted()) return false;
-    messagebox::Box box;
-    box.title = ZString(ZSyncSettings_MessageTitle);
-    box.text = ZString(ZSyncSettings_MessageClear);
-    box.ownButtons = {UTF16String(), ZString(ZSyncSettings_Cancel), ZString(ZSyncSettings_DontUpload),
-                      ZString(ZSyncSettings_Upload)};
-    box.defaultButton = messagebox::kFourth;
-    box.icon = messagebox::kNote;
-    box.pictureSupply = sync.GetLogo();
-    unsigned const answer = messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box);
-    // A box that ends without an answer clears nothing.
-    if (answer != messagebox::kThird && answer != messagebox::kFourth) return false;
-    if (answer == messagebox::kFourth) {
+    auto const upload = sync.Ask(ZSyncSettings_MessageClear, ZSyncSettings_Upload, ZSyncSettings_DontUpload);
+    if (upload == SyncSettings::Choice::kNone) return false;
+    if (upload == SyncSettings::Choice::kFirst) {
         SaveCurrentSettings();
         if (!sync.DoSync(AllOf(sync.GetLastUser(), *this), IsPrimaryUser, false) && !sync.WasInSync()) return false;
     }

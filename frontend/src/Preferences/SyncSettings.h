@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Threads.h"
 #include "platform/services/CloudServices/CloudServices.h"
 #include "platform/toolkit/qelui/controls/ControlView.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
 
 namespace RWT {
 
@@ -49,6 +50,11 @@ public:
     // "20160815T093012" as the user writes date and time.
     static UTF16String MakeDisplayStringLastSyncTime(UTF16String const& time);
 
+    // A question with Cancel and two more buttons, the first of which Enter presses. A box that goes without an answer
+    // gives none. With `remember` it has a check box.
+    enum class Choice { kNone, kFirst, kSecond };
+    Choice Ask(char const* textKey, char const* firstKey, char const* secondKey, bool* remember = nullptr);
+
     // The picture of the boxes about the account.
     void HandlePictureSupplyMessage(qelui::controls::UI_PictureSupplyMessage* message);
     MessageFunction GetLogo();
@@ -73,6 +79,7 @@ private:
     void GetSyncTypeInternal();
     void AskForDirection();
     void Tell(char const* textKey);
+    qelui::dialogs::messagebox::Box MakeBox(char const* textKey);
 
     bool mSyncCompleted = true;
     Dir mStagingDir;  // the user's settings; empty before the first run

@@ -7,7 +7,6 @@
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
-#include "platform/toolkit/qelui/dialogs/MessageBox.h"
 
 // Which way the settings go, and when they last went.
 namespace RWT {
@@ -50,32 +49,38 @@ void SyncSettings::GetSyncTypeInternal() {
 
 void SyncSettings::AskForDirection() {
     mRememberSyncType = false;
-    messagebox::Box box;
-    box.title = ZString(ZSyncSettings_MessageTitle);
-    box.text = ZString(ZSyncSettings_MessageConflict);
-    box.ownButtons = {UTF16String(), ZString(ZSyncSettings_Cancel), ZString(ZSyncSettings_DownloadSettings),
-                      ZString(ZSyncSettings_UploadSettings)};
+    switch (Ask(ZSyncSettings_MessageConflict, ZSyncSettings_UploadSettings, ZSyncSettings_DownloadSettings,
+                &mRememberSyncType)) {
+        case Choice::kFirst: mSyncType = kSync_Upload; break;
+        case Choice::kSecond: mSyncType = kSync_Download; break;
+        case Choice::kNone: mProceed = false;
+    }
+}
+
+SyncSettings::Choice SyncSettings::Ask(char const* textKey, char const* firstKey, char const* secondKey,
+                                       bool* remember) {
+    messagebox::Box box = MakeBox(textKey);
+    box.ownButtons = {UTF16String(), ZString(ZSyncSettings_Cancel), ZString(secondKey), ZString(firstKey)};
     box.defaultButton = messagebox::kFourth;
-    box.icon = messagebox::kNote;
-    box.pictureSupply = GetLogo();
-    box.checkboxText = ZString(ZSyncSettings_RememberPreference);
-    box.checkbox = &mRememberSyncType;
+    if (remember) box.checkboxText = ZString(ZSyncSettings_RememberPreference);
+    box.checkbox = remember;
     unsigned const answer = messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box);
-    if (answer == messagebox::kFourth)
-        mSyncType = kSync_Upload;
-    else if (answer == messagebox::kThird)
-        mSyncType = kSync_Download;
-    else
-        mProceed = false;  // also when the box went without an answer
+    return answer == messagebox::kFourth  ? Choice::kFirst
+           : answer == messagebox::kThird ? Choice::kSecond
+                                          : Choice::kNone;
 }
 
 void SyncSettings::Tell(char const* textKey) {
+    messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), MakeBox(textKey));
+}
+
+messagebox::Box SyncSettings::MakeBox(char const* textKey) {
     messagebox::Box box;
     box.title = ZString(ZSyncSettings_MessageTitle);
     box.text = ZString(textKey);
     box.icon = messagebox::kNote;
     box.pictureSupply = GetLogo();
-    messagebox::Messagebox(UIUtils::GetTopLevelModalOrMainWindow(), box);
+    return box;
 }
 
 bool SyncSettings::UserSelectedRememberSyncType(SyncType& direction) const {

@@ -1,7 +1,6 @@
 #include "platform/services/RWTUI/ExportSettingsDialog.h"
 
 #include <QBoxLayout>
-#include <QScreen>
 #include <QWidget>
 #include <algorithm>
 
@@ -11,6 +10,7 @@
 #include "platform/encoding/EncoderHost/Forecast.h"
 #include "platform/encoding/EncoderHost/IngestUIUtils.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/ScreenFit.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/workspace/ulk/App.h"
 
@@ -149,10 +149,8 @@ void ExportSettingsDialog::ShowWhatTheUseNeeds() {
     int width = hasSource ? 1100 : 480, height = 720;
     if (kept && kept->GetIntValue("Width", width)) kept->GetIntValue("Height", height);
     SetMinimumSize(460, hasSource ? 560 : 420);
-    // On a small screen there is room for the buttons too.
-    constexpr QSize kFrame(0, 40);
     QWidget* const window = native::GetWidget(*this);
-    window->resize(QSize(width, height).boundedTo(window->screen()->availableSize() - kFrame));
+    window->resize(QSize(width, height).boundedTo(native::RoomOnScreen(*window)));
 }
 
 // Nobody shall set what is then not kept. The list can still be scrolled.

@@ -36,9 +36,10 @@ void DrawRow(qelui::sketchling::Sketchling* context, Row const& row, RectF const
     auto const colour = sourceRow.IsEmpty() ? qelui::ui::kDisabledTextColor : qelui::ui::kTextColor;
     auto const brush = supplier->MakeBrush(qelui::ui::GetColor(colour));
     auto const font = supplier->MakeFont(qelui::ui::GetFontName(0), qelui::ui::GetFontSize(0));
-    constexpr float kLeft = 6, kAboveBottom = 4;
+    constexpr float kAround = 6, kAboveBottom = 4;
     context->GetSurface()->DrawText(sourceRow.source.displayName, brush.get(), font.get(),
-                                    PointF{cell.x + kLeft, cell.y + cell.height - kAboveBottom});
+                                    PointF{cell.x + kAround, cell.y + cell.height - kAboveBottom},
+                                    cell.width - 2 * kAround);
 }
 
 // Its one column is as wide as the tree.

@@ -9,6 +9,7 @@
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/ScreenFit.h"
 #include "platform/toolkit/native/Timers.h"
 #include "platform/toolkit/qelui/utility/ResourceManager.h"
 
@@ -83,6 +84,7 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
     });
     firstTurn.start(0);
 
+    if (!isMenu) FitScreen(window);
     SelectFirstText(window);
     int const result = execute();
     // Qt leaves no window active when a dialog has closed.

@@ -211,13 +211,15 @@ void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush,
     mPainter.drawText(ToQt(rect), Qt::AlignLeft | Qt::AlignTop | (wrap ? Qt::TextWordWrap : 0), ToQt(text));
 }
 
-void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush, FontInterface* font, PointF baseLine) {
+void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush, FontInterface* font, PointF baseLine,
+                                 float width) {
     auto* const with = dynamic_cast<Font*>(font);
     auto* const color = dynamic_cast<Brush*>(brush);
     if (!with || !color) return;
     mPainter.setFont(with->font);
     mPainter.setPen(color->color);
-    mPainter.drawText(QPointF(baseLine.x, baseLine.y), ToQt(text));
+    QString const shown = QFontMetricsF(with->font).elidedText(ToQt(text), Qt::ElideMiddle, width, Qt::TextSingleLine);
+    mPainter.drawText(QPointF(baseLine.x, baseLine.y), shown);
 }
 
 QPainter* GetPainter(Sketchling* sketchling) {

@@ -37,8 +37,8 @@ private:
     void DrawImage(sketchling::ImageInterface*, PointF topLeft, float opacity) override;
     void DrawText(UTF16String const&, sketchling::BrushInterface*, sketchling::FontInterface*, RectF const&,
                   bool wrap) override;
-    void DrawText(UTF16String const&, sketchling::BrushInterface*, sketchling::FontInterface*,
-                  PointF baseLine) override;
+    void DrawText(UTF16String const&, sketchling::BrushInterface*, sketchling::FontInterface*, PointF baseLine,
+                  float width) override;
 
     void Restore();
 

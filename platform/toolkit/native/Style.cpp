@@ -362,7 +362,10 @@ void Style::drawPrimitive(PrimitiveElement element, QStyleOption const* option, 
         case PE_FrameTabBarBase:
         case PE_PanelMenuBar: return;
         case PE_FrameDockWidget: return;
-        case PE_PanelScrollAreaCorner: return painter->fillRect(rect, ThemeColor(kContentColor));
+        case PE_PanelScrollAreaCorner:
+            // Scroll views have no background of their own.
+            if (!qobject_cast<QScrollArea const*>(widget)) painter->fillRect(rect, ThemeColor(kContentColor));
+            return;
         case PE_IndicatorArrowDown:
         case PE_IndicatorHeaderArrow:
             if (auto const* header = qstyleoption_cast<QStyleOptionHeader const*>(option)) {

@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QPointer>
+#include <QScrollBar>
 #include <QStyleOption>
 #include <QTimer>
 #include <algorithm>
@@ -53,6 +54,17 @@ void DrawFitted(QPainter& painter, QRectF const& in, QImage const& picture) {
                          std::round(in.center().y() - size.height() / 2));
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(QRectF(corner, size), picture);
+}
+
+void ClearBackground(QScrollArea& area) {
+    area.setFrameShape(QFrame::NoFrame);
+    area.viewport()->setAutoFillBackground(false);
+    for (QScrollBar* const bar : {area.horizontalScrollBar(), area.verticalScrollBar()}) {
+        QPalette palette;
+        palette.setColor(QPalette::Base, Qt::transparent);
+        bar->setPalette(palette);
+        bar->setAttribute(Qt::WA_OpaquePaintEvent, false);
+    }
 }
 
 void PictureButton::SetFrame(Frame frame) {

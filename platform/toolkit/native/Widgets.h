@@ -8,6 +8,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QProgressBar>
+#include <QScrollArea>
 #include <QToolButton>
 #include <functional>
 #include <string>
@@ -21,6 +22,9 @@ void DrawFitted(QPainter&, QRectF const& in, QImage const& picture);
 using PictureSupply = std::function<QImage(bool enabled)>;  // asked at each drawing; may be null
 QIcon MakeIcon(PictureSupply);
 PictureSupply ToolkitPicture(std::string name);  // from the toolkit's resources, in the theme's colours
+
+// What lies behind the view shows through, also at its scroll bars.
+void ClearBackground(QScrollArea&);
 
 // A button with a picture in its middle.
 class PictureButton : public QToolButton {

@@ -23,6 +23,7 @@ public:
         QFont font(settings.fontName);
         font.setPixelSize(int(settings.fontSize));
         document()->setDefaultFont(font);
+        document()->setDocumentMargin(8);  // as in the web view
         connect(this, &QTextBrowser::anchorClicked, this, [this](QUrl const& address) { Follow(address); });
         setSource(QUrl::fromLocalFile(settings.file));
     }

@@ -5,6 +5,7 @@
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/Widgets.h"
 
 namespace qelui::controls {
 
@@ -23,13 +24,8 @@ void UI_ScrollView::Update() { StateChanged(); }
 
 void UI_ScrollView::MakeWidget(NodeWidget& link) {
     auto* const area = link.Take(new QScrollArea);
-    area->setFrameShape(QFrame::NoFrame);
-    area->viewport()->setAutoFillBackground(false);
+    native::ClearBackground(*area);
     for (QScrollBar* const bar : {area->horizontalScrollBar(), area->verticalScrollBar()}) {
-        QPalette palette;
-        palette.setColor(QPalette::Base, Qt::transparent);
-        bar->setPalette(palette);
-        bar->setAttribute(Qt::WA_OpaquePaintEvent, false);
         // The keyboard comes here only to scroll.
         QObject::connect(bar, &QScrollBar::rangeChanged, area, [area] {
             bool const scrolls = area->horizontalScrollBar()->maximum() > 0 || area->verticalScrollBar()->maximum() > 0;

@@ -8,6 +8,7 @@
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QIdentityProxyModel>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListView>
 #include <QTreeView>
@@ -202,8 +203,15 @@ public:
         HideFilters();
         mAccessoryView = view;
         QWidget* const widget = native::GetWidget(*view);
-        widget->setMinimumSize(widget->size());
-        static_cast<QGridLayout*>(layout())->addWidget(widget, kFilterRow, 0, 1, kColumns);
+        auto& grid = *static_cast<QGridLayout*>(layout());
+        if (auto* const inner = qobject_cast<QGridLayout*>(widget->layout())) {
+            // Its labels stand under the dialog's own.
+            inner->setColumnMinimumWidth(0, findChild<QLabel*>(QStringLiteral("fileNameLabel"))->sizeHint().width());
+            inner->setHorizontalSpacing(grid.horizontalSpacing());
+        } else {
+            widget->setMinimumSize(widget->size());
+        }
+        grid.addWidget(widget, kFilterRow, 0, 1, kColumns);
         widget->show();
         resize(width(), height() + widget->height());
     }

@@ -15,6 +15,7 @@
 #include "platform/toolkit/native/Modal.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/Painting.h"
+#include "platform/toolkit/native/ScreenFit.h"
 #include "platform/toolkit/native/Style.h"
 #include "platform/toolkit/qelui/controls/ControlView.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
@@ -26,7 +27,7 @@ namespace {
 // scroll, and the user can copy them.
 class BoxText : public QTextEdit {
 public:
-    explicit BoxText(QString const& text) {
+    BoxText(QString const& text, int room) {
         setReadOnly(true);
         setFrameShape(NoFrame);
         setFocusPolicy(Qt::ClickFocus);
@@ -34,15 +35,16 @@ public:
         document()->setDocumentMargin(0);
         setPlainText(text);
 
-        constexpr int kLeastWidth = 220, kMostWidth = 440, kMostHeight = 320;
+        constexpr int kLeastWidth = 220, kMostWidth = 440, kAllElse = 120;
+        int const mostHeight = std::min(320, room - kAllElse);
         document()->setTextWidth(kMostWidth);
         int const width = std::clamp(int(std::ceil(document()->idealWidth())), kLeastWidth, kMostWidth);
         document()->setTextWidth(width);
         int const height = int(std::ceil(document()->size().height()));
-        bool const scrolls = height > kMostHeight;
+        bool const scrolls = height > mostHeight;
         setVerticalScrollBarPolicy(scrolls ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
         setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-        setFixedSize(width + (scrolls ? verticalScrollBar()->sizeHint().width() : 0), std::min(height, kMostHeight));
+        setFixedSize(width + (scrolls ? verticalScrollBar()->sizeHint().width() : 0), std::min(height, mostHeight));
     }
 };
 
@@ -71,7 +73,7 @@ public:
         all->setSizeConstraint(QLayout::SetFixedSize);
         all->setHorizontalSpacing(14);
         all->setVerticalSpacing(14);
-        all->setContentsMargins(16, 16, 16, 12);
+        all->setContentsMargins(12, 12, 12, 12);
 
         QPixmap const picture = MakePicture(box, *this);
         int const column = picture.isNull() ? 0 : 1;
@@ -80,7 +82,8 @@ public:
             label->setPixmap(picture);
             all->addWidget(label, 0, 0, Qt::AlignTop);
         }
-        all->addWidget(new BoxText(native::ToQt(box.text)), 0, column, Qt::AlignVCenter);
+        all->addWidget(new BoxText(native::ToQt(box.text), native::RoomOnScreen(*this).height()), 0, column,
+                       Qt::AlignVCenter);
         if (box.checkbox) all->addWidget(MakeCheckbox(box), 1, column);
         auto* const buttons = new QHBoxLayout;
         all->addLayout(buttons, 2, 0, 1, column + 1);

@@ -7,6 +7,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/ScreenFit.h"
 
 namespace qelui::dialogs {
 
@@ -42,6 +43,9 @@ UI_PagedDialog::UI_PagedDialog(UTF16String const& title, ui::UI_Node* owner)
     auto* const all = new QGridLayout(native::GetWidget(*this));
     auto* const buttons = new QHBoxLayout;
     all->addWidget(native::GetWidget(*mTitles), 0, 0);
+    mPlace = new QWidget;
+    all->addWidget(mPlace, 0, 1);
+    (new QGridLayout(mPlace))->setContentsMargins(0, 0, 0, 0);
     all->addLayout(buttons, 1, 0, 1, 2);
     all->setColumnStretch(1, 1);
     all->setHorizontalSpacing(16);
@@ -60,7 +64,7 @@ void UI_PagedDialog::AddPage(Ptr<UI_PageBase> page) {
     Ptr<ui::UI_Node> const root = page->GetRoot();
     if (root && root != page) {
         QWidget* const content = native::GetWidget(*root);
-        shown->setMinimumSize(content->size());
+        shown->setMinimumSize(content->size().expandedTo(content->minimumSizeHint()));
         auto* const fill = new QVBoxLayout(shown);
         fill->setContentsMargins(0, 0, 0, 0);
         fill->addWidget(content);
@@ -70,7 +74,7 @@ void UI_PagedDialog::AddPage(Ptr<UI_PageBase> page) {
     QSizePolicy policy = shown->sizePolicy();
     policy.setRetainSizeWhenHidden(true);
     shown->setSizePolicy(policy);
-    static_cast<QGridLayout*>(native::GetWidget(*this)->layout())->addWidget(shown, 0, 1);
+    static_cast<QGridLayout*>(mPlace->layout())->addWidget(shown, 0, 0);
     ChildPushBack(page);
     page->UI_Show(false);
     // With the Tab key the buttons come behind the controls of the pages.
@@ -100,6 +104,7 @@ void UI_PagedDialog::Activate(size_t index) {
 int UI_PagedDialog::RunModalAndProcessResponse() {
     if (mTitles->GetSelectedItems().empty()) SetActivePage(0);
     native::Hold const hold(*this);
+    native::FitScreen(*native::GetWidget(*this), mPlace);
     int const response = RunModal();
     // One page that fails must not lose the settings of the others.
     for (Ptr<UI_PageBase> const& page : mPages) {

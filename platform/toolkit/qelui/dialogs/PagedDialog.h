@@ -11,6 +11,8 @@
 #include "platform/toolkit/qelui/ui/NodeBuilder.h"
 #include "platform/toolkit/qelui/utility/ResourceManager.h"
 
+class QWidget;
+
 namespace qelui::dialogs {
 
 class UI_PageBase : public ui::UI_SubView {
@@ -63,6 +65,7 @@ private:
 
     Ptr<controls::UI_ListBox> mTitles;
     std::vector<Ptr<controls::UI_TextButton>> mButtons;  // Cancel and OK
+    QWidget* mPlace;                                     // of the pages
     std::vector<Ptr<UI_PageBase>> mPages;
     size_t mActive = 0;
 };

@@ -79,7 +79,8 @@ public:
     virtual void DrawImage(ImageInterface*, PointF topLeft, float opacity) = 0;  // in its natural size
     // From the top left corner, cut off at the rectangle's edges.
     virtual void DrawText(UTF16String const&, BrushInterface*, FontInterface*, RectF const&, bool wrap) = 0;
-    virtual void DrawText(UTF16String const&, BrushInterface*, FontInterface*, PointF baseLine) = 0;
+    // One line, which loses its middle where it is wider than that.
+    virtual void DrawText(UTF16String const&, BrushInterface*, FontInterface*, PointF baseLine, float width) = 0;
 };
 
 // What a draw function gets.

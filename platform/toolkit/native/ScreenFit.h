@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QSize>
+
+class QWidget;
+
+namespace qelui::native {
+
+// How large a window can be on its screen, without its frame.
+QSize RoomOnScreen(QWidget const& window);
+
+// Shrinks a window that is larger than its screen. When its controls need more room than there is, `part` of it
+// scrolls; without one, all that stands above the last row, which has the buttons.
+void FitScreen(QWidget& window, QWidget* part = nullptr);
+
+}  // namespace qelui::native
