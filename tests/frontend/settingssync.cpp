@@ -189,6 +189,22 @@ TEST_F(SettingsSync, WhenSettingsDifferTheUserDecides) {
     EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt, std::int32_t(0)), 0) << "that was his wish alone";
 }
 
+TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
+    Choose("first", "F5");
+    Choose("second", "F5");
+    MakeAccount();
+    Settle();
+    PresetRow const films = Manager().DoCreateGroupFolder(Manager().GetUserPresetsFolder(), false, u"Films");
+    Manager().DoMovePresetsUIItems({Find("Web")}, {films});
+    films->DoChangePresetName(u"TV", false);
+    Manager().DoMovePresetsUIItems({Find("first")}, {films});
+    Clear(kUpload);
+    SignIn();
+    Settle();
+    EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/TV");
+    EXPECT_EQ(PlaceOf("second"), "User Presets & Groups/TV/Web");
+}
+
 TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {
     Choose("first", "F5");
     MakeAccount();

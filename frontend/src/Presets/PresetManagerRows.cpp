@@ -12,6 +12,7 @@ void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows c
         if (!rows[i] || !parents[i] || !rows[i]->IsInItsParent()) continue;
         if (parents[i]->DoAddAsChild(rows[i]) < 0) continue;  // a group does not go into itself
         rows[i]->GenerateFolderDisplayPath();
+        rows[i]->StorePlaceInFiles();
         moved.push_back(rows[i]);
     }
     if (mPresetsUITree) mPresetsUITree->SelectRows(moved);

@@ -107,6 +107,7 @@ public:
     // Where presets come from that belong into this group.
     bool GetDoesPresetMatchFolderAttributes(EncoderHost::ProxyPreset const& preset) const;
     void GenerateFolderDisplayPath();  // for all groups below it too
+    void StorePlaceInFiles();          // likewise for all presets
     UTF16String GetItemUniqueIdentifier() const;
     UTF16String GetItemUniqueIdentifierPath() const;  // with a TAB between the rows, the topmost first
 

@@ -35,7 +35,27 @@ bool PresetsUIItem::DoChangePresetName(UTF16String const& name, bool renameStore
     mFolderZName.clear();  // from now on the name is no key
     SetText(kPresetColumn_Name, name);
     GenerateFolderDisplayPath();
+    StorePlaceInFiles();
     return true;
+}
+
+// Where only the files of presets travel, each comes back into the group that its file names. The tree file has the
+// place as well, so a file that cannot be written is no reason to stop. Outputs do not ask for it: nobody is told.
+void PresetsUIItem::StorePlaceInFiles() {
+    UIUtils::BusyCursor const busy;  // the disk takes some milliseconds for each
+    ForEachRow([](PresetsUIItem& row) {
+        PresetRow const group = row.GetPresetsUIItemParentRow();
+        if (!group || !row.IsUsersPreset()) return;
+        UTF16String const place = group->mProxyPreset.GetFolderDisplayPath(),
+                          file = row.mProxyPreset.GetPresetFilePath();
+        IPresetRef const stored = FileBasedPresetHandler::ReadPresetFromFile(file);
+        if (!stored || stored->GetUniqueID() != row.mProxyPreset.GetUniqueID()) return;
+        if (stored->GetFolderDisplayPath() == place) return;
+        IPresetRef const moved = stored->Copy(true);
+        moved->SetFolderDisplayPath(place);
+        if (ZKL::ResultSucceeded(FileBasedPresetHandler::WritePresetToFile(moved, file)))
+            row.DoUpdateItemFromPreset(moved);
+    });
 }
 
 bool PresetsUIItem::DoChangePresetSetting(IPresetRef preset) {
