@@ -192,6 +192,29 @@ TEST(Copies, OfResultsNeverReplaceASource) {
     EXPECT_EQ(support::ReadFile(folder / "card/film_2.mp4"), support::ReadFile(folder / "film.mp4"));
 }
 
+// One film goes straight to the shared folder, another of that name is made elsewhere and copied there, and so is the
+// original of a third.
+TEST(Copies, KeepTheResultsOfOthers) {
+    support::TempFolder const folder;
+    for (char const* name : {"1", "2", "3"}) {
+        fs::create_directory(folder / name);
+        fs::copy(support::PlainClip(), folder / name + "/film.mp4");
+    }
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(folder / "all"));
+    fs::create_directory(folder / "all");
+    auto const direct = AddFile(folder / "1/film.mp4", {{folder / "all/film.mp4", SmallPreset()}})->GetItemAt(0);
+    auto const delivered = AddFile(folder / "2/film.mp4", {{folder / "film.mp4", preset}})->GetItemAt(0);
+    AddFile(folder / "3/film.mp4", {{{}, CopyPreset(folder / "all", false)}});
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
+    ASSERT_TRUE(testhelp::RunQueue());
+    auto const copy = delivered->GetPostProcessItemAt(0);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() == kDone; }, 5000));
+    EXPECT_THAT(Names(folder / "all"), ElementsAre("film.mp4", "film_1.mp4", "film_2.mp4"));
+    EXPECT_THAT(direct->GetOutputFileList(), ElementsAre(ToUTF16(folder / "all/film.mp4")));
+    EXPECT_NE(support::ReadFile(folder / "all/film.mp4"), support::ReadFile(support::PlainClip()));
+}
+
 TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
     support::TempFolder const folder;
     auto const preset = SmallPreset();

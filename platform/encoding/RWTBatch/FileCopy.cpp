@@ -18,6 +18,7 @@
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
+#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
@@ -25,6 +26,7 @@ namespace RWTBatch {
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 using RWT::foundation::CPreferences;
+namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
 UTF16String DescribeSystemError(UTF16String const& path) {
     return File(path).Name() + u": " + UTF8to16(std::generic_category().message(errno));
@@ -99,9 +101,10 @@ UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool k
         UTF16String const place =
             title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
         bool const isOther = IsAnotherFile(place, from);
-        // Also a copy can have become a source. A numbered name is nobody's choice, so it replaces nothing.
-        if (isOther && sources.contains(GetFileID(place))) {
-            keepsOthers = true;
+        // Another output writes this, perhaps only later. And also a copy can have become a source.
+        bool const isNeeded = place != from && UniqueName::IsReserved(place);
+        if (isNeeded || (isOther && sources.contains(GetFileID(place)))) {
+            keepsOthers = true;  // a numbered name is nobody's choice, so it replaces nothing
             continue;
         }
         std::scoped_lock const lock(mutex);
