@@ -5,6 +5,7 @@
 
 #include "app/Tables.h"
 #include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Panels/EncodeUIManager.h"
@@ -41,7 +42,7 @@ constexpr int kTickMilliseconds = 250;
 
 bool Agrees(UTF16String const& question, unsigned defaultButton) {
     qelui::dialogs::messagebox::Box box;
-    box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
+    box.title = Frontend::Dialogs::GetRWTTitleString();
     box.text = question;
     box.buttons = qelui::dialogs::messagebox::kYes | qelui::dialogs::messagebox::kNo;
     box.defaultButton = defaultButton;
@@ -85,7 +86,7 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     mApp = std::make_unique<ulk::app::App>(DefaultLayout());
     mToolsPanel = std::make_unique<ToolsPanelType>(*mApp->GetWorkspaceManager());
     // Not as Qt's name of the application, which would also stand behind the title of every dialog.
-    mApp->GetWorkspace()->SetTitle(qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright"));
+    mApp->GetWorkspace()->SetTitle(Frontend::Dialogs::GetRWTTitleString());
     mApp->GetWorkspace()->SetTargetTabTypes({Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders});
     auto const windowMenu = BuildWindowMenu();
     mApp->SetMainMenu(BuildMainMenu(windowMenu));
@@ -107,7 +108,7 @@ void Session::LoadQueue() {
     UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
     qelui::dialogs::messagebox::Box box;
-    box.title = qelcore::ZString("$$$/RWT/Frontend/ZorvaneReelwrightApp=Zorvane Reelwright");
+    box.title = Frontend::Dialogs::GetRWTTitleString();
     box.text = qelcore::ZString(
         "$$$/RWT/App/QueueUnreadable=The saved queue could not be read. It has been put aside, and the queue is empty:"
         "^n@0",

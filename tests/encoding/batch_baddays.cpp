@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Error.h"
@@ -292,6 +293,23 @@ TEST(BadDays, AFullDiskStopsTheQueue) {
     EXPECT_THAT(warnings.heard, ElementsAre("a.mp4: The disk is full."));
     EXPECT_EQ(Ending(next), "Ready");
     EXPECT_THAT(Names(disk.Path()), IsEmpty());
+}
+
+// The result would fit, but its subtitles pass through a small file in between.
+TEST(BadDays, AFullDiskForTemporaryFilesCostsNoSubtitles) {
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    support::TempFolder const folder;
+    support::WriteFile(folder / "film.srt", "1\n00:00:01,000 --> 00:00:02,000\nThe end\n");
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", TwoSeconds(), "-i", folder / "film.srt", "-c", "copy", "-c:s",
+                         "srt", folder / "film.mkv"});
+    auto const item = AddFile(folder / "film.mkv", {{folder / "a.mp4"}})->GetItemAt(0);
+    std::ofstream(disk / "rest") << std::string(1 << 17, ' ');
+    std::string const usual = fs::temp_directory_path();
+    setenv("TMPDIR", disk.Path().c_str(), 1);
+    ASSERT_TRUE(testhelp::RunQueue());
+    setenv("TMPDIR", usual.c_str(), 1);
+    EXPECT_THAT(Ending(item), AllOf(StartsWith("Failed: " + disk.Path()), HasSubstr("subtitles0.ass: No space")));
 }
 
 TEST(BadDays, NoEncoderInstalled) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
@@ -119,6 +121,14 @@ TEST(Tags, StandBesideTheFilmOnRequest) {
     job.metadataOptions = kMetadata_Embed;
     ASSERT_EQ(encoder->GetCommand(job, command), 0);
     EXPECT_EQ(command.sidecar.FullPath(), u"");
+}
+
+// Else the film would come out without them, and count as done.
+TEST(Tags, ThatTheDiskDoesNotTakeEndTheJob) {
+    TestJob job(support::PlainClip());
+    SetMetadataTexts(job.metadata, {u"Title", u"", u"", u""});
+    std::filesystem::create_symlink("/dev/full", UTF16to8(job.workFolder.FullPath()) + "/tags.txt");
+    EXPECT_THROW(Encode(Film("h264"), job), qelcore::filesupport::file_exception);
 }
 
 TEST(Chapters, AreTheUsersOrElseThoseOfTheSource) {

@@ -13,6 +13,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/HoldOutput.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -111,6 +112,28 @@ TEST_F(QueueControl, StoppingAsksFirst) {
     RunCommand("File.StopQueue");
     WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
     EXPECT_EQ(answers.Seen().size(), 3u);
+}
+
+// The run waits for the dialog, so nothing encodes that it could finish first. The next run is not concerned.
+TEST_F(QueueControl, StoppingAfterTheCurrentFileEndsThisRunOnly) {
+    testhelp::SetRealTime(false);
+    Output const first = AddFilm("first.mp4"), second = AddFilm("second.mp4");
+    HoldOutput(first);
+    HoldOutput(second);
+    Encoder()->Start();
+    Answers answers;
+    answers.Box(messagebox::kYes);
+    RunCommand("File.StopQueue");
+    answers.Box(messagebox::kNo);
+    RunCommand("File.StopQueue");
+    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+
+    first->SetStatus(kStatus_Ready);
+    second->SetStatus(kStatus_Ready);
+    RunCommand("File.StartQueue");
+    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+    EXPECT_EQ(first->GetStatus(), kStatus_Done);
+    EXPECT_EQ(second->GetStatus(), kStatus_Done);
 }
 
 TEST_F(QueueControl, StartsLater) {

@@ -9,6 +9,10 @@
 #include "platform/encoding/RWTBatch/Types.h"
 #include "platform/media/ML/Exporter.h"
 
+namespace RWT {
+class PresetChoice;
+}
+
 namespace RWT::Frontend {
 
 // Names an entry of the queue, whatever happens to its row. A null item stands for the whole source.
@@ -56,6 +60,9 @@ public:
     // What was used last. Empty when that preset is gone: ask again with ignorePreferences.
     static EncoderHost::IPresetRef GetDefaultPreset(ML::IExporterModuleRef& exporter, bool forWatchFolder,
                                                     bool ignorePreferences);
+    // For an output whose preset is gone: the first one that it could have, or else the default.
+    static EncoderHost::IPresetRef GetPresetInPlaceOf(PresetChoice const& gone, ML::IExporterModuleRef& exporter,
+                                                      bool forWatchFolder);
     static bool GetDefaultIngestPreset(EncoderHost::ProxyPreset& preset);
     static bool IsProject(UTF16String const& path, RWTBatch::BatchItemGrClientAppType& type);
 

@@ -12,6 +12,7 @@
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/services/RWTUI/PresetChoice.h"
 
 namespace RWT::Frontend {
 using EncoderHost::IPresetRef;
@@ -176,6 +177,15 @@ IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatch
     if (!ignorePreferences && format == DefaultFormat() && queuePresetID.empty())
         preferences->Set(keys::sRWTApp_PresetPref, presets.front().GetUniqueID().AsString());
     return presets.front().GetPreset();
+}
+
+IPresetRef Command::GetPresetInPlaceOf(PresetChoice const& gone, IExporterModuleRef& exporter, bool forWatchFolder) {
+    PresetChoice::Lists const& lists = gone.GetLists();
+    auto const& presets = lists.system.empty() ? lists.user : lists.system;
+    IPresetRef preset = presets.empty() ? IPresetRef() : presets.front().GetPreset();
+    exporter = preset ? EncoderHost::FindExporter(*preset) : IExporterModuleRef();
+    if (!exporter) preset = GetDefaultPreset(exporter, forWatchFolder, false);
+    return preset ? preset : GetDefaultPreset(exporter, false, true);
 }
 
 bool Command::GetDefaultIngestPreset(ProxyPreset& preset) {

@@ -12,12 +12,6 @@ using qelcore::config::Require;
 using RWTBatch::IBatchItem;
 using RWTBatch::IBatchItemRef;
 
-namespace {
-bool IsSame(ML::IExporterModuleRef const& a, ML::IExporterModuleRef const& b) {
-    return a->GetFileType() == b->GetFileType() && a->GetClassID() == b->GetClassID();
-}
-}  // namespace
-
 FormatChangeCmd::FormatChangeCmd(std::vector<ItemIDInfo> const& items, ML::IExporterModuleRef inNewFormat,
                                  EncoderHost::IPresetRef inNewPreset)
     : mIDVec(items), mFormat(std::move(inNewFormat)), mPreset(std::move(inNewPreset)) {
@@ -33,7 +27,7 @@ FormatChangeCmd::Settings FormatChangeCmd::Settings::Of(IBatchItem const& output
 // The path comes last, since format and preset change it.
 Result FormatChangeCmd::Settings::GiveTo(IBatchItem& output) const {
     Result result = ZKL::kResult_OK;
-    if (!IsSame(output.GetExporter(), format)) result = output.SetExporter(format);
+    if (output.GetExporter() != format) result = output.SetExporter(format);
     if (ZKL::ResultSucceeded(result)) result = output.SetPreset(preset);
     bool const hasPath = path.GiveTo(output);
     return ZKL::ResultSucceeded(result) && !hasPath ? EncoderHost::kExport_IsBeingEncoded : result;
@@ -42,7 +36,7 @@ Result FormatChangeCmd::Settings::GiveTo(IBatchItem& output) const {
 Result FormatChangeCmd::Apply(IBatchItem& output) const {
     // To the user an output that copies files has no format yet, so it gets even its own one anew.
     bool const onlyFormat = !mPreset && output.GetPreset()->IsIngestPreset();
-    if (onlyFormat || !IsSame(output.GetExporter(), mFormat)) {
+    if (onlyFormat || output.GetExporter() != mFormat) {
         Result const result = output.SetExporter(mFormat);
         if (!ZKL::ResultSucceeded(result)) return result;
     }

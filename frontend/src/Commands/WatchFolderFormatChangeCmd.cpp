@@ -9,12 +9,6 @@
 namespace RWT::Frontend {
 using qelcore::config::Require;
 
-namespace {
-bool IsSame(ML::IExporterModuleRef const& a, ML::IExporterModuleRef const& b) {
-    return a->GetClassID() == b->GetClassID() && a->GetFileType() == b->GetFileType();
-}
-}  // namespace
-
 WatchFolderFormatChangeCmd::WatchFolderFormatChangeCmd(std::vector<WatchFolderOutputID> const& outputs,
                                                        ML::IExporterModuleRef newFormat,
                                                        EncoderHost::IPresetRef newPreset)
@@ -33,7 +27,7 @@ WatchFolderFormatChangeCmd::WatchFolderInfo WatchFolderFormatChangeCmd::GetInfo(
 
 Result WatchFolderFormatChangeCmd::SetInfo(WatchFolderOutputID const& output, WatchFolderInfo const& info) {
     auto const folder = GetFolder(output.folder);
-    if (!IsSame(GetInfo(output).format, info.format)) {
+    if (GetInfo(output).format != info.format) {
         Result const result = folder->SetFormat(output.output, info.format);
         if (!ZKL::ResultSucceeded(result)) return result;
     }
@@ -44,8 +38,7 @@ Result WatchFolderFormatChangeCmd::SetInfo(WatchFolderOutputID const& output, Wa
 bool WatchFolderFormatChangeCmd::IsChange() const {
     return std::ranges::any_of(mOutputs, [&](WatchFolderOutputID const& output) {
         WatchFolderInfo const info = GetInfo(output);
-        return !IsSame(info.format, mNew.format) ||
-               (mNew.preset && !EncoderHost::IsSamePreset(*mNew.preset, *info.preset));
+        return info.format != mNew.format || (mNew.preset && !EncoderHost::IsSamePreset(*mNew.preset, *info.preset));
     });
 }
 

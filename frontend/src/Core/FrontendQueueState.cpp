@@ -73,6 +73,7 @@ void RWTFrontendMain::OnBatchEncoderStatusChange(unsigned long status) {
     AnnounceEnabledState();
     switch (status) {
         case RWTBatch::kEncoder_Stopped:
+            mStopAfterCurrentItem = false;
             LogQueueState("$$$/RWT/Frontend/QueueStoppedMsg=Queue Stopped");
             if (mNotificationManager) mNotificationManager->QueueCompleted(Notifier::kResult_Success);
             break;

@@ -1,3 +1,4 @@
+#include "frontend/src/Core/DragCursor.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
@@ -21,16 +22,13 @@ void RWTFrontendMain::UpdateExternalNotificationManager() {
 }
 
 void RWTFrontendMain::SetupCursors() {
-    struct DragCursor {
-        int id;
-        char const* name;
-    };
-    for (DragCursor const cursor : {DragCursor{101, "Cur_FistReplace_11_11"},
-                                    {102, "Cur_FistAlias_11_11"},
-                                    {103, "Cur_FistAdd_11_11"},
-                                    {104, "Cur_Fist_11_11"},
-                                    {105, "Cur_FistNo_11_11"}})
-        GetFrontendResMgr()->RegisterCursor(cursor.id, cursor.name);
+    using namespace UIUtils;
+    std::pair<DragCursor, char const*> const cursors[] = {{kCursor_Replace, "Cur_FistReplace_11_11"},
+                                                          {kCursor_Alias, "Cur_FistAlias_11_11"},
+                                                          {kCursor_Add, "Cur_FistAdd_11_11"},
+                                                          {kCursor_Move, "Cur_Fist_11_11"},
+                                                          {kCursor_Refused, "Cur_FistNo_11_11"}};
+    for (auto const& [cursor, image] : cursors) GetFrontendResMgr()->RegisterCursor(cursor, image);
 }
 
 void RWTFrontendMain::SetUIBrightness() {

@@ -15,6 +15,7 @@ constexpr float kGap = 5;  // between arrow and text
 }  // namespace
 
 PopupLink::PopupLink(int truncation) : mPopup(new UI_Popup), mText(new UI_StaticText), mTruncation(truncation) {
+    UI_SetLayoutBinding(qelui::ui::kFollowBoth);
     mPopup->UI_SetLocalRectF(kArrow);
     mPopup->SetWantsKeyboardFocus(true);
     mPopup->UI_Show(false);

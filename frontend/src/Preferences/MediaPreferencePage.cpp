@@ -21,19 +21,19 @@ using namespace qelui::controls;
 namespace {
 struct DisplayFormat {
     char const* text;
-    std::int32_t value;
+    TimeDisplay value;
 };
 constexpr DisplayFormat kDisplayFormats[] = {
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_23976=23.976 fps", 110},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_24=24 fps", 100},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_25=25 fps", 101},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_2997=29.97 fps Drop-Frame", 102},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_2997_NDF=29.97 fps Non-Drop-Frame", 103},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_30=30 fps", 104},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_50=50 fps", 105},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_5994=59.94 fps Non-Drop-Frame", 107},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_5994_NDF=59.94 fps Drop-Frame", 106},
-    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_60=60 fps", 108}};
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_23976=23.976 fps", kTimeDisplay_23976},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_24=24 fps", kTimeDisplay_24},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_25=25 fps", kTimeDisplay_25},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_2997=29.97 fps Drop-Frame", kTimeDisplay_2997Drop},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_2997_NDF=29.97 fps Non-Drop-Frame", kTimeDisplay_2997NonDrop},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_30=30 fps", kTimeDisplay_30},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_50=50 fps", kTimeDisplay_50},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_5994=59.94 fps Non-Drop-Frame", kTimeDisplay_5994NonDrop},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_5994_NDF=59.94 fps Drop-Frame", kTimeDisplay_5994Drop},
+    {"$$$/RWT/Frontend/Prefs/TimeDisplayFormat_60=60 fps", kTimeDisplay_60}};
 
 void RefuseFolder(char const* reason) {
     Dialogs::DisplayStopMessageBox(ZString("$$$/Fennick/Libraries/Dialogs/InvalidLocation=Invalid location"),

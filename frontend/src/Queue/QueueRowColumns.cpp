@@ -17,12 +17,6 @@ constexpr float kTriangle = 10;  // what that of a row with steps needs in the f
 
 // What the list of the output column can show for an output that is copied and encoded.
 enum IngestDestination { kCopyDestination = 0, kTranscodeDestination = 1 };
-
-Ptr<PopupLink> MakeCell(int truncation) {
-    Ptr<PopupLink> const cell = new PopupLink(truncation);
-    cell->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
-    return cell;
-}
 }  // namespace
 
 std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
@@ -30,14 +24,14 @@ std::vector<ML::IExporterModuleRef> BatchUIItemFolderGroup::GetFormatList() {
 }
 
 void BatchUIItemFolderGroup::CreateSettingsColView() {
-    mPresetView = MakeCell(kCutEnd);
+    mPresetView = new PopupLink(kCutEnd);
     mPresetView->NotifyWhenPicked(qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::PresetButtonClicked, this));
     mPresetView->NotifyWhenClicked(
         qelui::ui::BindMessageFunction(&BatchUIItemFolderGroup::LaunchEncodeSettingsDlg, this));
 }
 
 void BatchUIItemFolderGroup::CreateFormatColView() {
-    mFormatView = MakeCell(kCutEnd);
+    mFormatView = new PopupLink(kCutEnd);
     UI_Popup& formats = mFormatView->GetPopup();
     formats.AddItem(ZString(foundation::IngestUIUtils::kZIngest_FormatName));
     formats.AddItem({});
@@ -48,7 +42,7 @@ void BatchUIItemFolderGroup::CreateFormatColView() {
 }
 
 void BatchUIItemFolderGroup::CreateOutputColView() {
-    mOutputView = MakeCell(kCutMiddle);
+    mOutputView = new PopupLink(kCutMiddle);
     UI_Popup& destinations = mOutputView->GetPopup();
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestCopyDestination=Ingest destination"));
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestTranscodeDestination=Transcode destination"));

@@ -3,7 +3,6 @@
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/IngestUIUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -65,15 +64,8 @@ void BatchUIItemFolderGroup::OnUpdatePresetList() {
 
 // The preset has gone: the output gets the first one that is left. The engine reports it back.
 void BatchUIItemFolderGroup::UpdatePresetListSelection() {
-    IPresetRef preset;
-    if (!GetSystemProxyPresets().empty())
-        preset = GetSystemProxyPresets().front().GetPreset();
-    else if (!GetUserProxyPresets().empty())
-        preset = GetUserProxyPresets().front().GetPreset();
     ML::IExporterModuleRef format;
-    if (preset) format = EncoderHost::FindExporter(*preset);
-    if (!format) preset = Command::GetDefaultPreset(format, false, false);
-    if (!preset) preset = Command::GetDefaultPreset(format, false, true);
+    IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, false);
     if (!preset) return;
     // The user has removed it himself, and his undo gives it back.
     if (UIUtils::IsInGroupUndoRedoMode()) {

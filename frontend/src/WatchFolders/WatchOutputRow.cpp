@@ -20,21 +20,13 @@ using qelcore::ZString;
 using qelui::ui::BindMessageFunction;
 using RWTWatchFolder::IWatchFolder;
 
-namespace {
-Ptr<PopupLink> MakeCell(int truncation) {
-    Ptr<PopupLink> const cell = new PopupLink(truncation);
-    cell->UI_SetLayoutBinding(qelui::ui::kFollowBoth);
-    return cell;
-}
-}  // namespace
-
 WatchUIOutputItem::WatchUIOutputItem(WatchUI* tree, Ref<IWatchFolder> folder, Guid const& output)
     : mWatchFolder(folder),
       mWatchUI(tree),
       mOutputGuid(output),
-      mFormatColView(MakeCell(kCutEnd)),
-      mSettingsColView(MakeCell(kCutEnd)),
-      mOutputColView(MakeCell(kCutMiddle)) {
+      mFormatColView(new PopupLink(kCutEnd)),
+      mSettingsColView(new PopupLink(kCutEnd)),
+      mOutputColView(new PopupLink(kCutMiddle)) {
     for (ML::IExporterModuleRef const& format : EncoderHost::GetVisibleExporters())
         mFormatColView->GetPopup().AddItem(format->GetDisplayName());
     SetFormat(mWatchFolder->GetFormat(mOutputGuid)->GetDisplayName());

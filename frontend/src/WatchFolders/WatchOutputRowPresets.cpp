@@ -38,17 +38,8 @@ void WatchUIOutputItem::OnUpdatePresetList() {
 
 // The preset has gone: the output gets the first one that is left.
 void WatchUIOutputItem::UpdatePresetListSelection() {
-    PresetChoice::Lists const& lists = mPresets.GetLists();
-    IPresetRef preset;
-    if (!lists.system.empty())
-        preset = lists.system.front().GetPreset();
-    else if (!lists.user.empty())
-        preset = lists.user.front().GetPreset();
     ML::IExporterModuleRef format;
-    if (preset) format = EncoderHost::FindExporter(*preset);
-    if (!format) preset = Command::GetDefaultPreset(format, true, false);
-    if (!preset) preset = Command::GetDefaultPreset(format, false, true);
-    if (preset)
+    if (IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, true))
         UIUtils::ExecuteAndPostCmd(new WatchFolderPresetChangeCmd({GetID()}, preset, format),
                                    ZDeed_ReplaceWatchFolderOutput);
 }

@@ -21,8 +21,7 @@ void WatchUIOutputItem::LaunchEncodeSettingsDlgHelper() {
     std::vector<WatchFolderOutputID> const targets = GetTargets();
     char const* const question =
         "$$$/RWT/Frontend/EditWatchFoldersSettingsMsg=You are about to edit encoding settings for multiple outputs. "
-        "The "
-        "settings of all selected outputs will be replaced. Do you want to continue?.";
+        "The settings of all selected outputs will be replaced. Do you want to continue?.";
     if (targets.size() > 1 && Dialogs::DisplayRWTTitledMessageBox(ZString(question), Dialogs::kMessageBoxType_OKCancel,
                                                                   Dialogs::kIcon_Caution) == Dialogs::kAnswer_Cancel)
         return;

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <fstream>
+#include <ostream>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
@@ -177,17 +177,18 @@ private:
         std::int64_t const count = (mContent.duration.ticks + rate.ticks / 2) / rate.ticks;
         std::int64_t const end = std::min<std::int64_t>(in + count, mJob.stills.GetNumberOfFrames());
         UTF8String const path = UTF16to8(SourceFolder()) + "/stills.txt";
-        std::ofstream list(path, std::ios::binary);
-        list << "ffconcat version 1.0\n";
-        auto const microseconds = [&](std::int64_t frame) { return frame * rate.ticks / kTicksPerMicrosecond; };
-        for (std::int64_t i = in; i < end; ++i) {
-            UTF8String quoted;
-            for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
-                quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
-            // The rate is what times are counted in, and a name is no pattern for a series.
-            list << "file '" << quoted << "'\noption pattern_type none\noption framerate " << FractionText(rate)
-                 << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
-        }
+        WriteWorkFile(path, [&](std::ostream& list) {
+            list << "ffconcat version 1.0\n";
+            auto const microseconds = [&](std::int64_t frame) { return frame * rate.ticks / kTicksPerMicrosecond; };
+            for (std::int64_t i = in; i < end; ++i) {
+                UTF8String quoted;
+                for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
+                    quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
+                // The rate is what times are counted in, and a name is no pattern for a series.
+                list << "file '" << quoted << "'\noption pattern_type none\noption framerate " << FractionText(rate)
+                     << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
+            }
+        });
         AddInput({"-reinit_filter", "0", "-f", "concat", "-safe", "0", "-i", "file:" + path});
         mPictureFilters = FittingFiltersForStills(mSource, mTarget);
         mSource.width = mTarget.width;

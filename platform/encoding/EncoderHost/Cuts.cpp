@@ -1,8 +1,11 @@
 #include "platform/encoding/EncoderHost/Cuts.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
 #include <cmath>
+#include <fstream>
+#include <system_error>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
@@ -93,6 +96,13 @@ void Append(Arguments& arguments, Arguments const& more) {
 
 UTF8String FileURL(UTF16String const& path) {
     return "file:" + qelcore::utility::UTF16to8(ZKL::PathUtils::ToNormalizedPath(path));
+}
+
+void WriteWorkFile(UTF8String const& path, std::function<void(std::ostream&)> const& write) {
+    std::ofstream file(path, std::ios::binary);
+    write(file);
+    file.close();
+    if (!file) throw qelcore::filesupport::file_exception(path + ": " + std::generic_category().message(errno));
 }
 
 UTF8String Microseconds(std::int64_t ticks) { return std::to_string(ticks / kTicksPerMicrosecond) + "us"; }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <iosfwd>
 #include <map>
 #include <vector>
 
@@ -46,6 +48,9 @@ private:
 void Append(Arguments& arguments, Arguments const& more);
 UTF8String FileURL(UTF16String const& path);
 inline constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / 1'000'000;
+// Writes one of the small files that arguments name. If the disk took only a part of it, the result would lack
+// something and nobody would hear of it, so this throws file_exception.
+void WriteWorkFile(UTF8String const& path, std::function<void(std::ostream&)> const& write);
 UTF8String Microseconds(std::int64_t ticks);  // "40000us"
 bool IsSinglePicture(BE::IMediaInfo const& info);
 

@@ -58,7 +58,8 @@ struct EncodeCommand {
 class IEncoder : public virtual ZKL::ZKLUnknown {
 public:
     virtual EncoderSummary GetSummary() = 0;
-    // Looks at the files of the source. A failure has a text: ExportResultToErrorString.
+    // Looks at the files of the source. A failure has a text: ExportResultToErrorString. Throws file_exception when the
+    // work folder cannot take a file.
     virtual Result GetCommand(EncodeJob const& job, EncodeCommand& command) = 0;
 };
 // Negative: there is none for this preset. Any thread, cheap.

@@ -28,9 +28,6 @@ private:
     Format const& mFormat;
     bool const mHidden;
 };
-}  // namespace
-
-namespace {
 std::vector<Ref<ML::IExporterModule>> const& AllExporters() {
     static auto const* const exporters = [] {
         auto* all = new std::vector<Ref<ML::IExporterModule>>;

@@ -116,15 +116,16 @@ void OutputTags::ReadChapters() {
 Arguments OutputTags::Inputs() const {
     if (mTags.empty() && mChapters.empty()) return {};
     UTF8String const path = PathIn(mOutput.job.workFolder, "tags.txt");
-    std::ofstream file(path, std::ios::binary);
-    file << ";FFMETADATA1\n";
-    for (auto const& [tag, text] : mTags) file << Escaped(tag) << '=' << Escaped(text) << '\n';
-    for (std::size_t i = 0; i < mChapters.size(); ++i) {
-        TickTime const end = i + 1 < mChapters.size() ? mChapters[i + 1].time : mOutput.duration;
-        file << "[CHAPTER]\nTIMEBASE=1/1000000\nSTART=" << mChapters[i].time.ticks / kTicksPerMicrosecond
-             << "\nEND=" << end.ticks / kTicksPerMicrosecond << "\ntitle=" << Escaped(UTF16to8(mChapters[i].name))
-             << '\n';
-    }
+    WriteWorkFile(path, [this](std::ostream& file) {
+        file << ";FFMETADATA1\n";
+        for (auto const& [tag, text] : mTags) file << Escaped(tag) << '=' << Escaped(text) << '\n';
+        for (std::size_t i = 0; i < mChapters.size(); ++i) {
+            TickTime const end = i + 1 < mChapters.size() ? mChapters[i + 1].time : mOutput.duration;
+            file << "[CHAPTER]\nTIMEBASE=1/1000000\nSTART=" << mChapters[i].time.ticks / kTicksPerMicrosecond
+                 << "\nEND=" << end.ticks / kTicksPerMicrosecond << "\ntitle=" << Escaped(UTF16to8(mChapters[i].name))
+                 << '\n';
+        }
+    });
     return {"-f", "ffmetadata", "-i", "file:" + path};
 }
 
@@ -158,7 +159,7 @@ Arguments OutputTags::TimeCode() const {
 File OutputTags::Sidecar() const {
     if (mSidecar.IsEmpty()) return {};
     UTF8String const path = PathIn(mOutput.job.workFolder, "metadata.xmp");
-    std::ofstream(path, std::ios::binary) << mSidecar.AsText();
+    WriteWorkFile(path, [this](std::ostream& file) { file << mSidecar.AsText(); });
     return File(qelcore::utility::UTF8to16(path));
 }
 }  // namespace EncoderHost

@@ -105,15 +105,10 @@ Result WritePresetToFile(IPresetRef preset, UTF16String const& path) {
     UTF8String const text = stored ? stored->ToXML() : UTF8String();
     if (text.empty() || path.empty()) return ZKL::kResult_Failed;
     try {
-        qelcore::filesupport::SafeSave save{File(path)};
-        std::ofstream file(UTF16to8(save.TempFile().FullPath()), std::ios::binary);
-        file << text;
-        file.close();
-        if (!file) throw qelcore::filesupport::file_exception("the disk takes no more");
-        save.Commit();
+        qelcore::filesupport::SafeSave::Write(File(path), text);
         return ZKL::kResult_OK;
-    } catch (std::exception const& error) {
-        qelcore::debug::ReportError("Preset not written: " + UTF16to8(path) + ": " + error.what());
+    } catch (qelcore::filesupport::file_exception const& error) {
+        qelcore::debug::ReportError(UTF8String("Preset not written: ") + error.what());
         return ZKL::kResult_Failed;
     }
 }

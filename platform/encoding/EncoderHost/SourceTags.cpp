@@ -1,19 +1,17 @@
 #include "platform/encoding/EncoderHost/SourceTags.h"
 
 #include "platform/core/qelcore/Text.h"
-#include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/media/BE/MediaFile.h"
 
 namespace EncoderHost {
 
 TagMap ReadSourceTags(UTF16String const& path) {
     TagMap tags;
-    AVFormatContext* file = nullptr;
-    if (path.empty() || avformat_open_input(&file, FileURL(path).c_str(), nullptr, nullptr) < 0) return tags;
+    BE::MediaFile file;
+    if (path.empty() || !ZKL::ResultSucceeded(file.Open(path))) return tags;
     for (AVDictionaryEntry const* tag = nullptr;
-         (tag = av_dict_get(file->metadata, "", tag, AV_DICT_IGNORE_SUFFIX)) != nullptr;)
+         (tag = av_dict_get(file.Container().metadata, "", tag, AV_DICT_IGNORE_SUFFIX)) != nullptr;)
         tags[tag->key] = tag->value;
-    avformat_close_input(&file);
     return tags;
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <fstream>
 #include <map>
 #include <set>
 #include <sstream>
@@ -152,7 +151,9 @@ std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& f
         if (track.isEmpty) continue;
         UTF8String const name = "/subtitles" + std::to_string(written.size()) + ".ass";
         written.push_back({qelcore::utility::UTF16to8(folder.FullPath()) + name, track.language});
-        std::ofstream(written.back().path, std::ios::binary) << track.header << '\n' << track.lines.str();
+        WriteWorkFile(written.back().path, [&](std::ostream& file) {
+            file << track.header << '\n' << track.lines.str();
+        });
     }
     return written;
 }

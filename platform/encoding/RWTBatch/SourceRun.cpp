@@ -219,7 +219,11 @@ void SourceRun::Prepare(Job& job) {
         return Fail(job, folder.FullPath() + u": " + UTF8to16(error.code().message()));
     }
     job.encoded = File(AddTrailingSlash(job.work->GetResults().FullPath()) + File(path).Name());
-    MakeCommand(job);
+    try {
+        MakeCommand(job);
+    } catch (qelcore::filesupport::file_exception const& error) {
+        return Fail(job, UTF8to16(error.what()));
+    }
     if (!job.finished) ChooseName(job);
 }
 
