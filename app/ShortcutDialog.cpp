@@ -53,6 +53,8 @@ public:
             {Text("$$$/RWT/App/Shortcuts/Command=Command"), Text("$$$/RWT/App/Shortcuts/Keys=Keys")});
         mCommands->setColumnCount(2);
         mCommands->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+        mCommands->header()->setStretchLastSection(false);
+        mCommands->header()->resizeSection(1, 160);
         for (auto const& menu : ulk::app::App::GetApp()->GetMainMenu()->GetItems())
             if (menu.submenu) AddMenu(nullptr, ToQt(menu.text), *menu.submenu);
         mCommands->expandAll();
@@ -80,6 +82,8 @@ public:
             SetKeys({});
         });
     }
+
+    void ChooseFirst() { mCommands->setFocus(); }
 
     void Apply() {
         for (auto* const item : Items()) {
@@ -175,6 +179,7 @@ void EditShortcuts() {
     view->UI_SetLocalRectF(place->UI_GetLocalRectF());
     view->UI_SetLayoutBinding(ui::kFollowBoth);
     place->ChildPushBack(view);
+    editor->ChooseFirst();
     if (dialog->RunModal() == 1) editor->Apply();
 }
 

@@ -10,6 +10,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
 namespace RWT::Frontend {
@@ -56,6 +57,8 @@ AppearancePreferencePage::AppearancePreferencePage(unsigned pageId)
       mOriginalLanguageIndex(CPreferences::GetOr(sLanguagePrefKey, std::int32_t(0))),
       mOriginalCustomHighlights(AppearanceCustomizer::Get()->GetData()),
       mAppearanceCustomizer(FindControl<UI_AppearanceCustomizer>("UI_AppearanceCustomizer")) {
+    FindControl<UI_OutlineBox>("AppearanceOutlineBox")
+        ->SetClipRectForHeaderView(FindControl<UI_StaticText>("AppearanceTitle"));
     FillLanguagePopup();
     mLanguagePopup->SetValue(mOriginalLanguageIndex);
     mLanguagePopup->NotifyWhenChanged([this](auto*) {

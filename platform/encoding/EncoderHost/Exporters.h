@@ -25,7 +25,7 @@ std::int32_t GetDefaultEncoderFileType();
 struct Parameter {
     UTF8String id;  // "video.bitrate"
     UTF16String name;
-    UTF16String absent;  // what no value means: "As Source", "48000 Hz". Empty: it needs one
+    UTF16String absent;  // what no value means: "As Source", "48 kHz". Empty: it needs one
     std::vector<std::pair<UTF8String, UTF16String>> values;  // with their texts; none: any number of the range
     double least = 0, most = 0;                              // no range either: `absent` is all that there is
 };

@@ -166,6 +166,13 @@ Choices Numbers(std::vector<int> const& numbers, std::string_view unit) {
     return choices;
 }
 
+Choices SampleRateChoices(AudioCodec const& codec) {
+    Choices choices;
+    for (int rate : codec.rates)
+        choices.emplace_back(std::to_string(rate), GetAudioHzLocString(FrameRate{kTicksPerSecond / rate}));
+    return choices;
+}
+
 Choices ChannelChoices(AudioCodec const& codec) {
     Choices choices{{"1", ZString("$$$/RWT/EncoderHost/Mono=Mono")},
                     {"2", ZString("$$$/RWT/EncoderHost/Stereo=Stereo")}};
@@ -231,7 +238,7 @@ std::optional<Choices> ChoicesOf(std::string_view id, Format const& format, Code
     if (id == "video.fit") return FitChoices();
     if (id == "video.par") return given(video != format.squarePixels, RatioChoices);
     if (id == "video.rate") return RateChoices();
-    if (id == "audio.rate") return Numbers(audio->rates, " Hz");
+    if (id == "audio.rate") return SampleRateChoices(*audio);
     if (id == "audio.channels") return ChannelChoices(*audio);
     if (id == "audio.bitrate") return given(audio->mostBitrate > 0, [&] { return AudioBitrateChoices(*audio); });
     if (id == "audio.bits") return given(audio->mostBitrate == 0, [] { return Numbers({16, 24}, ""); });

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Text.h"
 
 namespace tethrixui {
 using qelcore::ZString;
@@ -12,12 +12,10 @@ using namespace qelui::controls;
 
 namespace {
 constexpr double kGigabyte = 1 << 30;
-constexpr float kRowHeight = 26, kNumberLeft = 300, kNumberWidth = 120, kFieldWidth = 44;
+constexpr float kRowHeight = 26, kNumberLeft = 300, kNumberWidth = 120;
 
 UTF16String Gigabytes(double amount) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.1f", amount);
-    return ZString("$$$/RWT/Memory/Gigabytes=@0 GB", {qelcore::utility::UTF8to16(text)});
+    return ZString("$$$/RWT/Memory/Gigabytes=@0 GB", {qelcore::utility::NumberToString(amount, 1)});
 }
 
 Ptr<UI_StaticText> AddText(UI_SubView& pane, int row, float left, float width, UTF16String const& text) {
@@ -42,11 +40,11 @@ SharedMemoryPrefPane::SharedMemoryPrefPane(std::shared_ptr<memorybalancer::Memor
     AddText(*this, 1, 0, kNumberLeft, ZString("$$$/RWT/Memory/Reserved=Memory reserved for other applications:"));
     mReserved->UI_SetNodeID("UI_HotText_Reserved");
     mReserved->SetDecimals(1);
+    mReserved->SetSuffix(u" " + ZString("$$$/RWT/Memory/GB=GB"));
     mReserved->SetLimits(0, std::floor(double(mBalancer->GetInstalled()) / kGigabyte * 10) / 10);
     mReserved->SetValue(mValue);
-    mReserved->UI_SetLocalRectF({kNumberLeft, kRowHeight, kFieldWidth, kRowHeight});
+    mReserved->UI_SetLocalRectF({kNumberLeft, kRowHeight, kNumberWidth, kRowHeight});
     ChildPushBack(mReserved);
-    AddText(*this, 1, kNumberLeft + kFieldWidth, kNumberWidth - kFieldWidth, ZString("$$$/RWT/Memory/GB=GB"));
     mRest = AddRow(*this, 2, "$$$/RWT/Memory/ForEncoding=Memory available for encoding:", 0);
     AddText(*this, 3, 0, kNumberLeft + kNumberWidth,
             ZString("$$$/RWT/Memory/Note=With less memory, fewer outputs are encoded at the same time."));

@@ -157,22 +157,17 @@ void Link::keyPressEvent(QKeyEvent* event) {
 NumberBox::NumberBox() {
     setRange(-kAnyNumber, kAnyNumber);
     setKeyboardTracking(true);
-    QLocale numbers = locale();
+    QLocale numbers = QLocale::c();
     numbers.setNumberOptions(QLocale::OmitGroupSeparator | QLocale::RejectGroupSeparator);
     setLocale(numbers);
 }
 
 QValidator::State NumberBox::validate(QString& text, int& cursor) const {
     if (text.isEmpty() && ShowsTextForZero()) return QValidator::Acceptable;
-    QString const sign = locale().decimalPoint();
     // The unit behind the number keeps its letters.
     qsizetype const end = text.endsWith(suffix()) ? text.size() - suffix().size() : text.size();
     for (qsizetype i = 0; i < end; ++i) {
-        if (text[i] == u'.' || text[i] == u',') text.replace(i, 1, sign);
-    }
-    // Qt would leave the group signs of some languages out of the number.
-    if (QString const group = locale().groupSeparator(); group != sign && text.first(end).contains(group)) {
-        return QValidator::Invalid;
+        if (text[i] == u',') text[i] = u'.';
     }
     return QDoubleSpinBox::validate(text, cursor);
 }

@@ -99,9 +99,9 @@ private:
     std::function<QColor(bool enabled)> mColor;
 };
 
-// Takes any typed number, and keeps the limits when it is stepped. In every language both "." and "," begin the
-// decimals, and nothing stands between thousands: people type and paste numbers as they know them. Where its line has a
-// placeholder, that text stands for 0, and so does an empty field.
+// Takes any typed number, and keeps the limits when it is stepped. It shows numbers as all texts of the program do,
+// with a "." and nothing between thousands. Typed or pasted, "," begins the decimals too, as many people know it. Where
+// its line has a placeholder, that text stands for 0, and so does an empty field.
 class NumberBox : public QDoubleSpinBox {
 public:
     static constexpr double kAnyNumber = 1e9;

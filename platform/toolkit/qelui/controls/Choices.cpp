@@ -270,6 +270,11 @@ void UI_NumberEdit::SetDecimals(int decimals) {
     StateChanged();
 }
 
+void UI_NumberEdit::SetSuffix(UTF16String const& unit) {
+    mSuffix = unit;
+    StateChanged();
+}
+
 void UI_NumberEdit::SetValue(double value) {
     mNotified = value;
     if (value == mValue) return;

@@ -89,6 +89,7 @@ class UI_NumberEdit : public UI_ControlView {
 public:
     void SetLimits(double least, double most);
     void SetDecimals(int);
+    void SetSuffix(UTF16String const& unit);  // " GB"
     double GetValue() const { return mValue; }
     void SetValue(double);
 
