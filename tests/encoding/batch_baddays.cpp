@@ -277,12 +277,12 @@ TEST(BadDays, OneOutputThatCannotBeWritten) {
     EXPECT_EQ(Ending(group->GetItemAt(1)), "Done");
 }
 
-TEST(BadDays, AFullDiskStopsTheQueue) {
+TEST(BadDays, OutputsForAFullDiskWaitAndTheOthersGoOn) {
     support::SmallDisk const disk;
     if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
     support::TempFolder const folder;
     auto const group = AddFile(LongClip("long.mp4"), {{disk / "a.mp4"}});
-    auto const next = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    auto const next = AddFile(support::PlainClip(), {{disk / "made/on the way/b.mp4"}, {folder / "b.mp4"}});
     News const warnings(ML::kExportWarningDialogStation, [](ZKL::Message const& message) -> std::string {
         auto* warning = message.As<ML::ShowExportWarningDialog>();
         return warning ? ToUTF8(warning->text) : "";
@@ -291,8 +291,12 @@ TEST(BadDays, AFullDiskStopsTheQueue) {
     RunMainThreadUntil([] { return false; }, 50);
     EXPECT_EQ(Ending(group->GetItemAt(0)), "Failed: a.mp4: The disk is full.");
     EXPECT_THAT(warnings.heard, ElementsAre("a.mp4: The disk is full."));
-    EXPECT_EQ(Ending(next), "Ready");
+    EXPECT_EQ(Ending(next->GetItemAt(0)), "Ready");
+    EXPECT_EQ(Ending(next->GetItemAt(1)), "Done");
     EXPECT_THAT(Names(disk.Path()), IsEmpty());
+    // There is room for this one, and the user tries again.
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(next->GetItemAt(0)), "Done");
 }
 
 // The result would fit, but its subtitles pass through a small file in between.

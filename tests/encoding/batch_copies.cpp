@@ -128,6 +128,18 @@ TEST(Copies, NeverReplaceASource) {
     EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(TwoSeconds()));
 }
 
+// What comes out of the camera keeps its name.
+TEST(Copies, TakeTheNameOfTheirOwnOutput) {
+    support::TempFolder const folder;
+    fs::copy(support::PlainClip(), folder / "film.mp4");
+    auto const preset = CopyPreset(folder / "safe", true);
+    auto const item = AddFile(folder / "film.mp4", {{folder / "safe/film.mp4", preset}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Done");
+    EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4", "film_1.mp4"));
+    EXPECT_EQ(support::ReadFile(folder / "safe/film.mp4"), support::ReadFile(folder / "film.mp4"));
+}
+
 // The name of the result may change when its encode begins, long after anybody could be asked.
 TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
     support::TempFolder const folder;

@@ -16,6 +16,7 @@
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
+#include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
@@ -68,6 +69,7 @@ void Encoder::ChangeActive(BatchItemStatusType status) {
 
 void Encoder::Start() {
     mHeld = false;
+    ForgetFullDisks();
     if (mStatus == kEncoder_Paused) {
         mWatch.Go();
         if (mRun) mRun->Continue();
@@ -114,6 +116,7 @@ void Encoder::StopCurrentItem() {
 void Encoder::SetAutomation(bool on) {
     mAutomation = on;
     mHeld = false;
+    ForgetFullDisks();
     if (on) return LookForAutomatic();
     QueueLock lock;
     for (auto const& group : Queue::Get().Groups(lock))
@@ -125,6 +128,7 @@ void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
         if (!mAutomation || mHeld || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
+        PassOverFullDisks();
         if (!HasWaiting()) return;
         SetStatus(kEncoder_Running);
         NextLater();
@@ -163,6 +167,7 @@ void Encoder::NextLater() {
 // A paused run takes no next source, but it ends when there is none.
 void Encoder::Next() {
     if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mRun || mFetchToken) return;
+    PassOverFullDisks();
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
     {
@@ -210,6 +215,44 @@ bool Encoder::HasHeld() const {
     });
 }
 
+namespace {
+// The disks that an output writes to. Its folders may be made only then.
+std::set<dev_t> GetDisks(Output const& output) {
+    std::vector<Dir> folders{File(output.GetOutputPath()).Parent()};
+    if (EncoderHost::IPresetRef const preset = output.GetPreset(); preset->CopiesSource())
+        folders.push_back(Dir(preset->GetIngestSettings().copyDestination));
+    std::set<dev_t> disks;
+    for (Dir folder : folders) {
+        while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
+        disks.insert(GetFileID(folder.FullPath()).first);
+    }
+    return disks;
+}
+}  // namespace
+
+void Encoder::ForgetFullDisks() {
+    mFullDisks.clear();
+    mPassedOver.clear();
+}
+
+void Encoder::PassOverFullDisks() {
+    mPassedOver.clear();
+    if (mFullDisks.empty()) return;
+    std::vector<Ref<Output>> waiting;
+    {
+        QueueLock const lock;
+        for (auto const& group : Queue::Get().Groups(lock))
+            for (auto const& output : group->Outputs(lock))
+                if (IsNext(output->Locked(lock).status)) waiting.push_back(output);
+    }
+    for (auto const& output : waiting)
+        if (GoesToFullDisk(*output)) mPassedOver.insert(output->GetGuid());
+}
+
+bool Encoder::GoesToFullDisk(Output const& output) const {
+    return std::ranges::any_of(GetDisks(output), [this](dev_t disk) { return mFullDisks.contains(disk); });
+}
+
 // The waiting outputs of the first source that has any: as many as may encode at once.
 std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& group) const {
     bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding, true);
@@ -218,7 +261,7 @@ std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& grou
     for (auto const& candidate : Queue::Get().Groups(lock)) {
         for (auto const& output : candidate->Outputs(lock)) {
             OutputState const& state = output->Locked(lock);
-            if (!IsNext(state.status)) continue;
+            if (!IsNext(state.status) || mPassedOver.contains(output->GetGuid())) continue;
             memory += EstimateMemory(state, candidate->Locked(lock).info);
             if (!outputs.empty() && (!parallel || memory > MF::GetMemoryBalancer()->GetFree())) break;
             outputs.push_back(output);
@@ -380,8 +423,12 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     mEnded.push_back(output);
     Complete(output, outcome);
     if (!outcome.diskFull) return;
-    // The next outputs would fail too. What encodes now waits again.
-    Stop(false);
+    // All others would fail there too. They wait, and those that encode now wait again.
+    mFullDisks.merge(GetDisks(*output));
+    if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
+        EndSource(false);
+        NextLater();
+    }
     ZKL::StationUtils::PostMessageToUIThread(ML::kExportWarningDialogStation,
                                              ML::ShowExportWarningDialog{outcome.text});
 }

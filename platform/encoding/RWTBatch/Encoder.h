@@ -1,6 +1,9 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
@@ -82,6 +85,9 @@ private:
     bool HasWaiting() const;
     bool IsNext(BatchItemStatusType status) const;
     bool HasHeld() const;
+    void ForgetFullDisks();
+    void PassOverFullDisks();
+    bool GoesToFullDisk(Output const& output) const;
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
     void Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs);
     void EndFetch();
@@ -100,6 +106,8 @@ private:
     bool mOnlyAutomatic = false;  // this run began by itself
     bool mHeld = false;           // stopped by the application: nothing begins by itself
     bool mOffersPreviews = true;
+    std::set<dev_t> mFullDisks;  // until the user starts the queue again
+    std::set<Guid> mPassedOver;  // outputs that wait for space on them
     std::vector<Ref<Output>> mFetching;
     std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
 

@@ -90,7 +90,7 @@ bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
            !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
 }
 
-UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool keepsOthers,
+UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, UTF16String const& output, bool keepsOthers,
                       std::set<FileID> const& sources) {
     static auto& mutex = *new std::mutex;
     // From copy to original. Files that are kept have none, so that the next answer is the same.
@@ -100,9 +100,9 @@ UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool k
     for (int number = 0;; ++number) {
         UTF16String const place =
             title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
-        bool const isOther = IsAnotherFile(place, from);
+        bool const isOther = (keepsOthers || !sources.empty()) && IsAnotherFile(place, from);
         // Another output writes this, perhaps only later. And also a copy can have become a source.
-        bool const isNeeded = place != from && UniqueName::IsReserved(place);
+        bool const isNeeded = place != from && place != output && UniqueName::IsReserved(place);
         if (isNeeded || (isOther && sources.contains(GetFileID(place)))) {
             keepsOthers = true;  // a numbered name is nobody's choice, so it replaces nothing
             continue;
@@ -114,11 +114,12 @@ UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, bool k
 }
 }  // namespace
 
-UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder) {
-    return FindPlace(from, folder, false, {});
+UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, UTF16String const& output) {
+    return FindPlace(from, folder, output, false, {});
 }
 
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources) {
-    return FindPlace(result, folder, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true), sources);
+    return FindPlace(result, folder, result, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true),
+                     sources);
 }
 }  // namespace RWTBatch

@@ -17,8 +17,8 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
 // "clip.mov: No space left on device", for the last failed system call.
 UTF16String DescribeSystemError(UTF16String const& path);
 // Where the copy of `from` goes that should lie in this folder. Files from several places may have one name, and none
-// takes that of another's copy, nor that of an output of the queue.
-UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder);
+// takes that of another's copy, nor that of an output of the queue. Only `output`, for which it is copied, gives way.
+UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, UTF16String const& output);
 // The same for a result, whose copies follow the rule of the results themselves: a file that is there already is
 // replaced only when the user has chosen so in the preferences, and one of `sources` never.
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources);

@@ -366,7 +366,7 @@ std::vector<UTF16String> Output::GetDestinationFileList() const {
     UTF16String const folder = preset->GetIngestSettings().copyDestination;
     std::vector<UTF16String> targets;
     for (UTF16String const& file : GetFiles(*GetItemGroup()->GetMediaCreator()))
-        targets.push_back(GetPlaceOfCopy(file, folder));
+        targets.push_back(GetPlaceOfCopy(file, folder, GetOutputPath()));
     return targets;
 }
 
