@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QTest>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,17 @@
 
 // The preset browser as the user sees it, and the folder of his presets.
 class PresetBrowser : public SessionFixture {
+public:
+    // Until workers and main thread have nothing to do for the tree.
+    static void Settle() {
+        EXPECT_TRUE(QTest::qWaitFor(
+            [] { return RWT::Frontend::GetPresetsUIManager()->GetCurrentUpdateProgress() == 1; }, 60000));
+        for (int turn = 0; turn < 3; ++turn) {
+            EXPECT_TRUE(qelcore::threads::WaitForExecutors(10000));
+            qelui::testhelp::RunEvents();
+        }
+    }
+
 protected:
     using Lines = std::vector<std::string>;
 
@@ -31,14 +43,6 @@ protected:
     }
     RWT::Frontend::PresetsUI& Tree() { return Control<RWT::Frontend::PresetsUI>("PresetTree"); }
 
-    // Until workers and main thread have nothing to do for the tree.
-    void Settle() {
-        WaitFor([this] { return Manager().GetCurrentUpdateProgress() == 1; });
-        for (int turn = 0; turn < 3; ++turn) {
-            EXPECT_TRUE(qelcore::threads::WaitForExecutors(10000));
-            qelui::testhelp::RunEvents();
-        }
-    }
     void StartAgain(std::function<void()> meanwhile = {}) {
         Restart(meanwhile);
         Settle();

@@ -435,7 +435,11 @@ TEST_F(PreferencePages, NewOutputsFollowTheMetadataChoices) {
     EXPECT_THAT(support::ReadFile(path), HasSubstr(id));
     EXPECT_EQ(support::ReadFile(mFolder / "b.mov"), support::ReadFile(clip)) << "sources stay as they are";
 
-    // The rule goes, also when the dialog is cancelled then.
+    // The rule goes, also when the profile has moved since it was chosen and the dialog is cancelled then.
+    auto* const preferences = RWT::foundation::CPreferences::GetInstance();
+    char const* const key = RWT::foundation::sKeyPantryThinningTemplateFilePath;
+    File const rule(preferences->GetOr(key, UTF16String()));
+    preferences->Set(key, u"/moved" + rule.FullPath());
     Change(
         PreferenceDialog::kPage_Metadata,
         [&](Pages& pages) {

@@ -8,7 +8,6 @@
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/PanelTypes.h"
-#include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Debug.h"
@@ -24,6 +23,7 @@
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
+#include "tests/frontend/PresetBrowser.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 #include "tests/support/TestFolders.h"
@@ -279,7 +279,8 @@ TEST_F(AddProjects, TwoDropsInARowAreBothAdded) {
     UTF16String const show = WriteShow();
     auto& queue = *OpenPanel(sPanelTabType_Queue.c_str())->GetTypedControlForID<BatchUI>("BatchTree");
     auto& presets = *OpenPanel(sPanelTabType_Presets.c_str())->GetTypedControlForID<PresetsUI>("PresetTree");
-    WaitFor([] { return GetPresetsUIManager()->GetCurrentUpdateProgress() == 1; });
+    // Rows that come later would move the preset away from under the drop.
+    PresetBrowser::Settle();
     Row const folder = presets.GetOpenedRow(2);  // behind those of the user and of the system
     presets.OpenRow(folder);
     qelui::testhelp::RunEvents();

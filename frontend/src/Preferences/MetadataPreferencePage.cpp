@@ -174,7 +174,8 @@ void MetadataPreferencePage::OnDeleteTemplate(TemplateRow& row) {
     }
     // Cancel does not bring it back, and a template that is gone would keep everything out of new films.
     auto* const preferences = CPreferences::GetInstance();
-    if (CPreferences::GetOr(row.key, UTF16String()) == file.FullPath()) preferences->Set(row.key, UTF16String());
+    if (File(CPreferences::GetOr(row.key, UTF16String())).GetTitle() == file.GetTitle())
+        preferences->Set(row.key, UTF16String());
     int const index = row.popup->GetValue();
     row.popup->DeleteItem(index);
     row.paths.erase(row.paths.begin() + index);
