@@ -278,7 +278,8 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
             R"(<tractor><multitrack><producer out="9"><property name="mlt_service">)" + service +
             R"(</property><property name="resource">film.mp4</property><property name="resource">hidden.mlt</property>
                   <property name="warp_resource">hidden.mlt</property></producer></multitrack></tractor>)";
-    hidden += R"(<producer resource="hidden.mlt"/><producer><property name="resource">hidden.mlt</property></producer>
+    hidden +=
+        R"(<producer resource="brief.mp4"/><producer resource="hidden.mlt"/><producer><property name="resource">hidden.mlt</property></producer>
         <producer mlt_service="loader"><property name="resource">xml:hidden.mlt</property></producer>
         <filter mlt_service="shape" resource="hidden.mlt"/>
         <transition><property name="mlt_service">luma</property><property name="resource">hidden.mlt</property></transition>)";
@@ -313,6 +314,7 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
         EXPECT_NE(all.find(file), all.npos) << file << " in " << all;
     // The stand-in that its editor plays is not what the film is made of.
     EXPECT_NE(all.find(">2:" + (mFolder / "film.mp4")), all.npos) << all;
+    EXPECT_NE(all.find(mFolder / "brief.mp4"), all.npos) << all;
     EXPECT_EQ(all.find("small.mp4"), all.npos) << all;
     // Its own clip is shown from its copy, and finds its media there.
     EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;

@@ -89,14 +89,15 @@ void TakeOutWriters(pugi::xml_node parent) {
     for (pugi::xml_node const element : unwanted) element.parent().remove_child(element);
 }
 
+// Wherever the element names it.
 void SetProperty(pugi::xml_node element, char const* name, UTF8String const& value) {
+    if (pugi::xml_attribute setting = element.attribute(name)) setting = value.c_str();
     for (pugi::xml_node property : element.children("property"))
         if (std::strcmp(property.attribute("name").value(), name) == 0) property.text() = value.c_str();
 }
 
 void NameFile(pugi::xml_node producer, UTF16String const& path) {
     UTF8String const file = UTF16to8(path);
-    producer.remove_attribute("resource");
     SetProperty(producer, "warp_resource", file);
     // "2.0:/films/race.mp4" is played at twice its speed.
     bool const hasSpeed = ServiceOf(producer) == "timewarp";
