@@ -1,6 +1,7 @@
 // Sequences of editing projects on their way into the queue.
 #include <gmock/gmock.h>
 
+#include <Qt>
 #include <filesystem>
 
 #include "frontend/src/Commands/AddCommand.h"
@@ -45,12 +46,14 @@ public:
         mAnswers = qelui::dialogs::SetModalHook([this](qelui::dialogs::ModalRun& run) -> std::optional<int> {
             auto* const progress = dynamic_cast<BatchProgressDialog*>(run.window);
             if (!progress) return mAnswers(run);
+            if (duringWork) duringWork();
             if (run.title == mCancelled) progress->DefaultCloseCancel();
             return {};
         });
     }
     ~Questions() { qelui::dialogs::SetModalHook(mAnswers); }
     void CancelProgress(UTF16String const& title) { mCancelled = title; }
+    std::function<void()> duringWork;  // while each progress dialog is open
 
 private:
     qelui::dialogs::ModalHook mAnswers;
@@ -220,6 +223,21 @@ TEST_F(AddProjects, NoQuestionComesAfterCancel) {
     });
     command->Execute();
     EXPECT_FALSE(command->HasAdded());
+}
+
+// Who has opened a file with Enter may press it once more.
+TEST_F(AddProjects, EnterDoesNotCancelTheWork) {
+    Ref<SlowProject> const project(new SlowProject(WriteShow()));
+    Ptr<AddCommand> const command = new AddCommand;
+    command->SetMediaSources({project});
+    Questions answers;
+    answers.duringWork = [&] {
+        User::Press(Qt::Key_Return);
+        project->goOn.Open();
+    };
+    answers.Dialog(Choose({u"Trailer"}));
+    command->Execute();
+    EXPECT_TRUE(command->HasAdded());
 }
 
 TEST_F(AddProjects, ThatCannotBeAddedAreNamed) {
