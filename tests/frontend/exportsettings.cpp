@@ -115,6 +115,18 @@ TEST_F(ExportSettings, HaveTheKeysForThemselvesAlsoWhileAListIsOpen) {
     });
 }
 
+TEST_F(ExportSettings, AreReachedWithTabInTheOrderInWhichTheyStand) {
+    Edit(Add(Film())->GetItemAt(0), [&](UI_Dialog& dialog) {
+        dialog.GetNodeForID("UI_Checkbox_Audio")->UI_GainKeyboardFocus();
+        std::vector<std::string> reached;
+        for (int i = 0; i < 2; ++i) {
+            User::Press(0x01000001);  // Tab
+            reached.push_back(dialog.UI_GetKeyboardFocusLeafNode()->UI_GetNodeID());
+        }
+        EXPECT_EQ(reached, (std::vector<std::string>{"video.profile", "video.size"}));
+    });
+}
+
 TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
     Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
     Edit(output, [](UI_Dialog& dialog) {

@@ -262,6 +262,7 @@ TEST(Controls, DecimalsBeginWithEitherSignInEveryLanguage) {
         EXPECT_EQ(number->GetValue(), typed);
 
         number->SetValue(7);
+        EXPECT_EQ(native::GetWidget(*number)->property("text").toString(), "7.00");  // as in all texts beside it
         QApplication::clipboard()->setText(text);
         User::Press(Qt::Key_A, kCtrl);
         User::Press(Qt::Key_V, kCtrl);

@@ -262,17 +262,20 @@ void ParameterList::Layout() {
     mView.SetContentRectF({0, 0, width, height});
 
     float top = 0;
-    QWidget* before = nullptr;
+    QWidget* before = qelui::native::GetWidget(mView);
     for (std::string const& id : mOrder) {
         Row const& row = mRows.at(id);
         if (!row.control && top > 0) top += kHeadingGap;
         row.name->UI_SetLocalRectF({0, top, row.control ? kNames : width, kControl});
         if (row.control) {
             row.control->UI_SetLocalRectF({kNames + kGap, top, width - kNames - kGap, kControl});
-            // Tab goes down the list, whichever control came first.
+            // Tab goes from the controls above down the list, whichever was made first. It passes by what is only read.
             QWidget* const widget = qelui::native::GetWidget(*row.control);
-            if (before) QWidget::setTabOrder(before, widget);
-            before = widget;
+            if (widget->focusPolicy() != Qt::NoFocus) {
+                while (before->focusPolicy() == Qt::NoFocus) before = before->previousInFocusChain();
+                QWidget::setTabOrder(before, widget);
+                before = widget;
+            }
         }
         top += kRow;
     }

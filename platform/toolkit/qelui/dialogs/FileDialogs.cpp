@@ -11,6 +11,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
+#include <QStyledItemDelegate>
 #include <QTreeView>
 #include <algorithm>
 #include <utility>
@@ -68,6 +69,17 @@ private:
     AcceptFunction mAccepts;
 };
 
+// Qt writes sizes as the system does; all other numbers of the program have a point.
+class SizeColumn : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    QString displayText(QVariant const& size, QLocale const& locale) const override {
+        return QStyledItemDelegate::displayText(size, locale)
+            .replace(QLocale::system().decimalPoint(), QStringLiteral("."));
+    }
+};
+
 // "Film 2.0" is a name without an extension when the filter wants "*.mp4".
 QString MissingExtension(QString const& path, FileDialogFilterInfo const& filter) {
     QStringList const extensions = Extensions(filter);
@@ -121,7 +133,9 @@ public:
         setOptions(DontUseNativeDialog | DontConfirmOverwrite | HideNameFilterDetails);
         resize(760, 500);
         findChild<QWidget*>(QStringLiteral("sidebar"))->setMinimumWidth(130);
-        QHeaderView& header = *findChild<QTreeView*>(QStringLiteral("treeView"))->header();
+        auto* const files = findChild<QTreeView*>(QStringLiteral("treeView"));
+        files->setItemDelegateForColumn(1, new SizeColumn(this));
+        QHeaderView& header = *files->header();
         header.setSectionResizeMode(QHeaderView::ResizeToContents);
         header.setSectionResizeMode(0, QHeaderView::Stretch);
         PutButtonsBelow();
