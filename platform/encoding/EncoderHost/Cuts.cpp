@@ -48,7 +48,59 @@ UTF8String DecodingDevice() {
     return {};
 }
 
-Arguments StartRun() { return {"ffmpeg", "-nostdin", "-hide_banner", "-v", "error", "-threads", "1"}; }
+// Runs that write cuts one after the other. Starting a program takes longer than a short cut, so each run has several,
+// but not so many that their open files and decoders fill the memory.
+class JoinedCuts {
+public:
+    JoinedCuts(UTF8String const& kind, Arguments const& output) : mKind(kind), mOutput(output) {}
+
+    // Each cut begins with this. `pixels` is the size of the pictures that are decoded for it.
+    void Begin(std::int64_t pixels) {
+        constexpr int kMostCuts = 16;
+        constexpr std::int64_t kMostPixels = 8 * 1920 * 1080;
+        if (mCuts == kMostCuts || (mCuts > 0 && mPixels + pixels > kMostPixels)) EndRun();
+        mPixels += pixels;
+    }
+    // "[2:", the beginning of the names of its streams.
+    UTF8String AddInput(Arguments const& input) {
+        Append(mInputs, {"-threads", "1"});
+        Append(mInputs, input);
+        return "[" + std::to_string(mInputCount++) + ":";
+    }
+    // Filters, with the streams that they read in front.
+    void End(UTF8String const& filters) {
+        UTF8String const name = "[cut" + std::to_string(mCuts++) + "]";
+        mGraph += filters + name + ";";
+        mNames += name;
+    }
+    std::vector<Arguments> TakeRuns() {
+        if (mCuts > 0) EndRun();
+        return std::move(mRuns);
+    }
+
+private:
+    void EndRun() {
+        Arguments& run = mRuns.emplace_back(Arguments{"ffmpeg", "-nostdin", "-hide_banner", "-v", "error"});
+        Append(run, mInputs);
+        Append(run, {"-filter_complex", mGraph + mNames + "concat=n=" + std::to_string(mCuts) + mKind + "[all]", "-map",
+                     "[all]"});
+        Append(run, mOutput);
+        mInputs.clear();
+        mGraph.clear();
+        mNames.clear();
+        mInputCount = mCuts = 0;
+        mPixels = 0;
+    }
+
+    UTF8String const mKind;
+    Arguments const mOutput;
+    std::vector<Arguments> mRuns;
+    // of the run that is not yet complete
+    Arguments mInputs;
+    UTF8String mGraph, mNames;
+    int mInputCount = 0, mCuts = 0;
+    std::int64_t mPixels = 0;
+};
 }  // namespace
 
 Content ContentOf(BE::ISequence const& sequence, TickTime in, TickTime out) {
@@ -158,17 +210,18 @@ FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift) c
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
     FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
     auto const lengths = Lengths(cuts, files, rate.ticks);
-    std::vector<Arguments> runs;
+    JoinedCuts joined(":v=1:a=0",
+                      {"-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", piped.pixelFormat, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
         UTF8String const frames = std::to_string(lengths[i]);
-        Arguments& run = runs.emplace_back(StartRun());
+        UTF8String stream;
         FilterChain filters;
         if (files.HasPicture(cuts[i])) {
             BE::IMediaInfo const& info = files.Info(cuts[i].path);
+            joined.Begin(std::int64_t{info.width} * info.height);
             FileReading const reading(info, cuts[i], false);
-            Append(run, reading.Input());
-            Append(run, {"-map", "0:V:0"});
+            stream = joined.AddInput(reading.Input()) + "V:0]";
             Picture const source = SourcePicture(info, files.GetFootage());
             filters.Add(reading.PictureFilters())
                 .Add(ReadingFilters(info, files.GetFootage()))
@@ -177,15 +230,16 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             // A file that ends too early shows its last frame, so that everything behind it stays in its place.
             filters.Add("tpad=stop_mode=clone:stop=" + frames);
         } else {
-            Append(run, {"-f", "lavfi", "-i",
-                         "color=black:s=" + std::to_string(piped.target.width) + "x" +
-                             std::to_string(piped.target.height) + ":r=" + FractionText(rate)});
+            joined.Begin(0);
+            filters
+                .Add("color=black:s=" + std::to_string(piped.target.width) + "x" + std::to_string(piped.target.height) +
+                     ":r=" + FractionText(rate))
+                .Add("setsar=" + std::to_string(piped.target.pixelAspect.numerator) + "/" +
+                     std::to_string(piped.target.pixelAspect.denominator));
         }
-        filters.Add("trim=end_frame=" + frames);
-        Append(run, {"-vf", filters.Text(), "-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", piped.pixelFormat,
-                     "pipe:1"});
+        joined.End(stream + filters.Add("trim=end_frame=" + frames).Text());
     }
-    return runs;
+    return joined.TakeRuns();
 }
 
 Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
@@ -205,33 +259,31 @@ Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped) {
     UTF8String const sampleRate = std::to_string(piped.sampleRate), channels = std::to_string(piped.channels);
     auto const lengths = Lengths(cuts, files, kTicksPerSecond / piped.sampleRate);
-    std::vector<Arguments> runs;
+    JoinedCuts joined(":v=0:a=1", {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
-        UTF8String const samples = std::to_string(lengths[i]);
-        Arguments& run = runs.emplace_back(StartRun());
-        UTF8String const end = "atrim=end_sample=" + samples;
+        UTF8String const end = "atrim=end_sample=" + std::to_string(lengths[i]);
+        joined.Begin(0);
         if (!files.HasSound(cuts[i])) {
-            Append(run, {"-f", "lavfi", "-i", "anullsrc=r=" + sampleRate, "-af", end});
-        } else {
-            BE::IMediaInfo const& info = files.Info(cuts[i].path);
-            FileReading const reading(info, cuts[i], true);
-            Append(run, reading.Input());
-            UTF8String const filters = FilterChain()
-                                           .Add(reading.SoundFilters())
-                                           .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate)
-                                           .Add(TempoFilters(files.SpeedOf(cuts[i])))
-                                           .Add("apad")
-                                           .Add(end)
-                                           .Text();
-            if (IsSplitStereo(info))
-                Append(run, {"-filter_complex", UTF8String("[0:a:0][0:a:1]") + kJoinStereo + "," + filters});
-            else
-                Append(run, {"-map", "0:a:" + std::to_string(info.soundStream), "-af", filters});
+            joined.End("anullsrc=r=" + sampleRate + "," + end);
+            continue;
         }
-        Append(run, {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
+        BE::IMediaInfo const& info = files.Info(cuts[i].path);
+        FileReading const reading(info, cuts[i], true);
+        UTF8String const stream = joined.AddInput(reading.Input()) + "a:";
+        UTF8String const filters = FilterChain()
+                                       .Add(reading.SoundFilters())
+                                       .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate)
+                                       .Add(TempoFilters(files.SpeedOf(cuts[i])))
+                                       .Add("apad")
+                                       .Add(end)
+                                       .Text();
+        if (IsSplitStereo(info))
+            joined.End(stream + "0]" + stream + "1]" + kJoinStereo + "," + filters);
+        else
+            joined.End(stream + std::to_string(info.soundStream) + "]" + filters);
     }
-    return runs;
+    return joined.TakeRuns();
 }
 
 Arguments PipedSoundInput(PipedSound const& piped, int pipe) {
