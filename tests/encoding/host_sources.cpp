@@ -375,7 +375,7 @@ TEST(Footage, FilmUnderATelevisionRhythmComesBack) {
     for (std::string const rate : {"24000/1001", "12000/1001"}) {
         Probe const probe = ProbeFile(Encode(MakePreset("h264", "", ""), job));
         EXPECT_EQ(probe.video.at("avg_frame_rate"), rate);
-        EXPECT_NEAR(std::stoi(probe.video.at("nb_read_packets")), 24, 1);
+        EXPECT_EQ(probe.video.at("nb_read_packets"), "24");
         job.footage->overrideFrameRate = true;
         job.footage->overriddenFrameRate = FrameRate::FromFraction(12000, 1001);
     }

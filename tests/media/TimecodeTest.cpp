@@ -28,6 +28,11 @@ TEST(Timecode, WritesAndReadsFrames) {
         {3600, kFrameRate_VideoNTSC_HD, kTimeDisplay_5994Drop, u"00:01:00;04"},
         // Other rates have all their numbers, also when 29.97 stands in for their display.
         {1800, FrameRate::FromFraction(15, 1), kTimeDisplay_2997Drop, u"00:02:00:00"},
+        // Those that are no rate of films stay with the clock.
+        {500, FrameRate::FromFraction(25, 2), kTimeDisplay_25, u"00:00:40:00"},
+        {499, FrameRate::FromFraction(25, 2), kTimeDisplay_25, u"00:00:39:11"},
+        {107399, FrameRate::FromFraction(29833, 1000), kTimeDisplay_2997Drop, u"01:00:00:00"},
+        {107398, FrameRate::FromFraction(29833, 1000), kTimeDisplay_2997Drop, u"00:59:59:29"},
         {-25, k25, kTimeDisplay_25, u"-00:00:01:00"},
     };
     for (auto const& [frame, rate, display, text] : cases) {

@@ -190,6 +190,25 @@ TEST_F(Panels, AWindowOutsideTheScreenComesBack) {
     EXPECT_LE(Window().width(), Window().screen()->availableSize().width());
 }
 
+TEST_F(Panels, FillAMaximizedWindowAlsoAfterItsSettingsAreReadAgain) {
+    Window().showMaximized();
+    QTest::qWait(1);
+    QSize const full = Window().size();
+    EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+    app->LoadSettings();
+    QTest::qWait(1);
+    EXPECT_EQ(Window().size(), full);
+
+    // Also when what was saved is another place.
+    Window().showNormal();
+    Window().setGeometry(10, 40, 600, 500);
+    Window().showMaximized();
+    app->LoadSettings();
+    QTest::qWait(1);
+    EXPECT_TRUE(Window().isMaximized());
+    EXPECT_EQ(Window().size(), full);
+}
+
 TEST_F(Panels, APressFocusesThePanelAndTakesTheKeyboardFromOthers) {
     GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});
     QTest::mouseClick(&Edit("Queue"), Qt::LeftButton);

@@ -24,6 +24,9 @@ constexpr std::array kResultTexts{
                "$$$/RWT/EncoderHost/NoAccess=The file could not be opened. Please check its permissions."},
     ResultText{BE::kImport_NotMedia, "$$$/RWT/EncoderHost/NotMedia=The file has no picture or sound that can be read."},
     ResultText{BE::kImport_SourceEmpty, "$$$/RWT/EncoderHost/SourceEmpty=The source is empty."},
+    ResultText{
+        BE::kImport_SinglePicture,
+        "$$$/RWT/EncoderHost/SinglePicture=A single picture has no length and cannot be part of a stitched clip."},
     ResultText{ML::eExporterIncompatibleVideoCodec,
                "$$$/RWT/EncoderHost/NoFormat=The preset belongs to a format that is not available."},
     ResultText{kExport_PresetRefused, "$$$/RWT/EncoderHost/PresetMismatch=The preset does not belong to this format."},

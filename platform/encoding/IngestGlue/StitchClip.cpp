@@ -55,7 +55,7 @@ Result ReadFile(UTF16String const& path, BE::IMediaInfoRef& info) {
 Result ReadPart(UTF16String const& path, BE::IMediaInfoRef& info) {
     Result const result = ReadFile(path, info);
     if (!ZKL::ResultSucceeded(result)) return result;
-    return info->duration > kTime_Zero ? ZKL::kResult_OK : BE::kImport_SourceEmpty;
+    return info->duration > kTime_Zero ? ZKL::kResult_OK : BE::kImport_SinglePicture;
 }
 
 bool IsWholeFile(TickTime in, TickTime out) { return in == kTime_Invalid || out == kTime_Invalid || in == out; }

@@ -71,6 +71,7 @@ constexpr Result kImport_FileMissing = Result(0xA0060001);
 constexpr Result kImport_NoAccess = Result(0xA0060002);
 constexpr Result kImport_NotMedia = Result(0xA0060003);
 constexpr Result kImport_SourceEmpty = Result(0xA0060004);
+constexpr Result kImport_SinglePicture = Result(0xA0060005);  // where a film or sound is needed
 
 // Any thread; 1 to 60 ms on a local disk. A failure leaves `info` as it was.
 Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info);

@@ -51,6 +51,23 @@ std::int64_t FrameOfNumber(std::int64_t number, std::int64_t perSecond) {
     return number - dropped * (minutes - minutes / 10);
 }
 
+// Phones and cameras write rates such as 29.83 and 12.5. Numbers of 30 and 13 a second would leave the clock behind, by
+// far more than the 0.1 % that everybody knows from 29.97: here each second begins anew.
+bool FollowsTheClock(FrameRate rate) {
+    return std::abs(rate.FramesPerSecond() / double(NumbersPerSecond(rate)) - 1) > 0.0015;
+}
+
+using Wide = __int128;
+
+// The frame that is nearest to the start of that second.
+std::int64_t FirstFrameOf(std::int64_t second, FrameRate rate) {
+    return std::int64_t((Wide(2) * second * kTicksPerSecond + rate.ticks) / (Wide(2) * rate.ticks));
+}
+
+std::int64_t SecondOfFrame(std::int64_t frame, FrameRate rate) {
+    return std::int64_t(((Wide(2) * frame + 1) * rate.ticks - 1) / (Wide(2) * kTicksPerSecond));
+}
+
 }  // namespace
 
 namespace qelmediatypes {
@@ -86,13 +103,15 @@ UTF16String Timecode::GetString() const {
         return qelcore::utility::UTF8to16(text);
     }
     std::int64_t const perSecond = NumbersPerSecond(mRate);
-    bool const drops =
-        (mDisplay == kTimeDisplay_2997Drop || mDisplay == kTimeDisplay_5994Drop) && DroppedEachMinute(perSecond) != 0;
+    bool const followsTheClock = FollowsTheClock(mRate);
+    bool const drops = (mDisplay == kTimeDisplay_2997Drop || mDisplay == kTimeDisplay_5994Drop) && !followsTheClock &&
+                       DroppedEachMinute(perSecond) != 0;
     if (drops) number = NumberOfFrame(number, perSecond);
-    std::int64_t const seconds = number / perSecond;
+    std::int64_t const seconds = followsTheClock ? SecondOfFrame(number, mRate) : number / perSecond;
+    std::int64_t const frame = number - (followsTheClock ? FirstFrameOf(seconds, mRate) : seconds * perSecond);
     std::snprintf(text, sizeof text, "%s%02lld:%02d:%02d%c%02d", sign, static_cast<long long>(seconds / 3600),
                   static_cast<int>(seconds / 60 % 60), static_cast<int>(seconds % 60), drops ? ';' : ':',
-                  static_cast<int>(number % perSecond));
+                  static_cast<int>(frame));
     return qelcore::utility::UTF8to16(text);
 }
 
@@ -119,9 +138,12 @@ TickTime Timecode::FromString(UTF16String const& text, FrameRate rate) {
     std::int64_t frames = numbers[0];
     if (numbers.size() != 1) {
         std::int64_t const perSecond = NumbersPerSecond(rate);
-        if (numbers.size() != 4 || numbers[1] > 59 || numbers[2] > 59 || numbers[3] >= perSecond) return kTime_Invalid;
-        frames = ((numbers[0] * 60 + numbers[1]) * 60 + numbers[2]) * perSecond + numbers[3];
-        if (drops) frames = FrameOfNumber(frames, perSecond);
+        bool const followsTheClock = FollowsTheClock(rate);
+        if (numbers.size() != 4 || numbers[1] > 59 || numbers[2] > 59 || numbers[3] >= perSecond + followsTheClock)
+            return kTime_Invalid;
+        std::int64_t const second = (numbers[0] * 60 + numbers[1]) * 60 + numbers[2];
+        frames = numbers[3] + (followsTheClock ? FirstFrameOf(second, rate) : second * perSecond);
+        if (drops && !followsTheClock) frames = FrameOfNumber(frames, perSecond);
     }
     std::int64_t ticks = 0;
     if (__builtin_mul_overflow(negative ? -frames : frames, rate.ticks, &ticks)) return kTime_Invalid;

@@ -30,6 +30,15 @@ constexpr char kWorkspace[] = "workspace";
 
 File PrefsFile() { return File(Dir::PrefDir().FullPath() + u"/AppPrefs.xml"); }
 
+void RestoreGeometry(QWidget& window, QByteArray const& geometry) {
+    QWidget saved;
+    if (!saved.restoreGeometry(geometry)) return;
+    // Qt would draw a maximized window at its normal size, while the window manager keeps it as large as it is.
+    if (window.isVisible() && window.isMaximized() && saved.isMaximized()) return;
+    // A window that lies outside every screen comes back.
+    window.restoreGeometry(geometry);
+}
+
 // The screen may have become smaller, and some window managers leave what lies beyond its edge there.
 void FitIntoScreen(QWidget& window) {
     constexpr int kTitleBar = 30;
@@ -129,8 +138,7 @@ void App::LoadSettings() {
         window->GetStringValue(kGeometry, geometry);
         window->GetStringValue(kWorkspace, workspace);
     }
-    // Qt brings a window back that lies outside every screen.
-    mWorkspace.GetPanelWindow().restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(geometry)));
+    RestoreGeometry(mWorkspace.GetPanelWindow(), QByteArray::fromBase64(QByteArray::fromStdString(geometry)));
     FitIntoScreen(mWorkspace.GetPanelWindow());
     if (mWorkspaces.Load(qelcore::utility::UTF8to16(workspace))) return;
     if (isOtherUser) return mWorkspaces.OpenDefault();
