@@ -24,6 +24,10 @@ constexpr std::array kResultTexts{
                "$$$/RWT/EncoderHost/NoAccess=The file could not be opened. Please check its permissions."},
     ResultText{BE::kImport_NotMedia, "$$$/RWT/EncoderHost/NotMedia=The file has no picture or sound that can be read."},
     ResultText{BE::kImport_SourceEmpty, "$$$/RWT/EncoderHost/SourceEmpty=The source is empty."},
+    ResultText{
+        BE::kImport_BadFrameRate,
+        "$$$/RWT/EncoderHost/BadFrameRate=The project has no usable frame rate. Please check its settings in its "
+        "editor."},
     ResultText{ML::eExporterIncompatibleVideoCodec,
                "$$$/RWT/EncoderHost/NoFormat=The preset belongs to a format that is not available."},
     ResultText{kExport_PresetRefused, "$$$/RWT/EncoderHost/PresetMismatch=The preset does not belong to this format."},
