@@ -48,6 +48,14 @@ UTF8String DecodingDevice() {
     return {};
 }
 
+// A cut that begins behind the end of its file shows the last picture.
+BE::SequenceCut WithPictures(BE::SequenceCut cut, BE::IMediaInfo const& info) {
+    TickTime const end = info.pictureDuration;
+    if (!IsSinglePicture(info) && end > kTime_Zero && cut.in >= end)
+        cut.in = std::max(kTime_Zero, end - TickTime{info.frameRate.ticks});
+    return cut;
+}
+
 // Runs that write cuts one after the other. Starting a program takes longer than a short cut, so each run has several,
 // but not so many that their open files and decoders fill the memory.
 class JoinedCuts {
@@ -220,7 +228,7 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
         if (files.HasPicture(cuts[i])) {
             BE::IMediaInfo const& info = files.Info(cuts[i].path);
             joined.Begin(std::int64_t{info.width} * info.height);
-            FileReading const reading(info, cuts[i], false);
+            FileReading const reading(info, WithPictures(cuts[i], info), false);
             stream = joined.AddInput(reading.Input()) + "V:0]";
             Picture const source = SourcePicture(info, files.GetFootage());
             filters.Add(reading.PictureFilters())
@@ -276,6 +284,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
                                        .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate)
                                        .Add(TempoFilters(files.SpeedOf(cuts[i])))
                                        .Add("apad")
+                                       .Add("asetpts=N/SR/TB")  // silence alone has no times
                                        .Add(end)
                                        .Text();
         if (IsSplitStereo(info))

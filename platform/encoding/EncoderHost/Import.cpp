@@ -27,6 +27,10 @@ constexpr std::array kResultTexts{
     ResultText{
         BE::kImport_SinglePicture,
         "$$$/RWT/EncoderHost/SinglePicture=A single picture has no length and cannot be part of a stitched clip."},
+    ResultText{
+        BE::kImport_BadFrameRate,
+        "$$$/RWT/EncoderHost/BadFrameRate=The project has no usable frame rate. Please check its settings in its "
+        "editor."},
     ResultText{ML::eExporterIncompatibleVideoCodec,
                "$$$/RWT/EncoderHost/NoFormat=The preset belongs to a format that is not available."},
     ResultText{kExport_PresetRefused, "$$$/RWT/EncoderHost/PresetMismatch=The preset does not belong to this format."},

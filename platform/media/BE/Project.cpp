@@ -280,6 +280,7 @@ Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProject
     text << stream.rdbuf();
     ProjectReader document;
     if (!document.Load(text.str(), path)) return kImport_NotMedia;
+    if (!document.HasFrameRate()) return kImport_BadFrameRate;
     Ref<IProjectLoadStatus> const read(new IProjectLoadStatus);
     if (!document.LookIntoFiles(read->missingFiles, progress)) return ZKL::kResult_Cancelled;
     project = Ref<IProject>(new Project(File(path).GetTitle(), path, TreeBuilder(document).Build()));

@@ -102,8 +102,8 @@ public:
 };
 
 Ref<IProject> CreateProject(UTF16String const& name);
-// Any thread. `progress` gets 0 to 1 and answers false to stop (kResult_Cancelled). Broken files: kImport_NotMedia. A
-// project loads whatever media is missing; its cuts keep their paths.
+// Any thread. `progress` gets 0 to 1 and answers false to stop (kResult_Cancelled). Broken files: kImport_NotMedia or
+// kImport_BadFrameRate. A project loads whatever media is missing; its cuts keep their paths.
 Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProjectLoadStatus>& status,
                    std::function<bool(float)> const& progress = {});
 // In one step. Times become whole frames of the first sequence.

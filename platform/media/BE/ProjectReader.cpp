@@ -149,10 +149,12 @@ void ProjectReader::ReadForm(pugi::xml_node profile) {
     unsigned const pixelWidth = profile.attribute("sample_aspect_num").as_uint();
     unsigned const pixelHeight = profile.attribute("sample_aspect_den").as_uint();
     if (pixelWidth > 0 && pixelHeight > 0) mForm.pixelAspectRatio = {pixelWidth, pixelHeight};
+    // One that says nothing means 25, also to its renderer.
     mForm.frameRate = FrameRate::FromFraction(profile.attribute("frame_rate_num").as_int(25),
                                               profile.attribute("frame_rate_den").as_int(1));
     double const perSecond = mForm.frameRate.FramesPerSecond();
-    if (perSecond < 1 || perSecond > 1000) mForm.frameRate = FrameRate::FromFraction(25, 1);
+    mHasFrameRate = perSecond >= 1 && perSecond <= 1000;
+    if (!mHasFrameRate) mForm.frameRate = FrameRate::FromFraction(25, 1);
     mForm.timeDisplay = GetTimeDisplayForFrameRate(mForm.frameRate, false, kTimeDisplay_2997NonDrop);
     // Of interlaced forms, only DV begins with the lower field.
     if (!profile.attribute("progressive").as_bool(true))

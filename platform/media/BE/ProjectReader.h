@@ -33,6 +33,8 @@ public:
     IMediaInfoRef GetMediaInfo(UTF16String const& path);
     TickTime GetDuration(pugi::xml_node sequence) { return MeasureLength(sequence, 0); }
     FrameRate GetFrameRate() const { return mForm.frameRate; }
+    // False: the document names one that no film has, so its times mean nothing.
+    bool HasFrameRate() const { return mHasFrameRate; }
     pugi::xml_document const& GetDocument() const { return mDocument; }
     // where relative paths begin
     UTF16String const& GetRoot() const { return mRoot; }
@@ -79,6 +81,7 @@ private:
     UTF16String mPath;
     UTF16String mRoot;
     IMediaInfo mForm;
+    bool mHasFrameRate = true;
     std::map<std::string_view, pugi::xml_node> mElements;
     std::map<UTF16String, IMediaInfoRef> mFiles;
     // by element; 0 while it is being measured, since a document can refer to itself

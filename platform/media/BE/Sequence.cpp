@@ -171,7 +171,7 @@ ISequenceRef CreateSequence(UTF16String const& name, IMediaInfoRef form, std::ve
     SequenceContent content;
     content.id = Guid::CreateUnique();
     content.name = name;
-    content.form = form;
+    content.form = IMediaInfoRef(new IMediaInfo(*form));
     std::vector<SequenceCut> track = cuts;
     for (SequenceCut& cut : track) {
         if (form->hasVideo && form->frameRate.FramesPerSecond() > 0) {
@@ -180,6 +180,7 @@ ISequenceRef CreateSequence(UTF16String const& name, IMediaInfoRef form, std::ve
         }
         content.duration = content.duration + cut.duration;
     }
+    content.form->duration = content.duration;
     if (form->hasVideo) content.picture = track;
     if (form->hasAudio) content.sounds = {std::move(track)};
     return MakeSequence(std::move(content));
