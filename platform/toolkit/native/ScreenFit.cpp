@@ -1,7 +1,6 @@
 #include "platform/toolkit/native/ScreenFit.h"
 
 #include <QScreen>
-#include <QScrollArea>
 #include <QScrollBar>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -52,8 +51,7 @@ QWidget* GatherUpperRows(QVBoxLayout& rows) {
 }
 
 void LetScroll(QWidget& window, QWidget& part, QSize room) {
-    auto* const area = new QScrollArea(part.parentWidget());
-    ClearBackground(*area);
+    auto* const area = new ScrollArea(part.parentWidget());
     area->setFocusPolicy(Qt::NoFocus);
     delete part.parentWidget()->layout()->replaceWidget(&part, area);
     int const needed = part.minimumSizeHint().width();
