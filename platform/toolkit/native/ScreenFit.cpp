@@ -88,4 +88,10 @@ void FitScreen(QWidget& window, QWidget* part) {
     if (!Fits(wanted, room)) window.resize(wanted.boundedTo(room));
 }
 
+void ShowFromTop(QWidget const& part) {
+    QWidget const* const viewport = part.parentWidget();
+    auto* const area = qobject_cast<QScrollArea*>(viewport ? viewport->parentWidget() : nullptr);
+    if (area) area->ensureVisible(0, 0, 0, 0);
+}
+
 }  // namespace qelui::native
