@@ -243,6 +243,24 @@ TEST(Nodes, AScrollViewKeepsWhatItShows) {
     EXPECT_EQ(scroll->GetContentRectF().height, 300);
 }
 
+// Space would otherwise check a box that the user does not see.
+TEST(Nodes, AScrollViewShowsTheControlToWhichTheKeyboardComes) {
+    ShownWindow window;
+    auto const scroll = window.Add(Ptr<UI_ScrollView>(new UI_ScrollView), 100);
+    auto const upper = Child<UI_Checkbox>(*scroll->GetContentView(), {20, 10, 300, 24});
+    auto const lower = Child<UI_Checkbox>(*scroll->GetContentView(), {20, 500, 300, 24});
+    auto const button = window.Add<UI_TextButton>();
+    scroll->SetContentRectF({0, 0, 400, 600});
+    testhelp::RunEvents();
+    native::GetWidget(*button)->setFocus();
+    for (auto const& box : {lower, upper}) {
+        User::Press(Qt::Key_Backtab);
+        QWidget const& widget = *native::GetWidget(*box);
+        EXPECT_TRUE(widget.hasFocus());
+        EXPECT_TRUE(widget.visibleRegion().contains(QRect(0, 0, 100, widget.height())));
+    }
+}
+
 TEST(Nodes, ADragReachesTheTopmostViewThatWantsIt) {
     struct Zone : ui::UI_SubView {
         std::string name;

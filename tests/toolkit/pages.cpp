@@ -2,6 +2,8 @@
 
 #include <QListWidget>
 #include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <filesystem>
 #include <stdexcept>
 
@@ -156,7 +158,13 @@ TEST(Dialogs, LargerThanTheScreenKeepTheirButtonsInSight) {
     auto* const rate = rows->GetTypedControlForID<UI_NumberEdit>("rate");
     native::GetWidget(*rate)->setMinimumHeight(3000);
     std::vector<ui::UI_Node*> const okAndCancel{paged->GetChild(1), paged->GetChild(2)};
-    ModalDeeds const user({[&](QWidget& window) { check(window, okAndCancel); },
+    ModalDeeds const user({[&](QWidget& window) {
+                               auto* const scrolled = window.findChild<QScrollArea*>()->verticalScrollBar();
+                               scrolled->setValue(scrolled->maximum());
+                               ClickTitle(window, 0);
+                               EXPECT_EQ(scrolled->value(), 0);
+                               check(window, okAndCancel);
+                           },
                            [&](QWidget& window) {
                                // What the user does with a control goes on as before.
                                User::Type(*rate, u"25");

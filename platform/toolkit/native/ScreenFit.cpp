@@ -1,7 +1,6 @@
 #include "platform/toolkit/native/ScreenFit.h"
 
 #include <QScreen>
-#include <QScrollArea>
 #include <QScrollBar>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -52,8 +51,7 @@ QWidget* GatherUpperRows(QVBoxLayout& rows) {
 }
 
 void LetScroll(QWidget& window, QWidget& part, QSize room) {
-    auto* const area = new QScrollArea(part.parentWidget());
-    ClearBackground(*area);
+    auto* const area = new ScrollArea(part.parentWidget());
     area->setFocusPolicy(Qt::NoFocus);
     delete part.parentWidget()->layout()->replaceWidget(&part, area);
     int const needed = part.minimumSizeHint().width();
@@ -88,6 +86,12 @@ void FitScreen(QWidget& window, QWidget* part) {
     }
     if (!Fits(window.minimumSize(), room)) window.setMinimumSize(window.minimumSize().boundedTo(room));
     if (!Fits(wanted, room)) window.resize(wanted.boundedTo(room));
+}
+
+void ShowFromTop(QWidget const& part) {
+    QWidget const* const viewport = part.parentWidget();
+    auto* const area = qobject_cast<QScrollArea*>(viewport ? viewport->parentWidget() : nullptr);
+    if (area) area->ensureVisible(0, 0, 0, 0);
 }
 
 }  // namespace qelui::native

@@ -13,4 +13,7 @@ QSize RoomOnScreen(QWidget const& window);
 // scrolls; without one, all that stands above the last row, which has the buttons.
 void FitScreen(QWidget& window, QWidget* part = nullptr);
 
+// Where such a part scrolls, it begins at its top again.
+void ShowFromTop(QWidget const& part);
+
 }  // namespace qelui::native

@@ -1,5 +1,6 @@
 #include "platform/toolkit/native/Widgets.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPainter>
@@ -56,15 +57,29 @@ void DrawFitted(QPainter& painter, QRectF const& in, QImage const& picture) {
     painter.drawImage(QRectF(corner, size), picture);
 }
 
-void ClearBackground(QScrollArea& area) {
-    area.setFrameShape(QFrame::NoFrame);
-    area.viewport()->setAutoFillBackground(false);
-    for (QScrollBar* const bar : {area.horizontalScrollBar(), area.verticalScrollBar()}) {
+ScrollArea::ScrollArea(QWidget* parent) : QScrollArea(parent) {
+    setFrameShape(NoFrame);
+    viewport()->setAutoFillBackground(false);
+    for (QScrollBar* const bar : {horizontalScrollBar(), verticalScrollBar()}) {
         QPalette palette;
         palette.setColor(QPalette::Base, Qt::transparent);
         bar->setPalette(palette);
         bar->setAttribute(Qt::WA_OpaquePaintEvent, false);
     }
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget const* before, QWidget const* now) {
+        // What the user clicks stays under his mouse, and a window that becomes active again stays where he left it.
+        bool const isByKey = before && QApplication::mouseButtons() == Qt::NoButton;
+        if (isByKey && now && widget() && widget()->isAncestorOf(now)) Reveal(*now);
+    });
+}
+
+// Qt's own would show the end of a wide control instead of its beginning, and none that is reached from outside.
+bool ScrollArea::focusNextPrevChild(bool next) { return QAbstractScrollArea::focusNextPrevChild(next); }
+
+void ScrollArea::Reveal(QWidget const& control) {
+    QRect const place(control.mapTo(widget(), QPoint()), control.size());
+    ensureVisible(place.right(), place.bottom(), 0);
+    ensureVisible(place.left(), place.top());
 }
 
 void PictureButton::SetFrame(Frame frame) {

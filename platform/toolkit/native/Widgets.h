@@ -23,8 +23,18 @@ using PictureSupply = std::function<QImage(bool enabled)>;  // asked at each dra
 QIcon MakeIcon(PictureSupply);
 PictureSupply ToolkitPicture(std::string name);  // from the toolkit's resources, in the theme's colours
 
-// What lies behind the view shows through, also at its scroll bars.
-void ClearBackground(QScrollArea&);
+// What lies behind it shows through, also at its scroll bars. The control to which the keyboard goes comes into sight,
+// from its beginning.
+class ScrollArea : public QScrollArea {
+public:
+    explicit ScrollArea(QWidget* parent = nullptr);
+
+protected:
+    bool focusNextPrevChild(bool next) override;
+
+private:
+    void Reveal(QWidget const& control);
+};
 
 // A button with a picture in its middle.
 class PictureButton : public QToolButton {

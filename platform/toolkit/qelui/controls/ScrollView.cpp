@@ -1,6 +1,5 @@
 #include "platform/toolkit/qelui/controls/ScrollView.h"
 
-#include <QScrollArea>
 #include <QScrollBar>
 
 #include "platform/toolkit/native/Native.h"
@@ -23,8 +22,7 @@ void UI_ScrollView::SetContentRectF(RectF const& rect) {
 void UI_ScrollView::Update() { StateChanged(); }
 
 void UI_ScrollView::MakeWidget(NodeWidget& link) {
-    auto* const area = link.Take(new QScrollArea);
-    native::ClearBackground(*area);
+    auto* const area = link.Take(new native::ScrollArea);
     for (QScrollBar* const bar : {area->horizontalScrollBar(), area->verticalScrollBar()}) {
         // The keyboard comes here only to scroll.
         QObject::connect(bar, &QScrollBar::rangeChanged, area, [area] {

@@ -98,6 +98,7 @@ void UI_PagedDialog::Activate(size_t index) {
     }
     mActive = index;
     mPages[index]->UI_Show(true);
+    native::ShowFromTop(*mPlace);
     mPages[index]->OnPageActivated();
 }
 
