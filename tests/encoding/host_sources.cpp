@@ -340,6 +340,25 @@ TEST(SequenceOfCuts, IsExactToTheFrame) {
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "fields=\"upper\"", ""), job)), "rkkkkkgg");
     EXPECT_EQ(Tones(Encode(MakePreset("wav", "-", ""), job)), "t-t");
 }
+
+// More than one program reads at a time.
+TEST(SequenceOfCuts, StaysInOrderHoweverLongItIs) {
+    std::string const red = ColourClip("red"), blue = ColourClip("blue");
+    std::vector<BE::SequenceCut> cuts;
+    std::string colours, tones;
+    for (int i = 0; i < 20; ++i) {
+        cuts.insert(cuts.end(), {Cut(red, 2, 5), Cut("", 0, 5)});
+        colours += "rrrrrkkkkk";
+        tones += "tt--";
+    }
+    // It begins behind the end of its file.
+    cuts.insert(cuts.end(), {Cut(blue, 20, 5), Cut(red, 0, 5)});
+    TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(red), cuts));
+    std::string const path = Encode(MakePreset("h264", "", ""), job);
+    EXPECT_EQ(Colours(path), colours + "bbbbbrrrrr");
+    EXPECT_EQ(Tones(path).substr(0, tones.size() + 4), tones + "--tt");
+}
+
 TEST(SequenceOfCuts, OfAProjectPlaysItsTracksTogether) {
     support::TempFolder folder;
     std::string const music = MakeClip("music.wav", Lavfi("sine=f=200:d=1:sample_rate=44100"));

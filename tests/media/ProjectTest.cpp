@@ -331,6 +331,7 @@ TEST_F(Projects, WrittenProjectIsReadBack) {
     BE::ISequenceRef const stitched = BE::SequenceFactory::CreateSequence(
         u" <Trailer> & more ", info,
         {{info->path, kTime_Zero, TickTime::FromSeconds(1.01)}, {{}, {}, second}, {info->path, second, second}});
+    EXPECT_EQ(stitched->GetMediaInfo()->duration, stitched->GetDuration());
     Ref<BE::IProject> const project = BE::CreateProject(u"any");
     project->AddMedia(info);
     project->AddMedia(info);
@@ -352,6 +353,7 @@ TEST_F(Projects, WrittenProjectIsReadBack) {
 TEST_F(Projects, BrokenAndEndlessDocumentsEnd) {
     EXPECT_EQ(Read("<mlt><producer"), BE::kImport_NotMedia);
     EXPECT_EQ(Read("<html/>"), BE::kImport_NotMedia);
+    EXPECT_EQ(Read(R"(<mlt><profile frame_rate_num="0" frame_rate_den="0"/></mlt>)"), BE::kImport_BadFrameRate);
     EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "no.mlt"), mProject, mStatus), BE::kImport_FileMissing);
     EXPECT_FALSE(mProject);
 
