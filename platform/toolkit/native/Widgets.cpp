@@ -78,8 +78,10 @@ bool ScrollArea::focusNextPrevChild(bool next) { return QAbstractScrollArea::foc
 
 void ScrollArea::Reveal(QWidget const& control) {
     QRect const place(control.mapTo(widget(), QPoint()), control.size());
-    ensureVisible(place.right(), place.bottom(), 0);
-    ensureVisible(place.left(), place.top());
+    constexpr int kMargin = 50;
+    int const above = std::clamp((viewport()->height() - place.height()) / 2, 0, kMargin);
+    ensureVisible(place.right(), place.bottom(), 0, above);
+    ensureVisible(place.left(), place.top(), kMargin, above);
 }
 
 void PictureButton::SetFrame(Frame frame) {
