@@ -124,6 +124,14 @@ TEST_F(ExportSettings, AreReachedWithTabInTheOrderInWhichTheyStand) {
             reached.push_back(dialog.UI_GetKeyboardFocusLeafNode()->UI_GetNodeID());
         }
         EXPECT_EQ(reached, (std::vector<std::string>{"video.profile", "video.size"}));
+
+        // Without a bitrate the quality stands where the largest bitrate was.
+        UI_Node& bitrate = *dialog.GetNodeForID("video.bitrate");
+        User::Type(bitrate, u"5");
+        User::Press(0x01000001);
+        User::Type(bitrate, u"");
+        User::Press(0x01000001);
+        EXPECT_EQ(dialog.UI_GetKeyboardFocusLeafNode()->UI_GetNodeID(), "video.quality");
     });
 }
 

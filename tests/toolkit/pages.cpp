@@ -157,6 +157,7 @@ TEST(Dialogs, LargerThanTheScreenKeepTheirButtonsInSight) {
     Ptr<ui::UI_ArchivedDialog> const rows = new ui::UI_ArchivedDialog(&resources, "Question", u"", nullptr);
     auto* const rate = rows->GetTypedControlForID<UI_NumberEdit>("rate");
     native::GetWidget(*rate)->setMinimumHeight(3000);
+    rows->GetNodeForID("cancel")->UI_GainKeyboardFocus();
     std::vector<ui::UI_Node*> const okAndCancel{paged->GetChild(1), paged->GetChild(2)};
     ModalDeeds const user({[&](QWidget& window) {
                                auto* const scrolled = window.findChild<QScrollArea*>()->verticalScrollBar();
@@ -166,7 +167,9 @@ TEST(Dialogs, LargerThanTheScreenKeepTheirButtonsInSight) {
                                check(window, okAndCancel);
                            },
                            [&](QWidget& window) {
+                               EXPECT_TRUE(native::GetWidget(*rows->GetNodeForID("cancel"))->hasFocus());
                                // What the user does with a control goes on as before.
+                               rate->UI_GainKeyboardFocus();
                                User::Type(*rate, u"25");
                                rate->UI_SetDisabled(true);
                                check(window, {rows->GetNodeForID("ok").get()});

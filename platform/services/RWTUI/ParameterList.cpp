@@ -6,6 +6,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Forecast.h"
@@ -57,7 +58,11 @@ void ParameterList::Show(EncoderHost::IPresetRef preset, BE::IMediaInfoRef sourc
     mPreset = preset;
     mSource = source;
     mFootage = footage;
-    mOrder.clear();
+    std::vector<std::string> const before = std::exchange(mOrder, {});
+    auto const chosen = std::ranges::find_if(before, [this](std::string const& id) {
+        Ptr<UI_ControlView> const& control = mRows.at(id).control;
+        return control && control->UI_HasKeyboardFocus();
+    });
     for (Entry const& entry : MakeEntries()) {
         ShowEntry(entry);
         mOrder.push_back(entry.id);
@@ -68,6 +73,10 @@ void ParameterList::Show(EncoderHost::IPresetRef preset, BE::IMediaInfoRef sourc
         return isGone;
     });
     Layout();
+    // From a row that is gone the keyboard comes to the one in its place.
+    std::size_t const place = std::size_t(chosen - before.begin());
+    if (chosen == before.end() || mRows.contains(*chosen) || place >= mOrder.size()) return;
+    if (auto const& control = mRows.at(mOrder[place]).control) control->UI_GainKeyboardFocus();
 }
 
 std::vector<ParameterList::Entry> ParameterList::MakeEntries() const {

@@ -1,5 +1,6 @@
 #include "platform/toolkit/native/ScreenFit.h"
 
+#include <QPointer>
 #include <QScreen>
 #include <QScrollBar>
 #include <QVBoxLayout>
@@ -80,8 +81,11 @@ void FitScreen(QWidget& window, QWidget* part) {
     QSize const wanted = window.testAttribute(Qt::WA_Resized) ? window.size() : window.sizeHint();
     if (QLayout* const layout = window.layout(); layout && !Fits(layout->totalMinimumSize(), room)) {
         QVBoxLayout* const rows = part ? nullptr : RowsOf(window);
+        QPointer<QWidget> const chosen = window.focusWidget();
         if (rows && rows->count() > 1) part = GatherUpperRows(*rows);
         if (part) LetScroll(window, *part, room);
+        // A widget that gets another parent loses the keyboard.
+        if (chosen) chosen->setFocus();
         Measure(window);
     }
     if (!Fits(window.minimumSize(), room)) window.setMinimumSize(window.minimumSize().boundedTo(room));

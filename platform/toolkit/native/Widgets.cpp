@@ -78,8 +78,11 @@ bool ScrollArea::focusNextPrevChild(bool next) { return QAbstractScrollArea::foc
 
 void ScrollArea::Reveal(QWidget const& control) {
     QRect const place(control.mapTo(widget(), QPoint()), control.size());
-    ensureVisible(place.right(), place.bottom(), 0);
-    ensureVisible(place.left(), place.top());
+    if (viewport()->rect().contains(place.translated(widget()->pos()))) return;
+    constexpr int kMargin = 50;
+    int const margin = std::clamp((viewport()->height() - place.height()) / 2, 0, kMargin);
+    ensureVisible(place.right(), place.bottom(), 0, margin);
+    ensureVisible(place.left(), place.top(), kMargin, margin);
 }
 
 void PictureButton::SetFrame(Frame frame) {

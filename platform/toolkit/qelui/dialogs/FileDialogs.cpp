@@ -69,14 +69,16 @@ private:
     AcceptFunction mAccepts;
 };
 
-// Qt writes sizes as the system does; all other numbers of the program have a point.
+// Qt writes sizes as the system does; all other numbers of the program have a point, and nothing between thousands.
 class SizeColumn : public QStyledItemDelegate {
 public:
     using QStyledItemDelegate::QStyledItemDelegate;
 
     QString displayText(QVariant const& size, QLocale const& locale) const override {
+        QLocale const system = QLocale::system();
         return QStyledItemDelegate::displayText(size, locale)
-            .replace(QLocale::system().decimalPoint(), QStringLiteral("."));
+            .remove(system.groupSeparator())
+            .replace(system.decimalPoint(), QStringLiteral("."));
     }
 };
 
