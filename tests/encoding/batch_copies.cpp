@@ -128,6 +128,19 @@ TEST(Copies, NeverReplaceASource) {
     EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(TwoSeconds()));
 }
 
+// The card for the originals is full, but not the disk for the films.
+TEST(Copies, ThatFillADiskHoldBackNoOtherDisk) {
+    support::SmallDisk const card;
+    if (!card.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    support::TempFolder const folder;
+    support::WriteFile(card / "full", std::string(fs::space(card.Path()).free - 4096, ' '));
+    auto const copied = AddFile(TwoSeconds(), {{folder / "a.mp4", CopyPreset(card.Path(), true)}})->GetItemAt(0);
+    auto const next = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(copied), testing::StartsWith("Failed: "));
+    EXPECT_EQ(Ending(next), "Done");
+}
+
 // What comes out of the camera keeps its name.
 TEST(Copies, TakeTheNameOfTheirOwnOutput) {
     support::TempFolder const folder;

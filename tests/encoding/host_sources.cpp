@@ -339,6 +339,10 @@ TEST(SequenceOfCuts, IsExactToTheFrame) {
     job.out = {12 * kFrame};
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "fields=\"upper\"", ""), job)), "rkkkkkgg");
     EXPECT_EQ(Tones(Encode(MakePreset("wav", "-", ""), job)), "t-t");
+
+    TestJob flash(
+        BE::SequenceFactory::CreateSequence(u"Film", InfoOf(red), {Cut(red, 2, 2), Cut(lime, 0, 1), Cut(blue, 5, 3)}));
+    EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), flash)), "rrgbbb");
 }
 
 // More than one program reads at a time.

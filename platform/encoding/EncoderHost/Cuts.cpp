@@ -218,7 +218,8 @@ FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift) c
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
     FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
     auto const lengths = Lengths(cuts, files, rate.ticks);
-    JoinedCuts joined(":v=1:a=0",
+    // After a cut of one picture the next one would get the same time, and ffmpeg calls that an error.
+    JoinedCuts joined(":v=1:a=0,setpts=N/TB",
                       {"-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", piped.pixelFormat, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;

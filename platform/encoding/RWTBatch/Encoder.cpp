@@ -216,17 +216,10 @@ bool Encoder::HasHeld() const {
 }
 
 namespace {
-// The disks that an output writes to. Its folders may be made only then.
-std::set<dev_t> GetDisks(Output const& output) {
-    std::vector<Dir> folders{File(output.GetOutputPath()).Parent()};
-    if (EncoderHost::IPresetRef const preset = output.GetPreset(); preset->CopiesSource())
-        folders.push_back(Dir(preset->GetIngestSettings().copyDestination));
-    std::set<dev_t> disks;
-    for (Dir folder : folders) {
-        while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
-        disks.insert(GetFileID(folder.FullPath()).first);
-    }
-    return disks;
+// Also of a folder that is still to be made.
+dev_t GetDisk(Dir folder) {
+    while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
+    return GetFileID(folder.FullPath()).first;
 }
 }  // namespace
 
@@ -250,7 +243,9 @@ void Encoder::PassOverFullDisks() {
 }
 
 bool Encoder::GoesToFullDisk(Output const& output) const {
-    return std::ranges::any_of(GetDisks(output), [this](dev_t disk) { return mFullDisks.contains(disk); });
+    if (mFullDisks.contains(GetDisk(File(output.GetOutputPath()).Parent()))) return true;
+    EncoderHost::IPresetRef const preset = output.GetPreset();
+    return preset->CopiesSource() && mFullDisks.contains(GetDisk(Dir(preset->GetIngestSettings().copyDestination)));
 }
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
@@ -422,9 +417,9 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) return;
     mEnded.push_back(output);
     Complete(output, outcome);
-    if (!outcome.diskFull) return;
+    if (outcome.fullFolder.empty()) return;
     // All others would fail there too. They wait, and those that encode now wait again.
-    mFullDisks.merge(GetDisks(*output));
+    mFullDisks.insert(GetDisk(Dir(outcome.fullFolder)));
     if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
         EndSource(false);
         NextLater();

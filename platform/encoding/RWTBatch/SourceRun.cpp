@@ -116,8 +116,9 @@ Outcome SourceRun::GetOutcome(Output const& output) const {
     return job == mJobs.end() ? Outcome() : job->outcome;
 }
 
-void SourceRun::Fail(Job& job, UTF16String const& text) {
-    Finish(job, {.status = kStatus_Failed, .text = text, .diskFull = IsDiskFull(UTF16to8(text))});
+void SourceRun::Fail(Job& job, UTF16String const& text, UTF16String const& folder) {
+    Finish(job,
+           {.status = kStatus_Failed, .text = text, .fullFolder = IsDiskFull(UTF16to8(text)) ? folder : UTF16String()});
 }
 
 void SourceRun::Work() {
@@ -176,7 +177,7 @@ void SourceRun::CopySource(Job& job) {
     }
     if (!error.empty()) {
         Tell([=](Encoder& encoder) { encoder.OnCopyFailed(output, error); });
-        return Fail(job, error);
+        return Fail(job, error, output->GetPreset()->GetIngestSettings().copyDestination);
     }
     if (!output->GetPreset()->Transcodes()) return Finish(job, {.status = kStatus_Done, .files = targets});
     Tell([output](Encoder& encoder) { encoder.OnCopyCompleted(output); });
@@ -216,13 +217,13 @@ void SourceRun::Prepare(Job& job) {
     try {
         job.work = std::make_unique<WorkFolder>(folder, job.output->GetGuid());
     } catch (std::filesystem::filesystem_error const& error) {
-        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.code().message()));
+        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.code().message()), folder.FullPath());
     }
     job.encoded = File(AddTrailingSlash(job.work->GetResults().FullPath()) + File(path).Name());
     try {
         MakeCommand(job);
     } catch (qelcore::filesupport::file_exception const& error) {
-        return Fail(job, UTF8to16(error.what()));
+        return Fail(job, UTF8to16(error.what()), folder.FullPath());
     }
     if (!job.finished) ChooseName(job);
 }
@@ -368,9 +369,10 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     Outcome outcome;
     for (std::string const& message : result.messages) outcome.messages += message + "\n";
     if (!result.messages.empty()) outcome.text = source + UTF8to16(result.messages.front());
-    outcome.diskFull = IsDiskFull(outcome.messages);
-    if (outcome.diskFull)
+    if (IsDiskFull(outcome.messages)) {
+        outcome.fullFolder = File(job.path).Parent().FullPath();
         outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/DiskFull=The disk is full.");
+    }
     if (Dir const folder = File(job.path).Parent(); !folder.Exists()) {
         outcome.text = folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there.");
         return outcome;

@@ -21,7 +21,7 @@ struct Outcome {
     UTF16String text;      // of a failure or a warning
     std::string messages;  // all that ffmpeg said was wrong, for the log
     std::vector<UTF16String> files;
-    bool diskFull = false;
+    UTF16String fullFolder;  // its disk took no more
 };
 
 // Copies and encodes the outputs of one source, on threads of its own. It tells the encoder how far it is; the encoder
@@ -75,7 +75,8 @@ private:
     UTF16String SourceName() const;
 
     void Finish(Job& job, Outcome outcome);
-    void Fail(Job& job, UTF16String const& text);
+    // The folder is where it wrote.
+    void Fail(Job& job, UTF16String const& text, UTF16String const& folder = {});
     void Tell(std::function<void(Encoder&)> news);
 
     Ref<Group> const mGroup;
