@@ -44,11 +44,12 @@ public:
     explicit InstalledSample(std::string const& name = kID) {
         fs::path const folder = UTF16to8(Dir::AppDir().FullPath()) + "/Quom/extensions";
         fs::create_directories(folder);
+        std::error_code ignored;
         // What tests left behind that were killed.
         for (fs::path const& left : std::vector<fs::path>{fs::directory_iterator(folder), {}})
             if (std::string const name = left.filename(); name.starts_with(kSampleID))
                 if (!fs::exists("/proc/" + std::to_string(std::stoi(name.substr(kSampleID.size())))))
-                    fs::remove_all(left);
+                    fs::remove_all(left, ignored);  // another test may be quicker
         mPath = folder / name;
         fs::path const prepared = mPreparing / "sample";
         fs::copy(SOURCE_FOLDER "/tests/samples/rushes", prepared, fs::copy_options::recursive);
@@ -104,9 +105,8 @@ protected:
 // In Qt's simple view and in its web view.
 class ExtensionPages : public Extensions, public testing::WithParamInterface<bool> {
 protected:
-    static void SetUpTestSuite() { qunsetenv("QTWEBENGINE_DISABLE_SANDBOX"); }
     void SetUp() override {
-        if (!GetParam()) return;
+        if (!GetParam()) return qelcore::debug::DebugDatabase::SetEntry("Extensions.SimplePages", "true");
         if (!fs::exists(UTF16to8(qelcore::filesupport::commondirs::ExecutableDir().FullPath()) +
                         "/reelwright-webview.so"))
             GTEST_SKIP() << "Qt's web engine is not installed";

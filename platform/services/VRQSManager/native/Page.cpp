@@ -5,6 +5,7 @@
 #include <QLibrary>
 #include <QTextBrowser>
 
+#include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/toolkit/native/Native.h"
 
@@ -64,7 +65,9 @@ QWidget* MakePageView(PageSettings const& settings) {
     // do, and share memory.
     bool const canLockIn = geteuid() != 0 || qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX");
     bool const canShareMemory = access("/dev/shm", W_OK | X_OK) == 0;
-    if (auto const makeWebView = canLockIn && canShareMemory ? FindWebView() : nullptr) return makeWebView(settings);
+    bool const isWanted = !qelcore::debug::DebugDatabase::GetEntryAs("Extensions.SimplePages", false);
+    if (auto const makeWebView = isWanted && canLockIn && canShareMemory ? FindWebView() : nullptr)
+        return makeWebView(settings);
     return new TextPage(settings);
 }
 
