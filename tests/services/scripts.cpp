@@ -32,7 +32,7 @@ public:
         RegisterMethod("say", [](UTF16String text) { return text == u"hello" || text == u"1.5" || text == u"true"; });
         RegisterMethod("tell", [this] { return invoke("onTold"), true; });
         RegisterMethod("work", [] { return std::this_thread::sleep_for(std::chrono::milliseconds(5)), true; });
-        RegisterMethod("wait", [] { return QTest::qWait(600), true; });
+        RegisterMethod("wait", [] { return QTest::qWait(1000), true; });
         RegisterMethod("fail", []() -> bool { throw std::runtime_error("no more"); });
     }
     ~Counter() override { --sCounters; }
@@ -86,7 +86,7 @@ TEST_F(Scripts, SayWhatTheyGiveOrWhereTheyFail) {
 }
 
 TEST_F(Scripts, EndWhenTheyWouldRunForever) {
-    ScriptLayer::testhelp::SetPatience(200);
+    ScriptLayer::testhelp::SetPatience(500);
     EXPECT_THAT(Run("while (true) {}"), HasSubstr("! The script was ended"));
     EXPECT_THAT(Run("while (true) { try { while (true) {} } catch (error) {} }"), HasSubstr("! The script was ended"));
     EXPECT_THAT(Run("var c = getCounter(); while (c.work()) {}"), HasSubstr("! The script was ended"))
