@@ -1,6 +1,7 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -502,15 +503,20 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
             for (auto const& output : group->Outputs(lock))
                 if (Waits(output->Locked(lock).status)) waiting.push_back(output);
     }
-    auto const allSources = GetFilesOfAllSources();
+    // Thousands of sources are looked up on their disks, so only for a result that is delivered.
+    std::optional<std::set<FileID>> allSources;
     std::vector<UTF16String> existing;
     for (auto const& output : waiting) {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
         // One whose name is taken gets another name, which no copy has.
-        bool const keepsName = !ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                               !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true);
-        if (!delivery.empty() && keepsName) targets.push_back(GetPlaceOfDelivery(result, delivery, allSources));
+        bool const keepsName = !delivery.empty() &&
+                               (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
+                                !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true));
+        if (keepsName) {
+            if (!allSources) allSources = GetFilesOfAllSources();
+            targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));
+        }
         // A file that lies where its copy should go stays as it is.
         std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
         for (UTF16String const& target : targets)
