@@ -151,19 +151,7 @@ protected:
 // One of the things that a user does to a row or into a group.
 class RandomSteps : public OwnPresets {
 protected:
-    enum Action {
-        kCreate,
-        kRename,
-        kChange,
-        kGroup,
-        kMove,
-        kAlias,
-        kDuplicate,
-        kImport,
-        kExport,
-        kRemove,
-        kActionCount
-    };
+    enum Action { kCreate, kRename, kChange, kGroup, kMove, kAlias, kDuplicate, kImport, kExport, kRemove };
 
     RandomSteps() {
         support::WriteFile(mElsewhere / "From elsewhere.epr", PresetText("a/b"));
@@ -178,6 +166,7 @@ protected:
 
     std::size_t Below(std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(mRandom); }
 
+    void DoSteps(int count, std::vector<Action> const& actions);
     void Do(Action action, PresetRow row, PresetRow group) {
         UTF16String const names[] = {u"Web",   u"web",     u"a/b", u"..",       u"two\nlines", UTF16String(300, u'x'),
                                      u"Größe", u".hidden", u"$$$", u"New Group"};
@@ -213,19 +202,22 @@ private:
     qelui::dialogs::ModalHook mFormerHook;
 };
 
-TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
+void RandomSteps::DoSteps(int count, std::vector<Action> const& actions) {
     auto& undoer = *Manager().GetUndoManager();
     std::vector<std::pair<Lines, Lines>> history;  // before and after each step
-    std::size_t done = 0, undone = 0;
-    for (int step = 0; step < 300 && !HasFailure(); ++step) {
+    std::size_t done = 0, undone = 0, direction = 2;
+    for (int step = 0; step < count && !HasFailure(); ++step) {
         PresetRows rows, groups{Manager().GetUserPresetsFolder()};
         groups.front()->ForEachRow([&](PresetsUIItem& row) {
             if (row.GetParentRow()) rows.push_back(&row);
             if (row.GetParentRow() && row.GetIsFolder()) groups.push_back(&row);
         });
         if (rows.empty()) rows.push_back(Find("Phone"));
-        auto const action = Action(Below(kActionCount));
-        bool const isFull = Below(4) == 0, isUndo = Below(4) == 0, isRedo = !isUndo && Below(6) == 0;
+        Action const action = actions[Below(actions.size())];
+        // People go several steps back before they go on.
+        if (Below(4) == 0) direction = Below(6);
+        bool const isFull = Below(4) == 0, isUndo = direction == 0 && done > 0,
+                   isRedo = direction == 1 && undoer.CouldRedoDeed();
         SCOPED_TRACE("step " + std::to_string(step) + ", action " + std::to_string(action) +
                      (isUndo   ? ", undo"
                       : isRedo ? ", redo"
@@ -249,10 +241,10 @@ TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
         if (step % 10 == 0) Settle();
 
         Lines const after = GetState();
-        if (isUndo && done > 0) {
+        if (isUndo) {
             EXPECT_EQ(after, history[--done].first);
             ++undone;
-        } else if (isRedo && done < history.size()) {
+        } else if (isRedo) {
             EXPECT_EQ(after, history[done++].second);
         } else if (undoer.CouldUndoDeed() == newest) {
             EXPECT_EQ(after, before);
@@ -263,7 +255,11 @@ TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
         ExpectRowsAndFilesAgree();
         ExpectTreeFileAgrees();
     }
-    EXPECT_GT(undone, 40u);
+    EXPECT_GT(undone, std::size_t(count) / 12);
+}
+
+TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
+    DoSteps(300, {kCreate, kRename, kChange, kGroup, kMove, kAlias, kDuplicate, kImport, kExport, kRemove});
     Lines const before = GetState();
     EXPECT_GT(before.size(), 10u);
     StartAgain();
@@ -271,9 +267,21 @@ TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
     ExpectRowsAndFilesAgree();
 }
 
+// Their files are called "Web", "Web_1" and so on, and change these names among each other when they come back.
+TEST_F(RandomSteps, BringBackEachOfManyWithTheSameName) {
+    PresetRow const favourites = Group(u"Favourites");
+    for (int number = 0; number < 4; ++number) {
+        PresetRow const preset = Create(u"Web", Group(u"Films"));
+        Change(preset, preset->GetPresetName());
+        Manager().DoCreateAlias({preset}, favourites);
+    }
+    DoSteps(150, {kAlias, kMove, kRemove, kRemove});
+}
+
 TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     PresetRow const row = Create(u"Web");
     Guid const id = row->GetPreset()->GetUniqueID();
+    EXPECT_EQ(row->GetPreset()->GetComment(), u"") << "it is no longer the system's";
     Manager().DoCreateAlias({row}, Group(u"Films"));
     auto const edit = [&](UTF16String const& text, int key) {
         Select({row});

@@ -10,8 +10,6 @@
 namespace RWT::Frontend {
 
 namespace {
-constexpr char const* ZPresetNotWritten =
-    "$$$/RWT/Frontend/PresetNotWritten=The preset could not be written to the disk. Everything is as it was before.";
 constexpr char const* ZPresetNotRemoved =
     "$$$/RWT/Frontend/PresetNotRemoved=Some presets could not be removed, because their files could not be deleted.";
 
@@ -60,7 +58,11 @@ PresetUIItemRenamePresetCmd::PresetUIItemRenamePresetCmd(PresetRow row, UTF16Str
 Result PresetUIItemRenamePresetCmd::ProcessName(UTF16String const& name) {
     if (!mRow->IsInItsParent()) return ZKL::kResult_OK;
     Result const result = ToldWhenFailed(mRow->DoChangePresetName(name, true), ZPresetNotWritten);
-    if (auto* const manager = GetPresetsUIManager()) manager->DoSelectItemOnly(mRow, true);
+    if (auto* const manager = GetPresetsUIManager()) {
+        manager->DoSelectItemOnly(mRow, true);
+        manager->DoExpandToItem(mRow, true);  // under its new name it stands in another place
+        manager->SaveTreeStructureSoon();
+    }
     return result;
 }
 

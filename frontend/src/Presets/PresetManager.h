@@ -93,8 +93,8 @@ public:
     void OnUserPresetListChanged();
     void OnPresetListReplaceUserPreset(EncoderHost::IPresetRef oldPreset, EncoderHost::IPresetRef newPreset);
     void OnApplicationResumed();
-    // A worker looks at the files; rows whose files are gone go too. A folder that cannot be read says nothing about
-    // its files.
+    // A worker looks at the files: rows follow what is in them now, and go with them. A folder that cannot be read says
+    // nothing about its files.
     void CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets);
     static std::int64_t FindPresetsFolderNode();
 
@@ -113,7 +113,9 @@ public:
     // Every new row comes in here. Its place; -1: the preset has a row already. Null parent: at the top.
     int InsertPresetsUIItem(PresetRow row, PresetRow parent);
     bool CheckIsPresetsUIItemProxyInTree(PresetRow row) const;
+    // The row of that preset; else the one that knows its file, in which there may have been another preset.
     PresetRow FindRow(EncoderHost::ProxyPreset const& preset) const;
+    PresetRow FindRowOfID(Guid const& preset) const;
     // For rows that come into the tree or leave it, with all below them: only these are found.
     void AddToIndex(PresetsUIItem& row);
     bool RemoveFromIndex(PresetsUIItem& row);  // false: it was not there
@@ -203,12 +205,15 @@ private:
     // ---- PresetManagerPopulation.cpp
     KnownIDs GetKnownIDs() const;
     PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);
-    // For a worker: hands on what has no row yet.
-    static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, bool isSystem,
-                               KnownIDs const& known, Population const& population, Manager const& manager);
+    static std::vector<EncoderHost::ProxyPreset> Without(KnownIDs const& known,
+                                                         std::vector<EncoderHost::ProxyPreset> presets);
+    // For a worker: the rows of these presets get their texts, and new presets get rows.
+    static void ReadPresets(std::vector<EncoderHost::ProxyPreset> const& presets, bool isSystem,
+                            Population const& population, Manager const& manager);
 
     // ---- PresetManagerChanges.cpp
     void FollowPresetInFile(EncoderHost::IPresetRef preset);
+    void RemoveRowsOfFiles(std::unordered_set<UTF16String> const& deleted);
 
     // ---- PresetManagerFolders.cpp
     void InitializeLocalizedSystemFolderNames();

@@ -9,7 +9,7 @@
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 
-// A worker looks for presets that have no row yet. What the columns say comes with them.
+// A worker reads presets that have no row yet, or other content than their row says.
 namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
 using qelcore::threads::Gate;
@@ -25,8 +25,13 @@ PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
     return known;
 }
 
-void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, bool isSystem, KnownIDs const& known,
-                                      Population const& population, Manager const& manager) {
+std::vector<ProxyPreset> PresetsUIManager::Without(KnownIDs const& known, std::vector<ProxyPreset> presets) {
+    std::erase_if(presets, [&](ProxyPreset const& preset) { return known.contains(preset.GetUniqueID()); });
+    return presets;
+}
+
+void PresetsUIManager::ReadPresets(std::vector<ProxyPreset> const& presets, bool isSystem, Population const& population,
+                                   Manager const& manager) {
     constexpr std::size_t kPortion = 20;
     constexpr int kLongestWait = 1000;
     std::vector<FoundPreset> found;
@@ -52,7 +57,6 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, b
     };
     for (ProxyPreset const& preset : presets) {
         if (population.stopped) return;
-        if (known.contains(preset.GetUniqueID())) continue;
         auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
         if (!format || format->IsHidden()) continue;
         FoundPreset next{preset, {}};
@@ -63,19 +67,24 @@ void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, b
         if (found.size() == kPortion) handOn();
     }
     handOn();
+    if (presets.empty()) return;
+    manager.Tell([](PresetsUIManager& alive) {
+        alive.DoSortTree();  // some may have other names now
+        alive.SaveTreeStructureSoon();
+    });
 }
 
 void PresetsUIManager::StartPresetsUpdate() {
     if (mTreeFile != TreeFile::kRead) return ReadTreeStructure();
     StopPresetsUpdate();
-    CheckAndRemoveDeletedPresetsUIItems(false);
     auto const population = mPopulation = std::make_shared<Population>();
+    CheckAndRemoveDeletedPresetsUIItems(false);
     population->stepEnded.Close();
     KnownIDs known = std::exchange(mRowsAreOld, false) ? KnownIDs() : GetKnownIDs();
     mUpdateExecutor.AsyncCall([population, known = std::move(known), manager = mReachable.GetLink()] {
         auto const read = [&](bool isSystem, auto const& getPresets) {
             qelcore::debug::RunGuarded("Reading presets",
-                                       [&] { FindNewPresets(getPresets(), isSystem, known, *population, manager); });
+                                       [&] { ReadPresets(Without(known, getPresets()), isSystem, *population, manager); });
         };
         auto const formats = GetEncoderList(true);
         for (auto const& format : formats) {

@@ -1,6 +1,9 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FolderChange.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 
 // Rows moved, taken out and put back. The tree sorts them.
 namespace RWT::Frontend {
@@ -67,6 +70,12 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
             if (PresetRow const origin = GetOriginItemForAlias(&item)) item.DoUpdateAliasFromOrigin(origin);
             if (IPresetRef const preset = restoreFromUndo && !item.GetIsFolder() ? item.GetPreset() : IPresetRef())
                 TellThatPresetListChanged(*preset);
+        });
+    // Of all files together, and not while the user waits: the disk takes some milliseconds for each.
+    if (restoreFromUndo)
+        mUpdateExecutor.AsyncCall([] {
+            qelcore::debug::RunGuarded("Writing presets",
+                                       [] { qelcore::filesupport::FlushDisk(Dir(RWTBatch::GetUserPresetsPath())); });
         });
     if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
     SaveTreeStructureSoon();
