@@ -1,9 +1,7 @@
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetPopulation.h"
 #include "frontend/src/Presets/PresetTree.h"
-#include "platform/core/qelcore/Error.h"
-#include "platform/core/qelcore/FolderChange.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
-#include "platform/encoding/RWTBatch/Presets.h"
 
 // Rows moved, taken out and put back. The tree sorts them.
 namespace RWT::Frontend {
@@ -72,11 +70,7 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
                 TellThatPresetListChanged(*preset);
         });
     // Of all files together, and not while the user waits: the disk takes some milliseconds for each.
-    if (restoreFromUndo)
-        mUpdateExecutor.AsyncCall([] {
-            qelcore::debug::RunGuarded("Writing presets",
-                                       [] { qelcore::filesupport::FlushDisk(Dir(RWTBatch::GetUserPresetsPath())); });
-        });
+    if (restoreFromUndo) mPopulation->FlushFiles();
     if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
     SaveTreeStructureSoon();
     return true;
