@@ -422,30 +422,39 @@ TEST_F(OwnPresets, FilesAreImportedUnderTheirNames) {
     struct {
         char const* file;
         std::string text;
-        char const* name;  // null: the user reads why not
+        char const* name;    // null: it is no preset
+        char const* reason;  // the user reads it, with the name of the file
     } const cases[] = {
-        {"a-b.epr", whole, "a/b"},
-        {"a-b_7.epr", whole, "a/b_7"},
-        {"Mine.epr", whole, "Mine"},
-        {"half.epr", whole.substr(0, whole.size() / 2), nullptr},
-        {"huge.epr", std::string(5'000'000, ' ') + whole, nullptr},
-        {"empty.epr", "", nullptr},
+        {"a-b.epr", whole, "a/b", nullptr},
+        {"a-b_7.epr", whole, "a/b_7", nullptr},
+        {"Mine.epr", whole, "Mine", nullptr},
+        {"half.epr", whole.substr(0, whole.size() / 2), nullptr, "valid Preset file"},
+        {"huge.epr", std::string(5'000'000, ' ') + whole, nullptr, "valid Preset file"},
+        {"empty.epr", "", nullptr, "valid Preset file"},
+        {"away.epr", PresetText("away", {}, Guid::CreateUnique(), " deliverTo=\"../away\""), "away", "\"../away\""},
     };
     PresetRow const group = Group(u"Films");
     Answers answers;
     std::vector<::File> files;
-    for (auto const& [file, text, name] : cases) {
+    for (auto const& [file, text, name, reason] : cases) {
         support::WriteFile(folder / file, text);
         files.emplace_back(UTF8to16(folder / file));
     }
     answers.Files(files);
-    for (int bad = 0; bad < 3; ++bad) answers.Box(box::kOK);
+    for (auto const& [file, text, name, reason] : cases)
+        if (reason) answers.Box(box::kOK);
     Select({group});
     ASSERT_TRUE(RunCommand("Preset.Import"));
-    EXPECT_EQ(answers.Seen().size(), 4u);
-    for (auto const& [file, text, name] : cases)
+    std::size_t boxes = 0;
+    for (auto const& [file, text, name, reason] : cases) {
         if (name) EXPECT_EQ(PlaceOf(name), "User Presets & Groups/Films") << name;
-    EXPECT_EQ(Files().size(), 3u);
+        if (reason)
+            EXPECT_THAT(UTF16to8(answers.Seen().at(++boxes).texts.at(0)),
+                        testing::AllOf(testing::StartsWith(file), HasSubstr(reason)));
+    }
+    EXPECT_EQ(answers.Seen().size(), boxes + 1);
+    EXPECT_EQ(Files().size(), 4u);
+    EXPECT_EQ(Find("away")->GetPreset()->GetDeliveryFolder(), u"") << "it is another place wherever one starts";
     ExpectRowsAndFilesAgree();
     Undo();
     EXPECT_THAT(Files(), IsEmpty());

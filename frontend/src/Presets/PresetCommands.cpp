@@ -18,6 +18,15 @@ Result ToldWhenFailed(bool succeeded, char const* text) {
     Dialogs::DisplayRWTTitledCautionMessageBox(qelcore::ZString(text));
     return ZKL::kResult_Failed;
 }
+
+// Under another name it stands in another place.
+void ShowChangedRow(PresetRow const& row) {
+    auto* const manager = GetPresetsUIManager();
+    if (!manager) return;
+    manager->DoSelectItemOnly(row, true);
+    manager->DoExpandToItem(row, true);
+    manager->SaveTreeStructureSoon();
+}
 }  // namespace
 
 // What has to stay in the tree is no longer this step's: the others can be taken back all the same.
@@ -58,11 +67,7 @@ PresetUIItemRenamePresetCmd::PresetUIItemRenamePresetCmd(PresetRow row, UTF16Str
 Result PresetUIItemRenamePresetCmd::ProcessName(UTF16String const& name) {
     if (!mRow->IsInItsParent()) return ZKL::kResult_OK;
     Result const result = ToldWhenFailed(mRow->DoChangePresetName(name, true), ZPresetNotWritten);
-    if (auto* const manager = GetPresetsUIManager()) {
-        manager->DoSelectItemOnly(mRow, true);
-        manager->DoExpandToItem(mRow, true);  // under its new name it stands in another place
-        manager->SaveTreeStructureSoon();
-    }
+    ShowChangedRow(mRow);
     return result;
 }
 
@@ -72,7 +77,7 @@ PresetUIItemEditPresetCmd::PresetUIItemEditPresetCmd(PresetRow row, EncoderHost:
 Result PresetUIItemEditPresetCmd::ProcessEditContent(EncoderHost::IPresetRef preset) {
     if (!mRow->IsInItsParent()) return ZKL::kResult_OK;
     Result const result = ToldWhenFailed(mRow->DoChangePresetSetting(preset), ZPresetNotWritten);
-    if (auto* const manager = GetPresetsUIManager()) manager->DoSelectItemOnly(mRow, true);
+    ShowChangedRow(mRow);
     return result;
 }
 

@@ -42,7 +42,7 @@ public:
     static Dir GetPresetTreeXMLDir();
     void SaveTreeStructure();      // the error log hears of a failure
     void SaveTreeStructureSoon();  // the user has changed something
-    // `change` makes another user the current one. His groups and presets take the place of the former one's in the tree.
+    // `change` makes another user the current one. His groups and presets take the place of the former one's.
     void ChangeUser(std::function<void()> const& change);
     // The folder of the user's presets has moved, and their files with it.
     void UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder);
