@@ -9,6 +9,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -427,6 +428,70 @@ TEST_F(SettingsSync, CanBeCancelledAtOnce) {
     RunCommand("File.SyncSettings.SyncNow");
     EXPECT_EQ(Settings(), settings);
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
+}
+
+// The drive of the account does not answer while he cancels, and for long after.
+TEST_F(SettingsSync, ACancelledOneIsForgottenUntilItsDriveAnswers) {
+    using namespace RWT::CloudServices;
+    struct Drive {
+        qelcore::threads::Gate answers;
+        int asked = 0;
+        std::atomic<int> allowed = 0;
+    };
+    struct Slow : SyncOperation {
+        Slow(std::shared_ptr<Drive> drive, DirectionCallback ask) : drive(drive), ask(ask) {}
+        UTF16String GetDescription() override { return u""; }
+        void Run() override {
+            drive->answers.PassThrough();
+            SyncType direction = kSync_Ask;
+            if (ask(direction, true)) ++drive->allowed;
+        }
+        std::shared_ptr<Drive> drive;
+        DirectionCallback ask;
+    };
+    struct Sessions : ICloudServicesManager, ICloudSession {
+        explicit Sessions(std::shared_ptr<Drive> drive) : drive(drive) {}
+        Ref<ICloudSession> OpenSession(UI_Node*, MessageFunction, UTF16String const&, UTF16String const&,
+                                       UTF16String const&, std::function<bool(UTF16String const&)>) override {
+            return Ref<ICloudSession>(this);
+        }
+        Dir GetAccountFolder(UTF16String const&) override { return {}; }
+        bool HasBeenTransferred(Dir const&, UTF16String const&, Compare) override { return true; }
+        UTF16String GetUserID() const override { return u"Anna"; }
+        UTF16String GetUserGUID() const override { return u"id"; }
+        UTF16String GetAuthToken() const override { return {}; }
+        bool IsSignedIn() const override { return true; }
+        Ref<SyncOperation> CreateSyncOperation(SyncType, UTF16String const&, std::vector<UTF16String> const&,
+                                               DirectionCallback ask) override {
+            ++drive->asked;
+            return Ref<SyncOperation>(new Slow(drive, ask));
+        }
+        std::shared_ptr<Drive> drive;
+    };
+    Choose("first", "F5");
+    MakeAccount();
+    std::string const settings = Settings();
+    auto const drive = std::make_shared<Drive>();
+    ZKL::RegisterClass(kCloudServicesManagerID,
+                       [=] { return Ref<ZKL::ZKLUnknown>(static_cast<ICloudSession*>(new Sessions(drive))); });
+    auto const cancelled = [](UI_Dialog& progress) { progress.DefaultCloseCancel(); };
+    Answers answers;
+    answers.Dialog(cancelled);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(Settings(), settings);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("still waits for the drive"));
+    EXPECT_EQ(drive->asked, 1);
+
+    drive->answers.Open();
+    EXPECT_TRUE(qelcore::threads::WaitForExecutors(60000));
+    EXPECT_EQ(drive->allowed, 0) << "nobody was asked";
+    answers.Dialog(cancelled);
+    answers.Box(box::kCancel);  // on a slow machine the question is open by then
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(drive->asked, 2);
+    EXPECT_EQ(Settings(), settings);
 }
 
 // A sync service may have brought the account itself, but not yet what is in it: no reason to fill it.

@@ -1,5 +1,6 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/FrontendMessages.h"
+#include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
@@ -27,6 +28,16 @@ SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
 // Settings that were here already needed no transfer, but another user's may be in use.
 bool AreReady(SyncSettings const& sync, bool haveTravelled) {
     return haveTravelled || (sync.WasInSync() && sync.GetLastUser() != CPreferences::GetCurrentUser());
+}
+
+// One that was cancelled ends only when its drive answers.
+bool HasEnded(SyncSettings const& sync) {
+    if (sync.SyncCompleted()) return true;
+    Dialogs::DisplayNoteMessageBox(
+        ZString(ZSyncSettings_MessageTitle),
+        ZString("$$$/RWT/Frontend/SyncSettings/StillEnding=The sync that you cancelled still waits for the drive of "
+                "your account. Please try again when the drive answers."));
+    return false;
 }
 
 // His account may not be there, and he signs in to another one: somebody else's, perhaps.
@@ -68,13 +79,13 @@ bool RWTFrontendMain::OnCommandEnabledWhenSynced(EnablementParms& parms) {
 bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     SyncSettings& sync = GetSyncSettingsObject();
     SaveCurrentSettings();
-    if (!sync.SyncCompleted()) return false;
+    if (!HasEnded(sync)) return false;
     if (!AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, false))) return true;
     // A new account had nothing to give: what is here becomes its settings.
     bool const isNew = !CPreferences::GetPrefsFile(sync.GetLastUser()).Exists();
     if (isNew && !sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) {
         // Only the time of the attempt stays.
-        mSyncSettings = std::make_unique<SyncSettings>(CPreferences::GetCurrentUser(), sync.GetLastSyncTime());
+        sync.GoBackToUser(CPreferences::GetCurrentUser());
         return true;
     }
     SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
@@ -117,7 +128,7 @@ void RWTFrontendMain::ClearSettings() { UploadClearExistingUserSettings(); }
 
 bool RWTFrontendMain::UploadClearExistingUserSettings() {
     SyncSettings& sync = GetSyncSettingsObject();
-    if (!sync.SyncCompleted()) return false;
+    if (!HasEnded(sync)) return false;
     auto const upload = sync.Ask(ZSyncSettings_MessageClear, ZSyncSettings_Upload, ZSyncSettings_DontUpload);
     if (upload == SyncSettings::Choice::kNone) return false;
     if (upload == SyncSettings::Choice::kFirst) {

@@ -78,7 +78,7 @@ void RWTFrontendMain::ClearSettingsOnExit() {
         SyncPreferencesPage::GetClearSyncSettingsOnExit() && !user.empty() && user == CPreferences::GetCurrentUser();
     if (!isWanted) return;
     bool isSafe = false;
-    RunGuarded("Comparing settings", [&] { isSafe = sync.HasHisWorkLeft(); });
+    RunGuarded("Comparing settings", [&] { isSafe = sync.SyncCompleted() && sync.HasHisWorkLeft(); });
     if (!isSafe)
         return qelcore::debug::ReportError(
             "The settings stay on this computer: some of them were never transferred to the account.");

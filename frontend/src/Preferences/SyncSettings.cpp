@@ -67,7 +67,7 @@ SyncSettings::SyncSettings(UTF16String const& lastUser, UTF16String const& lastS
 
 bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
                           std::function<bool(UTF16String const&)> const& isPrimaryUser, bool signInAgain) {
-    if (!mSyncCompleted) return false;
+    if (!SyncCompleted()) return false;
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("SyncSettings", {}, "Invoked");
     Identity const former = mLast;
     mSyncCompleted = false;
@@ -114,9 +114,8 @@ bool SyncSettings::Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF
         if (!done && isNewHere) mStagingDir.Delete();
     });
     auto const folders = StagePrefFilesForSync(mLast.user, kinds, mSyncType);
-    done = RunTransfer(session->CreateSyncOperation(
-        mSyncType, mStagingDir.FullPath(), folders,
-        [this](SyncType& direction, bool conflict) { return GetSyncType(direction, conflict); }));
+    done =
+        RunTransfer(session->CreateSyncOperation(mSyncType, mStagingDir.FullPath(), folders, MakeDirectionCallback()));
     return done;
 }
 
@@ -125,8 +124,9 @@ bool SyncSettings::RunTransfer(Ref<SyncOperation> operation) {
         new Frontend::BatchProgressDialog(UIUtils::GetTopLevelModalOrMainWindow(), ZString(ZSyncSettings_MessageTitle),
                                           ZString(ZSyncSettings_PreparingSyncMessage), operation);
     std::shared_ptr<void> const end(nullptr, [this](void*) { mProgress = nullptr; });
-    mProgress->BeginBatchOperation();
-    operation->RethrowError();
+    mOperation = operation;
+    mProgress->BeginBatchOperation(Frontend::BatchProgressDialog::kAtOnce);
+    if (operation->HasEnded()) operation->RethrowError();
     return operation->HasTransferred() && mProceed;
 }
 
@@ -160,6 +160,11 @@ std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& 
 }
 
 void SyncSettings::OnFileSyncDone() { ulk::uisupport::KeyboardShortcutFileHelper::RestorePlainName(mStagingDir); }
+
+void SyncSettings::GoBackToUser(UTF16String const& user) {
+    mLast = {user, {}, {}};
+    mRememberSyncType = false;
+}
 
 void SyncSettings::ClearSyncSettings(bool forget) {
     if (mLast.user.empty()) return;

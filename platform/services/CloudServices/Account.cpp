@@ -85,11 +85,12 @@ UTF8String ReadSettingsFile(File const& file) {
 }
 
 // A folder that cannot be read must not pass for an empty one: its files would be taken away on the other side.
-FileHashes HashFiles(Dir const& folder) {
+FileHashes HashFiles(Dir const& folder, std::function<bool()> const& isCancelled) {
     std::error_code error;
     std::filesystem::directory_iterator entry(UTF16to8(folder.FullPath()), error);
     FileHashes files;
     for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        if (isCancelled && isCancelled()) return files;
         UTF8String const name = entry->path().filename();
         std::error_code unreadable;
         bool const isFile = entry->is_regular_file(unreadable);

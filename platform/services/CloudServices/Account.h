@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -15,8 +16,9 @@ using FileHashes = std::map<UTF8String, UTF8String>;
 using Contents = std::map<UTF8String, FileHashes>;
 
 UTF8String Hash(std::string_view bytes);
-// Throws file_exception. Hidden files and sub-folders are passed over.
-FileHashes HashFiles(Dir const& folder);
+// Throws file_exception. Hidden files and sub-folders are passed over. Asks before each file, and stops there when the
+// user has cancelled.
+FileHashes HashFiles(Dir const& folder, std::function<bool()> const& isCancelled = {});
 UTF8String ReadSettingsFile(File const& file);
 // False and unchanged when it is damaged, or names what no file can be called.
 bool ReadContents(PropList const& list, Contents& contents);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -23,11 +24,12 @@ using DirectionCallback = std::function<bool(SyncType& direction, bool conflict)
 // A transfer changes all files of its target or none, whatever ends it. RethrowError tells the user why it failed.
 class SyncOperation : public ZKL::WorkerOperation {
 public:
-    // After the end. False: stopped or failed. True also when the user cancelled too late.
+    // False: stopped or failed. True also when the user cancelled too late. After Abort the settings folder does not
+    // change any more, even if the work is held up by a drive.
     bool HasTransferred() const { return mHasTransferred; }
 
 protected:
-    bool mHasTransferred = false;
+    std::atomic<bool> mHasTransferred{false};
 };
 
 class ICloudSession : public virtual ZKL::ZKLUnknown {

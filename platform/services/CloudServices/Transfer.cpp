@@ -70,7 +70,7 @@ void Transfer::Run() {
 bool Transfer::HashAll(Contents& here) const {
     for (Listed const& listed : mFolders) {
         if (GetAbort()) return false;
-        here[listed.name] = HashFiles(listed.folder);
+        here[listed.name] = HashFiles(listed.folder, [this] { return GetAbort(); });
     }
     return !GetAbort();
 }
@@ -93,7 +93,7 @@ void Transfer::Upload(Account::Stored const& there) {
         FileHashes& files = contents[listed.name];
         files.clear();
         // Anew: what was compared may have changed while the user was asked.
-        for (auto const& [name, compared] : HashFiles(listed.folder)) {
+        for (auto const& [name, compared] : HashFiles(listed.folder, [this] { return GetAbort(); })) {
             if (GetAbort()) return;
             UTF8String const bytes = ReadSettingsFile(File(listed.folder.FullPath() + u'/' + UTF8to16(name)));
             UTF8String const hash = Hash(bytes);
@@ -126,9 +126,11 @@ void Transfer::Download(Contents const& here, Account::Stored const& there) {
         for (auto const& [name, hash] : mine)
             if (!wanted.contains(name)) change.Delete(listed.path + UTF8to16(name));
     }
-    if (GetAbort()) return;
-    change.Commit();
-    Conclude(there.contents);
+    // Nobody expects other settings after he has cancelled.
+    DoUnlessAborted([&] {
+        change.Commit();
+        Conclude(there.contents);
+    });
 }
 
 void Transfer::Conclude(Contents const& contents) {
