@@ -95,6 +95,11 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"fields.mp4",
                  PICTURE("1920x1080", "30000/1001") "-c:v libx264 -preset ultrafast -pix_fmt yuv420p -x264opts bff=1",
                  "1920x1080 1:1 lower 29.97 fps; 1.001 s"},
+        // Studio formats say it in another way than codecs do.
+        ClipCase{"upper.mov", PICTURE("720x576", "50") "-vf interlace=scan=tff -c:v v210",
+                 "720x576 1:1 upper 25 fps; 1 s"},
+        ClipCase{"lower.mov", PICTURE("720x576", "50") "-vf interlace=scan=bff -c:v v210",
+                 "720x576 1:1 lower 25 fps; 1 s"},
         ClipCase{"broadcast.ts", PICTURE("320x180", "50") SOUND H264 "-c:a mp2",
                  "320x180 1:1 50 fps; 1 x 44100; 1.00787 s"},
         ClipCase{"vp9-alpha.webm", PICTURE("320x180", "25") "-vf format=yuva420p -c:v libvpx-vp9 -cpu-used 8",

@@ -48,14 +48,16 @@ PixelAspectRatio ReadPixelAspectRatio(MediaFile const& file) {
     return {std::uint32_t(told.num), std::uint32_t(told.den)};
 }
 
-// Most containers or parsers know it. With these codecs only a decoded picture tells.
+// Most containers or parsers know it. With these codecs only a decoded picture tells. QuickTime files name the field
+// that the first line belongs to: "TB" is the earlier one, so the upper field comes first. The header of libavcodec
+// describes "TB" and "BT" the other way round, but its own programs read and write them like this.
 FieldType ReadFieldType(MediaFile& file) {
     AVCodecParameters const& codec = *file.Picture()->codecpar;
     switch (codec.field_order) {
         case AV_FIELD_TT:
-        case AV_FIELD_BT: return kFieldType_UpperFirst;
+        case AV_FIELD_TB: return kFieldType_UpperFirst;
         case AV_FIELD_BB:
-        case AV_FIELD_TB: return kFieldType_LowerFirst;
+        case AV_FIELD_BT: return kFieldType_LowerFirst;
         case AV_FIELD_PROGRESSIVE: return kFieldType_Progressive;
         default: break;
     }
