@@ -25,9 +25,9 @@ public:
         return entry->second ? &*entry->second : nullptr;
     }
 
-    TickTime GetClockStart(UTF16String const& path) {
-        auto const [entry, isNew] = mStarts.try_emplace(path);
-        if (isNew) entry->second = BE::ReadClockStart(path);
+    TickTime GetClockStart(BE::IMediaInfo const& info) {
+        auto const [entry, isNew] = mStarts.try_emplace(info.path);
+        if (isNew) entry->second = BE::ReadClockStart(info);
         return entry->second;
     }
 
@@ -60,16 +60,20 @@ std::string MixSounds(int first, int count) {
     return filter + "amix=inputs=" + std::to_string(count) + ":normalize=0[ao]";
 }
 
-// In files without an index libmpv finds a time only when it begins to look well before it.
-std::string SearchFrom(TickTime margin) {
+// Films that were cut without encoding keep what lies before the cut. libmpv would show it, unlike all others. In files
+// without an index it finds a time only when it begins to look well before it.
+std::string ReadingOptions(TickTime searchMargin) {
     constexpr double kMore = 0.5;
-    return margin > kTime_Zero ? ",hr-seek-demuxer-offset=" + Number(margin.Seconds() + kMore) : std::string();
+    std::string const options = ",demuxer-lavf-o=advanced_editlist=1";
+    if (searchMargin == kTime_Zero) return options;
+    return options + ",hr-seek-demuxer-offset=" + Number(searchMargin.Seconds() + kMore);
 }
 
-FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration) {
+FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration, Files& files) {
     FilmSource source;
     source.address = qelcore::utility::UTF16to8(info.path);
-    source.options = "access-references=no" + SearchFrom(info.searchMargin);
+    // Its readers don't agree on what else the clock should begin with.
+    source.options = "access-references=no,rebase-start-time=no" + ReadingOptions(info.searchMargin);
     if (info.monoStreams >= 2)
         source.options += ",lavfi-complex=" + Quote(MixSounds(1, info.monoStreams));
     else if (info.hasAudio)
@@ -78,7 +82,7 @@ FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration) {
     if (info.duration == kTime_Zero)
         source.options += ",image-display-duration=" + (duration > kTime_Zero ? Number(duration.Seconds()) : "inf");
     if (info.hasVideo || info.coverStream >= 0) source.shots = {MakeShot(0, info)};
-    source.delay = info.pictureDelay.Seconds();
+    source.zero = files.GetClockStart(info).Seconds();
     return source;
 }
 
@@ -143,7 +147,7 @@ std::string ListCuts(Cuts const& cuts, Files& files) {
             continue;
         }
         std::string entry = Quote(qelcore::utility::UTF16to8(cut.path));
-        entry += ",start=" + Number((files.GetClockStart(cut.path) + cut.in).Seconds());
+        entry += ",start=" + Number((files.GetClockStart(*info) + cut.in).Seconds());
         list.push_back(entry + ",length=" + Number(cut.duration.Seconds()));
     }
     std::string text;
@@ -165,7 +169,7 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
         BE::IMediaInfo const* const info = files.Find(first[0].path);
         if (!info) return {};
         if (IsOfStills(sequence, *info)) return PlayStills(sequence, *info);
-        if (first[0].duration >= info->duration) return PlayFile(*info, first[0].duration);
+        if (first[0].duration >= info->duration) return PlayFile(*info, first[0].duration, files);
     }
 
     FilmSource source;
@@ -187,7 +191,7 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
         source.options = "lavfi-complex=" + Quote(MixSounds(firstSound, int(sounds.size())));
     else
         source.options = sounds.empty() ? "aid=no" : "aid=" + std::to_string(firstSound);
-    source.options += SearchFrom(margin);
+    source.options += ReadingOptions(margin);
     return source;
 }
 
