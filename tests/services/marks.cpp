@@ -121,6 +121,18 @@ TEST_P(MarkedStretch, IsWhatItsFilmShows) {
     EXPECT_EQ(encoded, expected);
 }
 
+// Times that were typed lie anywhere. What the player shows there comes first, for the rest of its time.
+TEST(TypedStretch, BeginsWithThePictureThatIsSeen) {
+    // Picture 8 stays from 267 to 500 ms.
+    std::string const film = support::MakeClip("screen.mp4", Film(kH264, kScreen));
+    for (std::string const& path : {film, support::MakeClip("screen.ts", Copy(Film(kH264, kScreen)))}) {
+        hosttest::TestJob job(path);
+        job.in = TickTime::FromSeconds(0.4);
+        job.out = TickTime::FromSeconds(0.6);
+        EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), (Pictures{8, 8, 8, 9, 10, 11}));
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Films, MarkedStretch,
     testing::Values(Marked{"even.mp4", Film(kH264)}, Marked{"even.mkv", Copy(Film(kH264))},

@@ -14,6 +14,7 @@
 #include "platform/encoding/EncoderHost/MasteringWords.h"
 #include "platform/encoding/EncoderHost/OutputTags.h"
 #include "platform/encoding/EncoderHost/Subtitles.h"
+#include "platform/media/BE/PictureTimes.h"
 
 namespace EncoderHost {
 namespace {
@@ -146,7 +147,7 @@ private:
         TickTime const end = std::max(hasPicture ? info.pictureDuration : kTime_Zero,
                                       mContent.sounds.empty() ? kTime_Zero : info.soundDuration);
         if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
-        FileReading const reading(info, cut, !hasPicture);
+        FileReading const reading(info, cut, !hasPicture, hasPicture ? FindSeen(info, cut.in) : kTime_Zero);
         AddInput(reading.Input());
         mTagSource = cut.path;
         mPictureFilters = reading.PictureFilters();
@@ -164,6 +165,15 @@ private:
         mJoin = IsSplitStereo(info) ? kJoinStereo : "";
         mSoundFilters.Add(reading.SoundFilters()).Add(kSoundInPlace).Add(TempoFilters(speed));
         if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
+    }
+
+    // Times that were typed may lie within a picture, and screens stand still for seconds.
+    static TickTime FindSeen(BE::IMediaInfo const& info, TickTime in) {
+        constexpr TickTime kHair{kTicksPerSecond / 1000};
+        if (in == kTime_Zero || IsSinglePicture(info)) return kTime_Zero;
+        BE::PictureTimes const pictures = BE::ReadPictureTimes(info, in, kTime_Zero);
+        TickTime const seen = pictures.starts.empty() ? kTime_Zero : in - pictures.At(in + kHair).start;
+        return seen > kHair ? seen + kHair : kTime_Zero;
     }
 
     // The pictures that were marked are the first and the last one of the result, which lasts for whole frames.

@@ -7,7 +7,7 @@
 namespace BE {
 namespace {
 
-constexpr TickTime kBefore{2 * kTicksPerSecond}, kBehind{8 * kTicksPerSecond};
+constexpr TickTime kBefore{2 * kTicksPerSecond};
 
 // The packets of a film's pictures, in the order in which they are stored.
 class PicturePackets {
@@ -64,7 +64,13 @@ void EndWithFilm(std::vector<TickTime>& starts, IMediaInfo const& info) {
 
 }  // namespace
 
-PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time) {
+// Before the first picture that one is seen already, and behind the last one it stays.
+PictureTimes::Picture PictureTimes::At(TickTime time) const {
+    auto const next = std::clamp(std::ranges::upper_bound(starts, time), starts.begin() + 1, starts.end() - 1);
+    return {*(next - 1), *next};
+}
+
+PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime behind) {
     PictureTimes const even{kTime_Zero, film.duration, {}};
     MediaFile file;
     if (!ZKL::ResultSucceeded(file.Open(film.path)) || !MayBeUneven(file, film)) return even;
@@ -83,7 +89,7 @@ PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time) {
         if (packets.Start() >= known.from) known.starts.push_back(packets.Start());
         allUntil = packets.AllUntil();
         auto const isNext = [&](TickTime start) { return start > time && start <= allUntil; };
-        if (allUntil > time + kBehind && std::ranges::any_of(known.starts, isNext)) break;
+        if (allUntil > time + behind && std::ranges::any_of(known.starts, isNext)) break;
     }
     std::ranges::sort(known.starts);
     known.starts.erase(std::unique(known.starts.begin(), known.starts.end()), known.starts.end());

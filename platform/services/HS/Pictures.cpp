@@ -43,23 +43,21 @@ std::optional<Pictures::Picture> Pictures::Find(TickTime time) {
     if (!isKnown || (isNearEdge && hasMoved)) Read(time);
     if (!isKnown) return {};
 
-    auto const& starts = mTimes.starts;
-    if (starts.empty()) {
+    if (mTimes.starts.empty()) {
         TickTime const last{std::max<std::int64_t>(mDuration.ticks - 1, 0) / mFrame.ticks * mFrame.ticks};
         TickTime const start = std::min(TickTime{time.ticks / mFrame.ticks * mFrame.ticks}, last);
         return Picture{start, std::min(start + mFrame, mDuration)};
     }
-    // Before the first picture that one is seen already, and behind the last one it stays.
-    auto const next = std::clamp(std::ranges::upper_bound(starts, time), starts.begin() + 1, starts.end() - 1);
-    return Picture{*(next - 1), *next};
+    return mTimes.At(time);
 }
 
 void Pictures::Read(TickTime time) {
     if (!mFilm || std::exchange(mIsReading, true)) return;
     mReadAround = time;
     mExecutor->AsyncCall([film = mFilm, time, opened = mOpened, link = mReachable.GetLink()] {
+        constexpr TickTime kBehind{8 * kTicksPerSecond};
         BE::PictureTimes times{kTime_Zero, film->duration, {}};
-        qelcore::debug::RunGuarded("The player", [&] { times = BE::ReadPictureTimes(*film, time); });
+        qelcore::debug::RunGuarded("The player", [&] { times = BE::ReadPictureTimes(*film, time, kBehind); });
         link.Tell([=](Pictures& pictures) {
             if (pictures.mOpened == opened) pictures.Take(times, time);
         });

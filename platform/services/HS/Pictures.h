@@ -12,9 +12,7 @@ namespace HS {
 // Knows when the pictures of a sequence begin. Belongs to the main thread, and looks into films on one of its own.
 class Pictures {
 public:
-    struct Picture {
-        TickTime start, end;  // the same where there is only sound
-    };
+    using Picture = BE::PictureTimes::Picture;
 
     // Times that were rounded on their way may lie a little before their picture.
     static constexpr TickTime kTolerance{kTicksPerSecond / 1000};
@@ -24,7 +22,7 @@ public:
 
     // Empty: nothing any more.
     void Open(BE::ISequenceRef const& sequence);
-    // The picture that is seen at this time. Empty: it is being looked for.
+    // The picture that is seen at this time; sound alone has some of no length. Empty: it is being looked for.
     std::optional<Picture> Find(TickTime time);
 
 private:
