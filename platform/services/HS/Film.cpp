@@ -10,6 +10,7 @@
 
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/media/BE/MediaClock.h"
 #include "platform/services/HS/FilmSource.h"
 #include "platform/services/HS/Mpv.h"
 #include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
@@ -98,6 +99,7 @@ private:
 
     State mState;
     FilmSource mSource;
+    double mZero = 0;             // what the clock shows at the first picture
     std::optional<double> mGoal;  // where a search is on the way to
     Shot const* mShot = nullptr;  // as which the picture was drawn
     int mWidth = 0, mHeight = 0;
@@ -176,6 +178,8 @@ void Film::Player::Open(BE::ISequenceRef const& sequence, int number) {
     }
     Set("pause", "yes");
     Command({"loadfile", mSource.address.c_str(), "replace", mSource.options.c_str()});
+    // While libmpv opens it, too. What it says comes later.
+    mZero = mSource.file ? BE::ReadClockStart(*mSource.file).Seconds() : 0;
 }
 
 void Film::Player::SetSize(int width, int height) {
@@ -205,7 +209,7 @@ void Film::Player::Seek(double seconds) {
     // A search ends at the first picture that begins no more than 5 ms before its place. Of films in slow motion that
     // would be an earlier one. Negative places count from the end.
     double const lead = mSource.shots.empty() ? 0 : 0.0045;
-    std::snprintf(place, sizeof place, "%.6f", std::max(seconds + mSource.zero + lead, 0.0));
+    std::snprintf(place, sizeof place, "%.6f", std::max(seconds + mZero + lead, 0.0));
     Command({"seek", place, "absolute+exact"}, kSeek);
 }
 
@@ -247,7 +251,7 @@ void Film::Player::HearProperty(mpv_event_property const& property) {
     if (std::string_view(property.name) == "time-pos") {
         // On the way it is the place that was searched for, not that of a picture.
         if (mGoal) return;
-        mState.seconds = std::max(*static_cast<double const*>(property.data) - mSource.zero, 0.0);
+        mState.seconds = std::max(*static_cast<double const*>(property.data) - mZero, 0.0);
         if (mState.picture && FindShot() != mShot) Draw();
     } else {
         mState.atEnd = *static_cast<int const*>(property.data);

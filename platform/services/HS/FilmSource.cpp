@@ -18,11 +18,11 @@ using Cuts = std::vector<BE::SequenceCut>;
 // Files that nobody has looked into stay closed: libmpv would follow a list of web addresses that calls itself a film.
 class Files {
 public:
-    BE::IMediaInfo const* Find(UTF16String const& path) {
-        if (path.empty()) return nullptr;
+    BE::IMediaInfoRef Find(UTF16String const& path) {
+        if (path.empty()) return {};
         auto const [entry, isNew] = mInfos.try_emplace(path);
         if (isNew) std::ignore = BE::ReadMediaInfo(path, entry->second);
-        return entry->second ? &*entry->second : nullptr;
+        return entry->second;
     }
 
     TickTime GetClockStart(BE::IMediaInfo const& info) {
@@ -69,8 +69,10 @@ std::string ReadingOptions(TickTime searchMargin) {
     return options + ",hr-seek-demuxer-offset=" + Number(searchMargin.Seconds() + kMore);
 }
 
-FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration, Files& files) {
+FilmSource PlayFile(BE::IMediaInfoRef const& file, TickTime duration) {
+    BE::IMediaInfo const& info = *file;
     FilmSource source;
+    source.file = file;
     source.address = qelcore::utility::UTF16to8(info.path);
     // Its readers don't agree on what else the clock should begin with.
     source.options = "access-references=no,rebase-start-time=no" + ReadingOptions(info.searchMargin);
@@ -82,7 +84,6 @@ FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration, Files& files)
     if (info.duration == kTime_Zero)
         source.options += ",image-display-duration=" + (duration > kTime_Zero ? Number(duration.Seconds()) : "inf");
     if (info.hasVideo || info.coverStream >= 0) source.shots = {MakeShot(0, info)};
-    source.zero = files.GetClockStart(info).Seconds();
     return source;
 }
 
@@ -141,7 +142,7 @@ void ListGap(std::vector<std::string>& list, double seconds) {
 std::string ListCuts(Cuts const& cuts, Files& files) {
     std::vector<std::string> list;
     for (BE::SequenceCut const& cut : cuts) {
-        BE::IMediaInfo const* const info = files.Find(cut.path);
+        BE::IMediaInfoRef const info = files.Find(cut.path);
         if (!info) {
             ListGap(list, cut.duration.Seconds());
             continue;
@@ -166,17 +167,17 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
     bool const firstIsHeard = !sounds.empty() && sounds[0] == first;
 
     if (first.size() == 1 && first[0].in == kTime_Zero && sounds.size() == std::size_t(firstIsHeard)) {
-        BE::IMediaInfo const* const info = files.Find(first[0].path);
+        BE::IMediaInfoRef const info = files.Find(first[0].path);
         if (!info) return {};
         if (IsOfStills(sequence, *info)) return PlayStills(sequence, *info);
-        if (first[0].duration >= info->duration) return PlayFile(*info, first[0].duration, files);
+        if (first[0].duration >= info->duration) return PlayFile(info, first[0].duration);
     }
 
     FilmSource source;
     source.address = "edl://" + ListCuts(first, files);
     TickTime start, margin;
     for (BE::SequenceCut const& cut : picture) {
-        BE::IMediaInfo const* const info = files.Find(cut.path);
+        BE::IMediaInfoRef const info = files.Find(cut.path);
         if (info) {
             source.shots.push_back(MakeShot(start.Seconds(), *info));
             margin = std::max(margin, info->searchMargin);

@@ -21,8 +21,8 @@ struct FilmSource {
     std::string address;
     std::string options;      // of this source only: "name=value,…"
     std::vector<Shot> shots;  // none when there is only sound
-    // What libmpv's clock shows at the first picture.
-    double zero = 0;
+    // libmpv shows the clock of this file. None: its clock begins at 0.
+    BE::IMediaInfoRef file;
     // What the address names, if it is no file.
     std::shared_ptr<qelcore::filesupport::Descriptor> list;
 };

@@ -55,7 +55,7 @@ void Pictures::Read(TickTime time) {
     if (!mFilm || std::exchange(mIsReading, true)) return;
     mReadAround = time;
     mExecutor->AsyncCall([film = mFilm, time, opened = mOpened, link = mReachable.GetLink()] {
-        constexpr TickTime kBehind{8 * kTicksPerSecond};
+        constexpr TickTime kBehind{4 * kTicksPerSecond};
         BE::PictureTimes times{kTime_Zero, film->duration, {}};
         qelcore::debug::RunGuarded("The player", [&] { times = BE::ReadPictureTimes(*film, time, kBehind); });
         link.Tell([=](Pictures& pictures) {
