@@ -134,7 +134,8 @@ void SourceRun::Work() {
 void SourceRun::ReadSource() {
     auto const isDue = [this](Job const& job) { return IsDue(job); };
     if (std::ranges::none_of(mJobs, isDue)) return;
-    mFiles = SourceFiles(GetFiles(*mGroup->GetMediaCreator()));
+    bool const isFetched = mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_LiveLink && mSource.sequence;
+    mFiles = SourceFiles(isFetched ? GetFiles(*mSource.sequence) : GetFiles(*mGroup->GetMediaCreator()));
     for (Job& job : mJobs)
         if (IsDue(job) && job.output->GetPreset()->CopiesSource()) CopySource(job);
     if (std::ranges::none_of(mJobs, isDue)) return;
