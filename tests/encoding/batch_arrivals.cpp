@@ -42,12 +42,22 @@ private:
 };
 
 TEST(ArrivingSources, AreReadOnceMore) {
-    std::string const warning = "DoneWithWarnings: a.ts: The source was still being written during the encode.";
-    for (auto const& [changes, ending] : {std::pair(1, std::string("Done")), {2, warning}}) {
+    struct {
+        bool isClip;
+        int changes;
+        std::string ending;
+    } const cases[] = {{false, 1, "Done"},
+                       {false, 2, "DoneWithWarnings: a.ts: The source was still being written during the encode."},
+                       {true, 1, "Done"}};
+    for (auto const& [isClip, changes, ending] : cases) {
         support::TempFolder const folder;
         SlowWriter writer(folder / "a.ts", GetRecording(), 3);
         writer.WritePart();
-        auto const item = AddFile(folder / "a.ts", {{folder / "a.mp4"}})->GetItemAt(0);
+        RWT::IngestGlue::StitchClip clip;
+        for (std::string const& file : {support::PlainClip(), folder / "a.ts"})
+            clip.AddFile(ToUTF16(file), {}, {}, true, false);
+        auto const source = isClip ? CreateMediaSource(clip) : CreateMediaSource(ToUTF16(folder / "a.ts"), {}, {}, {});
+        auto const item = Add(source, {{folder / "a.mp4"}})->GetItemAt(0);
         News const news(Encoder()->GetStationID(), [](ZKL::Message const& message) {
             return std::string(message.As<EncodeCompleteMessage>() ? "complete" : "");
         });

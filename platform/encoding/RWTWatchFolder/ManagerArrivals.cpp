@@ -111,6 +111,8 @@ bool Manager::TakeAgain(Watcher::Arrival const& arrival) {
             if (RWTBatch::IsDone(output->GetStatus())) AllowReplacement(output);
             if (!RWTBatch::Waits(output->GetStatus())) output->SetStatus(GetWaitingStatus());
         }
+        // Rows ask only once, and hear of it when there is one.
+        if (ZKL::ResultSucceeded(arrival.problem)) std::ignore = group->GetThumbnailPath();
         RWTBatch::Encoder::Get().LookForAutomatic();
         RWTBatch::Encoder::Get().NextLater();
         return true;
