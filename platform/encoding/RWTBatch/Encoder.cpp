@@ -1,6 +1,7 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 #include <utility>
 
@@ -70,7 +71,7 @@ void Encoder::ChangeActive(BatchItemStatusType status) {
 
 void Encoder::Start() {
     mHeld = false;
-    ForgetFullDisks();
+    BeginAnew();
     if (mStatus == kEncoder_Paused) {
         mWatch.Go();
         if (mRun) mRun->Continue();
@@ -117,7 +118,7 @@ void Encoder::StopCurrentItem() {
 void Encoder::SetAutomation(bool on) {
     mAutomation = on;
     mHeld = false;
-    ForgetFullDisks();
+    BeginAnew();
     if (on) return LookForAutomatic();
     QueueLock lock;
     for (auto const& group : Queue::Get().Groups(lock))
@@ -216,20 +217,68 @@ bool Encoder::HasHeld() const {
     });
 }
 
+// The user wants everything to be tried now.
+void Encoder::BeginAnew() {
+    ForgetFullDisks(false);
+    mPassedOver.clear();
+    QueueLock const lock;
+    for (auto const& group : Queue::Get().Groups(lock)) group->Locked(lock).arrives = false;
+}
+
 namespace {
-// Also of a folder that is still to be made.
-dev_t GetDisk(Dir folder) {
+// The folder itself, or the nearest one above it while it is still to be made.
+Dir FindExistingFolder(Dir folder) {
     while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
-    return GetFileID(folder.FullPath()).first;
+    return folder;
+}
+dev_t GetDisk(Dir const& folder) { return GetFileID(FindExistingFolder(folder).FullPath()).first; }
+
+std::uint64_t GetFreeRoom(Dir const& folder) {
+    std::error_code error;
+    auto const space = std::filesystem::space(qelcore::utility::UTF16to8(folder.FullPath()), error);
+    return error ? 0 : space.available;
 }
 }  // namespace
 
-void Encoder::ForgetFullDisks() {
-    mFullDisks.clear();
-    mPassedOver.clear();
+bool Encoder::FullDisk::HasRoom() const { return GetFreeRoom(folder) >= needed; }
+
+// All others would fail there too. They wait, and those that encode now wait again.
+void Encoder::NoteFullDisk(Ref<Output> const& output, Outcome const& outcome) {
+    Dir const folder = FindExistingFolder(Dir(outcome.fullFolder));
+    dev_t const disk = GetDisk(folder);
+    FullDisk& noted = mFullDisks[disk];
+    noted.folder = folder;
+    noted.needed = std::max(noted.needed, outcome.room);
+    {
+        QueueLock const lock;
+        if (output->Locked(lock).waitedAs == kStatus_Automatic) noted.films.push_back(output);
+    }
+    if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
+        EndSource(false);
+        NextLater();
+    }
+    // What was free did not do, also when others had taken a part of it.
+    if (auto const full = mFullDisks.find(disk); full != mFullDisks.end())
+        full->second.needed = std::max(full->second.needed, GetFreeRoom(folder)) + outcome.room / 20 + 1;
+}
+
+void Encoder::ForgetFullDisks(bool onlyWithRoom) {
+    std::vector<Ref<Output>> films;
+    std::erase_if(mFullDisks, [&](auto const& disk) {
+        if (onlyWithRoom && !disk.second.HasRoom()) return false;
+        films.insert(films.end(), disk.second.films.begin(), disk.second.films.end());
+        return true;
+    });
+    for (auto const& film : films)
+        if (film->GetStatus() == kStatus_Failed) film->SetStatus(kStatus_Automatic);
+}
+
+void Encoder::LookForRoom() {
+    if (std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); })) LookForAutomatic();
 }
 
 void Encoder::PassOverFullDisks() {
+    ForgetFullDisks(true);
     mPassedOver.clear();
     if (mFullDisks.empty()) return;
     std::vector<Ref<Output>> waiting;
@@ -255,6 +304,7 @@ std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& grou
     std::uint64_t memory = 0;
     std::vector<Ref<Output>> outputs;
     for (auto const& candidate : Queue::Get().Groups(lock)) {
+        if (candidate->Locked(lock).arrives) continue;
         for (auto const& output : candidate->Outputs(lock)) {
             OutputState const& state = output->Locked(lock);
             if (!IsNext(state.status) || mPassedOver.contains(output->GetGuid())) continue;
@@ -419,12 +469,7 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     mEnded.push_back(output);
     Complete(output, outcome);
     if (outcome.fullFolder.empty()) return;
-    // All others would fail there too. They wait, and those that encode now wait again.
-    mFullDisks.insert(GetDisk(Dir(outcome.fullFolder)));
-    if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
-        EndSource(false);
-        NextLater();
-    }
+    NoteFullDisk(output, outcome);
     ZKL::StationUtils::PostMessageToUIThread(ML::kExportWarningDialogStation,
                                              ML::ShowExportWarningDialog{outcome.text});
 }
@@ -440,6 +485,7 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         state.errorText = outcome.text;
         state.writtenFiles = outcome.files;
         if (IsDone(outcome.status)) state.progress = 1;
+        if (outcome.arrives) state.group->arrives = true;
         output->ChangeStatus(lock, outcome.status);
         if (!outcome.text.empty()) lock.Tell(state.station, BatchItemErrorEventMessage{});
     }

@@ -428,6 +428,10 @@ void Output::RemovePostProcessItem(Ref<IPostProcessItem> step) {
     if (std::erase(mState.steps, step)) lock.Tell(mState.station, PostProcessorRemoved{step});
 }
 
+UTF16String GetWantedPath(UTF16String const& basePath, EncoderHost::IPresetRef const& preset) {
+    return AppendsPresetName() ? AppendPresetNameUtils::GetOutputFilePath(basePath, preset->GetName()) : basePath;
+}
+
 UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule> format,
                            EncoderHost::IPresetRef preset, UTF16String& basePath) {
     auto const* preferences = CPreferences::GetInstance();
@@ -444,8 +448,6 @@ UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule
     UTF16String const name =
         qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(group.GetMediaCreator()->GetName());
     basePath = ZKL::PathUtils::AddTrailingSlash(folder) + name + u'.' + format->GetFileExtension();
-    UTF16String const path =
-        AppendsPresetName() ? AppendPresetNameUtils::GetOutputFilePath(basePath, preset->GetName()) : basePath;
-    return UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
+    return UniqueName::GenerateAutomaticFileName(GetWantedPath(basePath, preset), format->GetFileExtension());
 }
 }  // namespace RWTBatch

@@ -143,6 +143,9 @@ UTF16String SummarizeOutputs(std::size_t count);
 
 bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format);
 
+// What a result of this plain name is called while that is free: with the name of its preset, where the user wants
+// that.
+UTF16String GetWantedPath(UTF16String const& basePath, EncoderHost::IPresetRef const& preset);
 // The name that an output of this group gets when nobody chose one. It is reserved.
 UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule> format,
                            EncoderHost::IPresetRef preset, UTF16String& basePath);
