@@ -20,6 +20,8 @@ public:
     void Start() override;
     void Pause() override;
     void Stop(bool byUser) override;
+    void Interrupt() override;
+    void GoOn() override;
     void StopCurrentItem() override;
     void SetAutomation(bool on) override;
 
@@ -105,6 +107,7 @@ private:
     bool mAutomation = false;
     bool mOnlyAutomatic = false;  // this run began by itself
     bool mHeld = false;           // stopped by the application: nothing begins by itself
+    bool mInterrupted = false;    // nothing begins at all
     bool mOffersPreviews = true;
     std::set<dev_t> mFullDisks;  // until the user starts the queue again
     std::set<Guid> mPassedOver;  // outputs that wait for space on them
