@@ -69,7 +69,7 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
     auto const last = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref, UTF16String());
     auto const before = output->GetPreset();
-    Edit(output, [](UI_Dialog& dialog) {
+    Edit(output, [&](UI_Dialog& dialog) {
         EXPECT_EQ(Summary(dialog), "H.264 High, 320x180, 25 fps, Quality 18  \u00b7  AAC, 256 kbps, 48 kHz, Mono");
         Pick(dialog, "video.size", u"Other");
         Type(dialog, "video.width", u"160");
@@ -81,6 +81,7 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
         auto* const player = dialog.GetTypedControlForID<HS::PlayerView>("PlayerView");
         player->SetPosition({2 * kTicksPerSecond});
         User::Click(*player->GetNodeForID("UI_PictureButton_In"));
+        WaitFor([&] { return player->GetMarks().first > kTime_Zero; });
         Type(dialog, "UI_TextEdit_Out", u"00:00:04:00");
         User::Click(*dialog.GetTypedControlForID<UI_Checkbox>("UI_Checkbox_Audio"));
     });

@@ -15,6 +15,7 @@
 
 using HS::PlayerView;
 using qelcore::utility::UTF8to16;
+using qelui::testhelp::User;
 using UIF::Commander;
 
 namespace {
@@ -114,6 +115,25 @@ TEST_F(Player, PlaysToTheEndAndBack) {
     EXPECT_EQ(mPlayer->GetSpeed(), -2);
     WaitFor([&] { return mPlayer->GetSpeed() == 0; });
     ExpectShown(0);
+}
+
+TEST_F(Player, StepsThroughSoundToo) {
+    Open(support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"}));
+    User::Click(*mPlayer->GetNodeForID("Screen"));
+    auto const expectTenths = [&](int tenths) {
+        WaitFor([&] { return std::lround(mPlayer->GetPosition().Seconds() * 1000) == tenths * 100; });
+    };
+    for (int i = 0; i < 3; ++i) User::Press(Qt::Key_Right);
+    expectTenths(3);
+    User::Press(Qt::Key_Left);
+    expectTenths(2);
+    mPlayer->PostCommand(Commander::kSetInPoint);
+    User::Press(Qt::Key_End);
+    User::Press(Qt::Key_Left);
+    expectTenths(9);
+    mPlayer->PostCommand(Commander::kSetOutPoint);
+    EXPECT_NEAR(mPlayer->GetMarks().first.Seconds(), 0.2, 0.001);
+    EXPECT_NEAR(mPlayer->GetMarks().second.Seconds(), 0.9, 0.001);
 }
 
 // A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.

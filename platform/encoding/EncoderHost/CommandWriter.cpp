@@ -14,6 +14,7 @@
 #include "platform/encoding/EncoderHost/MasteringWords.h"
 #include "platform/encoding/EncoderHost/OutputTags.h"
 #include "platform/encoding/EncoderHost/Subtitles.h"
+#include "platform/media/BE/PictureTimes.h"
 
 namespace EncoderHost {
 namespace {
@@ -146,15 +147,16 @@ private:
         TickTime const end = std::max(hasPicture ? info.pictureDuration : kTime_Zero,
                                       mContent.sounds.empty() ? kTime_Zero : info.soundDuration);
         if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
-        FileReading const reading(info, cut, !hasPicture);
+        FileReading const reading(info, cut, !hasPicture, hasPicture ? FindSeen(info, cut.in) : kTime_Zero);
         AddInput(reading.Input());
         mTagSource = cut.path;
         mPictureFilters = reading.PictureFilters();
         double const speed = AssumedSpeed(info, mFootage);
+        TickTime length{std::llround(double(mContent.duration.ticks) / speed)};
+        if (hasPicture && mJob.in < mJob.out) KeepEdges(info, reading.IsToItsEnd(), length);
         if (hasPicture) FitPicture(info, SourcePicture(info, mFootage));
         // Also for chapters, and for sources that would give a frame too many.
-        if (!reading.IsToItsEnd())
-            Append(mOptions, {"-t", Microseconds(std::llround(double(mContent.duration.ticks) / speed))});
+        if (!reading.IsToItsEnd()) Append(mOptions, {"-t", Microseconds(length.ticks)});
         if (IsSplitStereo(info))
             mSounds = {"0:a:0", "0:a:1"};
         else
@@ -163,6 +165,29 @@ private:
         mJoin = IsSplitStereo(info) ? kJoinStereo : "";
         mSoundFilters.Add(reading.SoundFilters()).Add(kSoundInPlace).Add(TempoFilters(speed));
         if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
+    }
+
+    // Times that were typed may lie within a picture, and screens stand still for seconds.
+    static TickTime FindSeen(BE::IMediaInfo const& info, TickTime in) {
+        constexpr TickTime kHair{kTicksPerSecond / 1000};
+        if (in == kTime_Zero || IsSinglePicture(info)) return kTime_Zero;
+        BE::PictureTimes const pictures = BE::ReadPictureTimes(info, in, kTime_Zero);
+        TickTime const seen = pictures.starts.empty() ? kTime_Zero : in - pictures.At(in + kHair).start;
+        return seen > kHair ? seen + kHair : kTime_Zero;
+    }
+
+    // The pictures that were marked are the first and the last one of the result, which lasts for whole frames.
+    void KeepEdges(BE::IMediaInfo const& info, bool isToItsEnd, TickTime& length) {
+        if (IsSinglePicture(info) || SourcePicture(info, mFootage).IsInterlaced()) return;
+        constexpr double kRounding = 0.1;
+        std::int64_t frames = 0;
+        if (!isToItsEnd) {
+            frames =
+                std::max(1L, std::lround(std::ceil(double(length.ticks) / double(mTarget.rate.ticks) - kRounding)));
+            length.ticks = frames * mTarget.rate.ticks;
+        }
+        int const perFrame = mTarget.IsInterlaced() ? 2 : 1;
+        mEdgeFilters = EdgeFilters({mTarget.rate.ticks / perFrame}, frames * perFrame);
     }
 
     UTF16String SourceFolder() const {
@@ -255,7 +280,7 @@ private:
 
     void FitPicture(BE::IMediaInfo const& info, Picture const& source) {
         mPictureStream = "0:V:0";
-        mPictureFilters.Add(ReadingFilters(info, mFootage));
+        mPictureFilters.Add(ReadingFilters(info, mFootage)).Add(mEdgeFilters);
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, mSettings.KeepsAlpha()));
         mPictureFilters.Add(ColourFilters(source, mTarget, mSettings.PixelFormat(), mSettings.KeepsAlpha()));
         bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
@@ -353,7 +378,7 @@ private:
     Picture mSource, mTarget;
 
     UTF8String mPictureStream;
-    FilterChain mPictureFilters;
+    FilterChain mPictureFilters, mEdgeFilters;
     std::vector<UTF8String> mSounds;  // streams
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;

@@ -89,7 +89,9 @@ void ExportSettingsDialog::TypeMark(UI_TextEdit* edit) {
         mSettings.info.rangeKind = kRange_Custom;
         mSettings.info.ranges[kRange_Custom] = stretch;
     }
-    mPlayer->SetPosition(isIn ? stretch.in : std::max(stretch.in, stretch.out - frame));
+    // The last picture may be shorter than a frame, or longer.
+    constexpr TickTime kHair{kTicksPerSecond / 500};
+    mPlayer->SetPosition(isIn ? stretch.in : std::max(stretch.in, stretch.out - kHair));
     Show();
 }
 
