@@ -57,6 +57,9 @@ public:
                                             bool showMessages);
     static bool CheckForIncompatiblePreset(std::vector<ItemIDInfo> const& entries, EncoderHost::IPresetRef preset,
                                            bool showMessages);
+    // The user has chosen the preset of this output, so the next source gets it too. Settings that he has changed by
+    // hand were meant for one film.
+    static void RememberLastUsed(ItemIDInfo const& entry);
     // What was used last. Empty when that preset is gone: ask again with ignorePreferences.
     static EncoderHost::IPresetRef GetDefaultPreset(ML::IExporterModuleRef& exporter, bool forWatchFolder,
                                                     bool ignorePreferences);

@@ -1,7 +1,5 @@
 #include "frontend/src/Commands/Duplicate.h"
 
-#include <ranges>
-
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -106,9 +104,7 @@ Result Duplicate::Execute() {
 
 Result Duplicate::RevertAction() {
     UIUtils::BusyCursor const busy;
-    // What has been removed meanwhile needs no undo.
-    for (ItemIDInfo const& output : mMade | std::views::reverse)
-        std::ignore = GetBatchInstance()->RemoveItem(output.groupGUID, output.itemGUID);
+    mSnapshots.TakeOff(mMade);
     return ZKL::kResult_OK;
 }
 
@@ -151,7 +147,6 @@ void Duplicate::CreateDuplicateBatchGroup(IBatchItemGroupRef source) {
     }
     if (group->GetItemCount() == 0) return;
     Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
-    // Only now, so that they know the place of their source.
     for (unsigned index = 0; IBatchItemRef const copy = group->GetItemAt(index); ++index) Record(copy);
 }
 
@@ -174,6 +169,7 @@ Result Duplicate::AddPresets(IBatchItemGroupRef group, IBatchItemRef like, std::
         Insert(group, output, appendAtEnd ? group->GetItemCount() : next);
         if (like) ++next;
     }
+    if (!mMade.empty()) RememberLastUsed(mMade.back());
     return ZKL::kResult_OK;
 }
 
@@ -184,7 +180,6 @@ void Duplicate::Insert(IBatchItemGroupRef group, IBatchItemRef output, unsigned 
 
 void Duplicate::Record(IBatchItemRef output) {
     mMade.push_back({output->GetItemGroup()->GetGuid(), output->GetGuid()});
-    mSnapshots.Add(output);
 }
 
 }  // namespace RWT::Frontend

@@ -24,6 +24,22 @@ struct MetadataSettings {
     bool operator==(MetadataSettings const&) const = default;
 };
 
+// How the last encode of an output ended.
+struct LastEncode {
+    BatchItemStatusType result = kStatus_Ready;  // Ready: there was none
+    double encodingTime = 0;
+    UTF16String errorText;
+    std::vector<UTF16String> writtenFiles;
+    bool operator==(LastEncode const&) const = default;
+};
+
+// How far an output has come with the settings that it has.
+struct EncodeState {
+    BatchItemStatusType status = kStatus_Ready;
+    LastEncode last;                 // a reset output keeps it, in case the reset is taken back
+    Ref<IPostProcessItem> delivery;  // of that encode; empty: there is none yet
+};
+
 // An output of a source. Any thread may read and change it. What encodes keeps its format, preset and path.
 class IBatchItem : public virtual BE::ISerializeable {
 public:
@@ -39,6 +55,11 @@ public:
     virtual void SetStatus(BatchItemStatusType status) = 0;
     // To Ready.
     virtual void ResetStatus() = 0;
+    // Whoever changes the settings and gives them back carries this along. While it encodes: what it goes back to when
+    // it is interrupted.
+    virtual EncodeState GetEncodeState() const = 0;
+    // Not while it encodes.
+    virtual void SetEncodeState(EncodeState const& state) = 0;
     // Neither encoding nor paused nor about to.
     virtual bool IsEditable() const = 0;
     // 1: its source is being fetched, right before it begins.

@@ -109,6 +109,16 @@ void Encoder::Stop(bool byUser) {
     LookForAutomatic();
 }
 
+void Encoder::Interrupt() {
+    mInterrupted = true;
+    EndSource(false);
+}
+
+void Encoder::GoOn() {
+    mInterrupted = false;
+    IsBusy() ? NextLater() : LookForAutomatic();
+}
+
 void Encoder::StopCurrentItem() {
     if (mActive.empty()) return;
     EndSource(true);
@@ -128,7 +138,7 @@ void Encoder::SetAutomation(bool on) {
 
 void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
-        if (!mAutomation || mHeld || mStatus != kEncoder_Stopped) return;
+        if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
         PassOverFullDisks();
         if (!HasWaiting()) return;
@@ -168,7 +178,7 @@ void Encoder::NextLater() {
 
 // A paused run takes no next source, but it ends when there is none.
 void Encoder::Next() {
-    if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mRun || mFetchToken) return;
+    if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mInterrupted || mRun || mFetchToken) return;
     PassOverFullDisks();
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
@@ -367,10 +377,8 @@ void Encoder::BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fet
     for (auto const& output : outputs) {
         OutputState& state = output->Locked(lock);
         state.waitedAs = state.status;
+        state.lastBefore = std::exchange<LastEncode>(state, {});
         state.progress = 0;
-        state.encodingTime = 0;
-        state.errorText.clear();
-        state.writtenFiles.clear();
         mActive.push_back({.output = output});
         output->ChangeStatus(lock, kStatus_Encoding);
     }
@@ -480,10 +488,9 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         QueueLock lock;
         OutputState& state = output->Locked(lock);
         onlyCopied = std::exchange(state.copying, false) && outcome.status == kStatus_Done;
-        state.encodingTime = mWatch.Seconds();
-        state.result = outcome.status;
-        state.errorText = outcome.text;
-        state.writtenFiles = outcome.files;
+        static_cast<LastEncode&>(state) =
+            Waits(outcome.status) ? state.lastBefore
+                                  : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files};
         if (IsDone(outcome.status)) state.progress = 1;
         if (outcome.arrives) state.group->arrives = true;
         output->ChangeStatus(lock, outcome.status);

@@ -196,6 +196,30 @@ void HoldOutput(IBatchItemRef const& output) {
     state.held = true;
 }
 
+BatchItemStatusType Output::GetLastingStatus(QueueLock const&) const {
+    return Encodes(mState.status) || mState.held ? mState.waitedAs : mState.status;
+}
+
+EncodeState Output::GetEncodeState() const {
+    QueueLock const lock;
+    return {GetLastingStatus(lock), Encodes(mState.status) ? mState.lastBefore : mState, FindCopyStep()};
+}
+
+void Output::SetEncodeState(EncodeState const& state) {
+    QueueLock lock;
+    if (Encodes(mState.status) || Encodes(state.status)) return;
+    static_cast<LastEncode&>(mState) = state.last;
+    mState.progress = IsDone(state.last.result) ? 1 : 0;
+    // That of another encode may still run, and is over for this output.
+    if (auto const step = FindCopyStep(); step && step != state.delivery) {
+        RemovePostProcessItem(step);
+        AddPostProcessItem(state.delivery ? state.delivery : CreateCopyStep(step->GetDestination()));
+    }
+    // An open dialog keeps its hold on what waits.
+    if (state.status != GetLastingStatus(lock)) ChangeStatus(lock, state.status);
+    lock.Tell(mState.station, BatchItemErrorEventMessage{});
+}
+
 bool Output::IsEditable() const {
     QueueLock const lock;
     return !Encodes(mState.status) && !mState.fetching;
@@ -274,6 +298,8 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     mState.format = format;
     mState.preset = preset;
     mState.sharesPreset = false;
+    // What a reset output keeps was made with other settings.
+    if (Waits(GetLastingStatus(lock))) static_cast<LastEncode&>(mState) = {};
     if (newFormat) lock.Tell(mState.station, FormatNameMessage{format->GetDisplayName()});
     lock.Tell(mState.station, PresetMessage{preset});
     mState.basePath = base == path ? UTF16String() : base;
