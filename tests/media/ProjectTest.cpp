@@ -183,6 +183,29 @@ TEST_F(Projects, KdenliveSequencesStandInSequences) {
     EXPECT_EQ(mProject->GetRootItem()->GetItems()[2]->GetUniqueID(), id);
 }
 
+// An editor saves a sequence again where others show it. Its user sees the one in the bin.
+TEST_F(Projects, CopiesOfASequenceAreOne) {
+    auto const copy = [](std::string const& element, int frames) {
+        std::string const last = std::to_string(frames - 1);
+        return "<playlist id=\"of" + element + R"("><entry producer="film" in="0" out=")" + last +
+               R"("/></playlist><tractor id=")" + element + R"(" out=")" + last +
+               R"("><property name="kdenlive:uuid">{11111111-2222-3333-4444-555555555555}</property><track producer="of)" +
+               element + R"("/></tractor>)";
+    };
+    ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>)" +
+                   copy("old", 5) + copy("edited", 10) + copy("shown", 15) +
+                   R"(<playlist id="main_bin"><entry producer="edited"/></playlist></mlt>)"),
+              ZKL::kResult_OK);
+    ASSERT_EQ(mProject->GetSequences().size(), 1u);
+    BE::ISequenceRef const sequence = mProject->GetSequences().front();
+    EXPECT_EQ(sequence->GetDuration().Seconds(), 0.4);
+    support::TempFolder made;
+    TickTime out = sequence->GetDuration();
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
+              ZKL::kResult_OK);
+    EXPECT_NE(support::ReadFile(made / "project.mlt").find("<track producer=\"edited\""), std::string::npos);
+}
+
 // Stored in the queue, a sequence needs neither its project nor its files.
 TEST_F(Projects, StoredSequenceIsWhole) {
     ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);

@@ -10,6 +10,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <set>
 #include <sstream>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -181,9 +182,27 @@ std::vector<pugi::xml_node> ProjectReader::FindSequences() const {
         if (std::strcmp(element.name(), "playlist") == 0) lastPlaylist = element;
         if (isTractor && *ReadProperty(element, "kdenlive:uuid")) named.push_back(element);
     }
-    if (!named.empty()) return named;
+    if (!named.empty()) return DropCopies(named);
     pugi::xml_node const last = lastTractor ? lastTractor : lastPlaylist;
     return last ? std::vector{last} : named;
+}
+
+// Where a sequence is shown in others, editors may save further copies of it. The one in the bin is what the user edits.
+std::vector<pugi::xml_node> ProjectReader::DropCopies(std::vector<pugi::xml_node> const& named) const {
+    std::set<std::string_view> bin;
+    for (pugi::xml_node const entry : FindElement("main_bin").children("entry"))
+        bin.insert(entry.attribute("producer").value());
+    std::vector<pugi::xml_node> sequences;
+    std::map<Guid, std::size_t> places;
+    for (pugi::xml_node const element : named) {
+        auto const [place, isNew] = places.emplace(GetSequenceID(element), sequences.size());
+        if (isNew)
+            sequences.push_back(element);
+        else if (pugi::xml_node& known = sequences[place->second]; !bin.contains(known.attribute("id").value()) &&
+                                                                   bin.contains(element.attribute("id").value()))
+            known = element;
+    }
+    return sequences;
 }
 
 // Without files there is nothing to see or hear.

@@ -21,6 +21,7 @@ public:
     // Looks into every file once; those that cannot be read go to `missing`. False when `progress` wanted it to stop.
     bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress);
 
+    // Each sequence once, also where the document has copies of it.
     std::vector<pugi::xml_node> FindSequences() const;
     static Guid GetSequenceID(pugi::xml_node sequence);
     // The document tries to be larger than anybody could have made it: an empty sequence.
@@ -59,6 +60,7 @@ private:
     };
 
     void ReadForm(pugi::xml_node profile);
+    std::vector<pugi::xml_node> DropCopies(std::vector<pugi::xml_node> const& named) const;
     static std::vector<SequenceCut> TakeCuts(Track const& track);
     TickTime MeasureLength(pugi::xml_node element, int depth);
     TickTime MeasureEntry(pugi::xml_node entry, int depth);
