@@ -1,6 +1,7 @@
 #include "platform/media/BE/Project.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -20,7 +21,7 @@ std::string Describe(std::vector<BE::SequenceCut> const& cuts) {
     for (BE::SequenceCut const& cut : cuts) {
         if (&cut != &cuts.front()) text << ", ";
         if (cut.path.empty())
-            text << "nothing ";
+            text << (cut.isRendered ? "rendered " : "nothing ");
         else
             text << UTF16to8(File(cut.path).Name()) << " " << cut.in.Seconds();
         text << "+" << cut.duration.Seconds();
@@ -114,7 +115,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
     EXPECT_EQ(sequence->GetMediaInfo()->width, 1280);
     EXPECT_EQ(sequence->GetMediaInfo()->channels, 6);
     // A voice covers no picture; a title that cannot be shown leaves the black below it.
-    EXPECT_EQ(Describe(sequence->GetPicture()), "film.mp4 1+1, second.mp4 2+1, film.mp4 3+2, nothing +2");
+    EXPECT_EQ(Describe(sequence->GetPicture()), "film.mp4 1+1, second.mp4 2+1, film.mp4 3+2, nothing +1, rendered +1");
     ASSERT_EQ(sequence->GetSounds().size(), 2u);
     EXPECT_EQ(Describe(sequence->GetSounds()[0]), "film.mp4 1+4, nothing +2");
     EXPECT_EQ(Describe(sequence->GetSounds()[1]), "nothing +1, second.mp4 2+1, voice.wav 0+0.52, nothing +3.48");
@@ -181,6 +182,81 @@ TEST_F(Projects, KdenliveSequencesStandInSequences) {
     Guid const id = mProject->GetRootItem()->GetItems()[2]->GetUniqueID();
     ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);
     EXPECT_EQ(mProject->GetRootItem()->GetItems()[2]->GetUniqueID(), id);
+}
+
+// An editor saves a sequence again where others show it. Its user sees the one in the bin.
+TEST_F(Projects, CopiesOfASequenceAreOne) {
+    auto const copy = [](std::string const& element, int frames) {
+        std::string const last = std::to_string(frames - 1);
+        return "<playlist id=\"of" + element + R"("><entry producer="film" in="0" out=")" + last +
+               R"("/></playlist><tractor id=")" + element + R"(" out=")" + last +
+               R"("><property name="kdenlive:uuid">{11111111-2222-3333-4444-555555555555}</property><track producer="of)" +
+               element + R"("/></tractor>)";
+    };
+    ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>)" +
+                   copy("old", 5) + copy("edited", 10) + copy("shown", 15) +
+                   R"(<playlist id="main_bin"><entry producer="edited"/></playlist></mlt>)"),
+              ZKL::kResult_OK);
+    ASSERT_EQ(mProject->GetSequences().size(), 1u);
+    BE::ISequenceRef const sequence = mProject->GetSequences().front();
+    EXPECT_EQ(sequence->GetDuration().Seconds(), 0.4);
+    support::TempFolder made;
+    TickTime out = sequence->GetDuration();
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
+              ZKL::kResult_OK);
+    EXPECT_NE(support::ReadFile(made / "project.mlt").find("<track producer=\"edited\""), std::string::npos);
+}
+
+// Behind its tracks, Kdenlive keeps twenty minutes of black.
+TEST_F(Projects, LastUntilTheirLastClipEnds) {
+    for (std::string const mark : {R"(<property name="kdenlive:playlistid">black_track</property>)",
+                                   R"(<property name="set.test_audio">0</property>)"}) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>
+            <producer id="black" out="30099"><property name="mlt_service">color</property>
+              <property name="resource">black</property>)" +
+                       mark + R"(</producer>
+            <playlist id="V1"><blank length="5"/><entry producer="film" in="0" out="9"/></playlist>
+            <tractor id="all" in="0" out="30099"><track producer="black"/><track producer="V1"/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        BE::ISequenceRef const sequence = mProject->GetSequences().front();
+        EXPECT_EQ(sequence->GetDuration().Seconds(), 0.6);
+        EXPECT_EQ(Describe(sequence->GetPicture()), "nothing +0.2, film.mp4 0+0.4");
+    }
+}
+
+// What stands alone in a sequence: picture, sound, and what the renderer is needed for.
+TEST_F(Projects, AClipNeedNotBeAFile) {
+    std::filesystem::create_directory(mFolder / "seq");
+    support::WriteFile(mFolder / "seq/img0001.png", "");
+    support::WriteFile(mFolder / "inner.mlt", "<mlt/>");
+    support::WriteFile(mFolder / "100%d.png", support::ReadFile(support::MakeClip(
+                                                  "one.png", {"-f", "lavfi", "-i", "color=red", "-frames:v", "1"})));
+    struct {
+        std::string service, resource, picture, sound, leftOut;
+    } const cases[] = {
+        {"color", "#ffff0000", "rendered +0.4", "", "color"},
+        {"color", "black", "nothing +0.4", "", ""},
+        {"qtext", "", "rendered +0.4", "", "qtext"},
+        {"tone", "", "rendered +0.4", "rendered +0.4", "tone"},
+        {"xml", "inner.mlt", "rendered +0.4", "rendered +0.4", "inner.mlt"},
+        {"qimage", "seq/img%04d.png?begin=1", "rendered +0.4", "", "img%04d.png?begin=1"},
+        {"qimage", "seq/.all.png", "rendered +0.4", "", ".all.png"},
+        {"qimage", "100%d.png", "100%d.png 0+0.4", "", ""},
+        {"avformat", "avformat:voice.wav", "nothing +0.4", "voice.wav 0+0.4", ""},
+    };
+    for (auto const& [service, resource, picture, sound, leftOut] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="clip"><property name="mlt_service">)" + service +
+                       R"(</property><property name="resource">)" + resource +
+                       R"(</property></producer><playlist id="V1"><entry producer="clip" in="0" out="9"/></playlist>
+            </mlt>)"),
+                  ZKL::kResult_OK);
+        BE::ISequenceRef const sequence = mProject->GetSequences().front();
+        auto const sounds = sequence->GetSounds();
+        EXPECT_EQ(Describe(sequence->GetPicture()), picture) << service << resource;
+        EXPECT_EQ(sounds.empty() ? "" : Describe(sounds.front()), sound) << service << resource;
+        EXPECT_EQ(Narrow(sequence->GetLeftOut()), std::vector<std::string>(leftOut.empty() ? 0 : 1, leftOut));
+        EXPECT_TRUE(mStatus->missingFiles.empty()) << service << resource;
+    }
 }
 
 // Stored in the queue, a sequence needs neither its project nor its files.
@@ -355,6 +431,13 @@ TEST_F(Projects, BrokenAndEndlessDocumentsEnd) {
     EXPECT_EQ(Read("<html/>"), BE::kImport_NotMedia);
     EXPECT_EQ(Read(R"(<mlt><profile frame_rate_num="0" frame_rate_den="0"/></mlt>)"), BE::kImport_BadFrameRate);
     EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "no.mlt"), mProject, mStatus), BE::kImport_FileMissing);
+    // Nobody writes into this pipe.
+    ASSERT_EQ(mkfifo((mFolder / "pipe.mlt").c_str(), 0600), 0);
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "pipe.mlt"), mProject, mStatus), BE::kImport_NotMedia);
+    EXPECT_FALSE(BE::IsProjectDocument(UTF8to16(mFolder / "pipe.mlt")));
+    support::WriteFile(mFolder / "vast.mlt", "<mlt/>");
+    std::filesystem::resize_file(mFolder / "vast.mlt", 1'000'000'000'000);
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "vast.mlt"), mProject, mStatus), BE::kImport_ProjectTooLarge);
     EXPECT_FALSE(mProject);
 
     // It shows itself.
@@ -381,6 +464,11 @@ TEST_F(Projects, LoadingCanBeStopped) {
     EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "cut.mlt"), mProject, mStatus, stopAtSecond), ZKL::kResult_Cancelled);
     EXPECT_EQ(seen, (std::vector<float>{0, 0.5}));
     EXPECT_FALSE(mProject);
+
+    // Also while the text is read.
+    support::WriteFile(mFolder / "cut.mlt", "<mlt>" + std::string(3'000'000, ' '));
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "cut.mlt"), mProject, mStatus, [](float) { return false; }),
+              ZKL::kResult_Cancelled);
 }
 
 TEST_F(Projects, AreToldFromOtherXML) {

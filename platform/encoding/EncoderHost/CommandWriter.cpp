@@ -58,10 +58,10 @@ public:
             ReadStills();
         else if (CanRenderEffects())
             ReadRenderer();
-        else if (IsOneFile())
-            ReadFile();
+        else if (IsOnlyRendered())
+            return IsRendererInstalled() ? BE::kImport_FileMissing : kExport_RendererMissing;
         else
-            ReadFeeds();
+            ReadFiles();
         // The sound may end before the stretch begins.
         if (mContent.duration <= kTime_Zero && mForm.duration > kTime_Zero) return kExport_NothingToEncode;
 
@@ -123,21 +123,49 @@ private:
         if (!mSettings.video) mContent.picture.clear();
         if (!mSettings.audio) mContent.sounds.clear();
         if (Result const result = mFiles.Read(mContent); !ZKL::ResultSucceeded(result)) return result;
-        auto const hasPicture = [this](BE::SequenceCut const& cut) { return mFiles.HasPicture(cut); };
-        auto const hasSound = [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); };
-        if (std::ranges::none_of(mContent.picture, hasPicture)) mContent.picture.clear();
-        std::erase_if(mContent.sounds, [&](Cuts const& track) { return std::ranges::none_of(track, hasSound); });
+        // A picture stays, be it black: the sequence has one.
+        std::erase_if(mContent.sounds, [this](Cuts const& track) {
+            return std::ranges::none_of(
+                track, [this](BE::SequenceCut const& cut) { return cut.isRendered || mFiles.HasSound(cut); });
+        });
         bool const nothing = mContent.picture.empty() && (mContent.sounds.empty() || mFormat.needsPicture);
         return nothing ? kExport_NothingToEncode : ZKL::kResult_OK;
+    }
+
+    // All of the picture, or else of the sound, is what no file here holds.
+    bool IsOnlyRendered() const {
+        bool isRendered = false;
+        for (Cuts const& track : mContent.picture.empty() ? mContent.sounds : std::vector<Cuts>{mContent.picture})
+            for (BE::SequenceCut const& cut : track) {
+                if (!cut.path.empty()) return false;
+                isRendered = isRendered || cut.isRendered;
+            }
+        return isRendered;
+    }
+
+    void ReadFiles() {
+        std::erase_if(mContent.sounds, [](Cuts const& track) {
+            return std::ranges::all_of(track, [](BE::SequenceCut const& cut) { return cut.path.empty(); });
+        });
+        IsOneFile() ? ReadFile() : ReadFeeds();
     }
 
     // One stretch of one file gives the whole output.
     bool IsOneFile() const {
         std::vector<Cuts> tracks = mContent.sounds;
         if (!mContent.picture.empty()) tracks.push_back(mContent.picture);
-        return mContent.sounds.size() <= 1 && std::ranges::all_of(tracks, [&](Cuts const& track) {
-                   return track.size() == 1 && track.front() == tracks.front().front();
-               });
+        BE::SequenceCut const& cut = tracks.front().front();
+        bool const hasAll = mContent.picture.empty() ? mFiles.HasSound(cut) : mFiles.HasPicture(cut);
+        return hasAll && !EndsBefore(cut) && mContent.sounds.size() <= 1 &&
+               std::ranges::all_of(tracks,
+                                   [&](Cuts const& track) { return track.size() == 1 && track.front() == cut; });
+    }
+
+    // The file is shorter than its stretch: editors hold the last picture until the end of that.
+    bool EndsBefore(BE::SequenceCut const& cut) const {
+        BE::IMediaInfo const& info = mFiles.Info(cut.path);
+        TickTime const missing = cut.in + cut.duration - info.duration;
+        return !IsSinglePicture(info) && missing.ticks > mForm.frameRate.ticks;
     }
 
     void ReadFile() {

@@ -45,7 +45,9 @@ UTF16String ChooseProjectPath(UTF16String const& exchangeFile, UTF16String const
 Result ImportConvertedProject(UTF16String const& exchangeFile, UTF16String& project) {
     if (!BE::IsProjectDocument(exchangeFile)) return BE::kImport_NotMedia;
     pugi::xml_document document;
-    if (!document.load_file(UTF16to8(exchangeFile).c_str(), pugi::parse_full)) return BE::kImport_NotMedia;
+    UTF8String content;
+    if (Result const read = BE::ReadProjectText(exchangeFile, content); !ZKL::ResultSucceeded(read)) return read;
+    if (!document.load_buffer(content.data(), content.size(), pugi::parse_full)) return BE::kImport_NotMedia;
     pugi::xml_node root = document.document_element();
     // Relative names of media start there.
     if (!*root.attribute("root").value()) {

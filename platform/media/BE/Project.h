@@ -97,11 +97,14 @@ public:
 
 class IProjectLoadStatus : public virtual ZKL::ZKLUnknown {
 public:
-    // also those that are there but cannot be read
+    // Also those that are there but cannot be read, and those of the projects that stand in this one.
     std::vector<UTF16String> missingFiles;
 };
 
 Ref<IProject> CreateProject(UTF16String const& name);
+// The text of a project from outside, for whoever looks into one. Anything else than an ordinary file of a usual size
+// is refused. `mayGoOn` answers false to stop (kResult_Cancelled).
+Result ReadProjectText(UTF16String const& path, UTF8String& text, std::function<bool()> const& mayGoOn = {});
 // Any thread. `progress` gets 0 to 1 and answers false to stop (kResult_Cancelled). Broken files: kImport_NotMedia or
 // kImport_BadFrameRate. A project loads whatever media is missing; its cuts keep their paths.
 Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProjectLoadStatus>& status,
