@@ -12,7 +12,7 @@ namespace {
 VideoCodec const kH264{
     .key = "h264", .name = "H.264", .encoder = "libx264", .pixelFormat = "yuv420p",
     .profiles = {{"high", "High", {"-profile:v", "high"}}, {"main", "Main", {"-profile:v", "main"}}},
-    .quality = {"-crf", 1, 51, 20}, .hasBitrate = true, .hasFields = true};
+    .quality = {"-crf", 1, 51, 20}, .hasBitrate = true, .hasFields = true, .stepOfFields = 4};
 VideoCodec const kHEVC{
     .key = "hevc", .name = "HEVC", .encoder = "libx265", .pixelFormat = "yuv420p",
     .arguments = {"-tag:v", "hvc1", "-x265-params", "log-level=error"},
@@ -45,7 +45,7 @@ VideoCodec const kVP9{
 VideoCodec const kAV1{
     .key = "av1", .name = "AV1", .encoder = "libsvtav1", .pixelFormat = "yuv420p",
     .arguments = {"-preset", "8"},
-    .quality = {"-crf", 0, 63, 30}, .hasBitrate = true, .leastWidth = 64, .leastHeight = 64,
+    .quality = {"-crf", 1, 63, 30}, .hasBitrate = true, .leastWidth = 64, .leastHeight = 64,
     .mostBitrate = 100};
 VideoCodec const kGIF{
     .key = "gif", .name = "GIF", .encoder = "gif", .pixelFormat = nullptr, .keepsAlpha = true,

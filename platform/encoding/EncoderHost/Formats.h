@@ -42,8 +42,15 @@ struct VideoCodec {
     double leastBitrate = 0.05, mostBitrate = 800;  // Mbps
     bool hasWideShapes = true;  // else the whole picture is 4:3 or 16:9 wide, or its pixels are square
 
+    int stepOfFields = 2;  // the height of a picture with fields is a multiple of it
+
     // Colours are stored for every other pixel only.
     bool NeedsEvenSize() const { return pixelFormat && std::string_view(pixelFormat).starts_with("yuv"); }
+    // The nearest height that it takes, never a greater one.
+    int GetWholeHeight(int height, bool fields) const {
+        int const step = fields ? stepOfFields : NeedsEvenSize() ? 2 : 1;
+        return height < step ? step : height / step * step;
+    }
 };
 
 struct AudioCodec {

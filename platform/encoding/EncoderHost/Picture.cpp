@@ -180,10 +180,8 @@ Picture TargetPicture(Format const& format, Settings const& settings, Picture co
         target.width = settings.width;
         target.height = settings.height;
     }
-    if (settings.video->NeedsEvenSize()) {
-        target.width = std::max(2, target.width & ~1);
-        target.height = std::max(2, target.height & ~1);
-    }
+    if (settings.video->NeedsEvenSize()) target.width = std::max(2, target.width & ~1);
+    target.height = settings.video->GetWholeHeight(target.height, target.IsInterlaced());
     if (settings.pixelAspect != kPixelAspectRatio_Unknown && !isSquare) target.pixelAspect = settings.pixelAspect;
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
