@@ -23,6 +23,7 @@ struct VideoProfile {
 struct QualityScale {
     char const* option = nullptr;  // null: it has none
     int best = 0, worst = 0, usual = 0;
+    Texts arguments = {};  // what else it takes for the quality to decide
 };
 
 struct VideoCodec {
@@ -38,6 +39,8 @@ struct VideoCodec {
     bool keepsAlpha = false;
     bool knowsNoSD = false;  // it cannot say that colours are those of standard definition
     char const* lastFilter = nullptr;
+    bool takesMasteringWords = false;  // after the last of its arguments
+    bool takesSteadyRate = true;       // that is, a limit that equals the bitrate
     int leastWidth = 16, leastHeight = 16, mostSize = 8192;
     double leastBitrate = 0.05, mostBitrate = 800;  // Mbps
     bool hasWideShapes = true;  // else the whole picture is 4:3 or 16:9 wide, or its pixels are square
@@ -59,8 +62,10 @@ struct AudioCodec {
     char const* encoder;
     std::vector<int> rates;  // Hz
     int mostChannels;
-    int mostBitrate;           // kbps; 0: samples are stored as they are, with 16 or 24 bits
-    int mostOfOneChannel = 0;  // kbps; 0: as much as all of them
+    int mostBitrate;                    // kbps; 0: samples are stored as they are, with 16 or 24 bits
+    int mostOfOneChannel = 0;           // kbps; 0: as much as all of them
+    char const* layouts = nullptr;      // the only places of speakers that it knows; null: it takes any
+    char const* layoutOfSix = nullptr;  // where players expect six channels that stay as the source has them
 };
 
 struct Format {

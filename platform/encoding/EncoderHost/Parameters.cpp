@@ -21,11 +21,12 @@ constexpr double kLeastRate = 1, kMostRate = 120;
 
 // What a value is judged by: the format, its codecs, and the values beside it.
 struct Beside {
-    Beside(Format const& itsFormat, Container const& itsValues)
+    Beside(Format const& itsFormat, Container const& itsValues, int channelsOfSource = 0)
         : format(itsFormat),
           values(itsValues),
           video(PickCodec(format.video, values.Get("video.codec"))),
-          audio(PickCodec(format.audio, values.Get("audio.codec"))) {}
+          audio(PickCodec(format.audio, values.Get("audio.codec"))),
+          channels(Has("audio.channels") ? int(Number("audio.channels")) : channelsOfSource) {}
 
     bool Has(char const* id) const { return !values.Get(id).empty(); }
     double Number(char const* id) const { return NumberFromText(values.Get(id)).value_or(0); }
@@ -40,6 +41,7 @@ struct Beside {
     Container const& values;
     VideoCodec const* const video;
     AudioCodec const* const audio;
+    int const channels;  // 0: nobody knows yet
 };
 
 struct Range {
@@ -143,7 +145,7 @@ Choices ChannelChoices(Beside const& beside) {
 
 Choices AudioBitrateChoices(Beside const& beside) {
     AudioCodec const& codec = *beside.audio;
-    bool const isMono = beside.values.Get("audio.channels") == "1" && codec.mostOfOneChannel > 0;
+    bool const isMono = beside.channels == 1 && codec.mostOfOneChannel > 0;
     std::vector<int> rates{64, 96, 128, 160, 192, 224, 256, 320, 384};
     std::erase_if(rates, [&](int rate) { return rate > (isMono ? codec.mostOfOneChannel : codec.mostBitrate); });
     return Numbers(rates, " kbps");
@@ -218,6 +220,7 @@ UTF8String TakenBitrate(Beside const& beside, UTF8String const& value) {
 UTF8String TakenMaximum(Beside const& beside, UTF8String const& value) {
     double const maximum = NumberFromText(value).value_or(0), bitrate = beside.Number("video.bitrate");
     if (bitrate == 0 || maximum < bitrate) return {};
+    if (maximum == bitrate && !beside.video->takesSteadyRate) return {};
     double const most = beside.video->mostBitrate;
     if (maximum <= most) return value;
     return bitrate < most ? ToText(most) : UTF8String();
@@ -367,9 +370,10 @@ std::span<char const* const> ParameterIDs() {
     return ids;
 }
 
-Ref<Container> GetCheckedValues(Format const& format, Container const& params) {
+Ref<Container> GetCheckedValues(Format const& format, Container const& params, int channelsOfSource) {
     Ref<Container> const values = params.Copy();
-    for (Row const& row : kRows) values->Set(row.id, Taken(row, Beside(format, *values), values->Get(row.id)));
+    for (Row const& row : kRows)
+        values->Set(row.id, Taken(row, Beside(format, *values, channelsOfSource), values->Get(row.id)));
     return values;
 }
 
@@ -382,12 +386,12 @@ Ref<Container> GetUsedValues(Format const& format, Container const& params) {
     return values;
 }
 
-std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<Container> params) {
+std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<Container> params, int channelsOfSource) {
     std::vector<Parameter> parameters;
     Format const* found = FindFormat(format);
     if (!found || !params) return parameters;
-    Ref<Container> const values = GetCheckedValues(*found, *params);
-    Beside const beside(*found, *values);
+    Ref<Container> const values = GetCheckedValues(*found, *params, channelsOfSource);
+    Beside const beside(*found, *values, channelsOfSource);
     for (Row const& row : kRows)
         if (IsThere(row, beside) && (!row.hasEffect || row.hasEffect(beside)))
             parameters.push_back(Describe(row, beside));

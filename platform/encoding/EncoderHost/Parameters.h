@@ -18,7 +18,8 @@ std::span<char const* const> ParameterIDs();
 
 // All values as the encoder will take them. One that the format cannot have, or not beside the others, becomes the
 // nearest that it can have, or is absent.
-Ref<MF::IExporterParamContainer> GetCheckedValues(Format const& format, MF::IExporterParamContainer const& params);
+Ref<MF::IExporterParamContainer> GetCheckedValues(Format const& format, MF::IExporterParamContainer const& params,
+                                                  int channelsOfSource = 0);
 // The same, and an absent value that means one of the choices is that choice.
 Ref<MF::IExporterParamContainer> GetUsedValues(Format const& format, MF::IExporterParamContainer const& params);
 
