@@ -20,9 +20,11 @@ namespace {
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr int kFirstPipe = 3;
-// What a player of DVDs takes: Mbps and bits.
-constexpr double kMostForDiscs = 9.8;
-constexpr char const* kBufferOfDiscPlayers = "1835008";
+// What players have to take in a second and to hold, in Mbps and bits: those of DVDs, and the best ones.
+constexpr double kMostForDiscs = 9.8, kMostForPlayers = 300;
+constexpr char const *kBufferOfDiscPlayers = "1835008", *kLargestBuffer = "47185920";
+// How fast packets reach them.
+constexpr char const *kPacketsOfDiscs = "10080000", *kPacketsOfFiles = "1000000000";
 
 bool IsRendererInstalled() {
     char const* const path = std::getenv("PATH");
@@ -285,24 +287,30 @@ private:
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
     }
 
+    static UTF8String Bits(double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); }
+
     // Films of this format in standard definition are made for DVDs.
     bool IsForDiscs() const {
-        return mFormat.hasUsualColours && mTarget.height <= 576 && mSettings.maxBitrate <= kMostForDiscs;
+        return mFormat.isForPlayers && mTarget.height <= 576 && mSettings.maxBitrate > 0 &&
+               mSettings.maxBitrate <= kMostForDiscs;
     }
 
     void WriteRate() {
-        auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
         if (mSettings.bitrate > 0) {
-            Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
-            bool const isSteady = mSettings.maxBitrate == mSettings.bitrate;
-            if (mSettings.maxBitrate > 0)
-                Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize",
-                                  IsForDiscs() ? kBufferOfDiscPlayers : bits(mSettings.maxBitrate)});
-            if (isSteady) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
+            Append(mOptions, {"-b:v", Bits(mSettings.bitrate)});
         } else if (QualityScale const& scale = mSettings.video->quality; scale.option) {
             Append(mOptions, {scale.option, std::to_string(mSettings.quality)});
             Append(mOptions, scale.arguments);
         }
+        if (mSettings.maxBitrate > 0)
+            Append(mOptions, {"-maxrate", Bits(mSettings.maxBitrate), "-bufsize",
+                              IsForDiscs() ? kBufferOfDiscPlayers : Bits(mSettings.maxBitrate)});
+        else if (mFormat.isForPlayers)
+            Append(mOptions,
+                   {"-maxrate", Bits(std::max(kMostForPlayers, mSettings.bitrate)), "-bufsize", kLargestBuffer});
+        if (mSettings.maxBitrate > 0 && mSettings.maxBitrate == mSettings.bitrate)
+            Append(mOptions, {"-minrate", Bits(mSettings.bitrate)});
+        if (mFormat.isForPlayers) Append(mOptions, {"-muxrate", IsForDiscs() ? kPacketsOfDiscs : kPacketsOfFiles});
     }
 
     void WriteSound() {

@@ -91,7 +91,7 @@ std::vector<Format> MakeFormats() {
          .needsUsualRate = true, .endsTogether = true, .squarePixels = &kDNxHR},
         {.key = "mpeg2", .name = "MPEG2", .classID = kOwn, .fileType = FourLetters("MPG2"), .extension = "mpg",
          .arguments = {"-f", "dvd"}, .video = {&kMPEG2}, .audio = {&kMP2, &kAC3},
-         .needsUsualRate = true, .hasUsualColours = true},
+         .needsUsualRate = true, .isForPlayers = true},
         {.key = "webm", .name = "WebM", .classID = kOwn, .fileType = FourLetters("WQVN"), .extension = "webm",
          .arguments = {"-f", "webm"}, .video = {&kVP9, &kAV1}, .audio = {&kOpus},
          .subtitles = "webvtt"},

@@ -81,7 +81,9 @@ struct Format {
     int mostFrames = 0;                        // a second; beyond it, players slow down
     bool endsTogether = false;                 // picture and sound: else it would end with the shorter of them
     VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others, or nobody heeds them
-    bool hasUsualColours = false;              // players of its discs expect those of the size, whatever the file says
+    // Its films say how much of them players have to hold. These expect the colours of the size, whatever the film
+    // says.
+    bool isForPlayers = false;
     bool isStills = false;
     bool hasCover = false;            // the picture of an album
     bool embedsPacket = false;        // a whole metadata packet, beside plain tags
