@@ -244,6 +244,16 @@ TEST(Picture, OfHighDefinitionHasItsColours) {
     }
 }
 
+// Other programs, and this one, go by what the file says before its first picture.
+TEST(Picture, SaysWhichOfItsFieldsComesFirst) {
+    for (char const* format : {"h264", "mpeg2", "quicktime"})
+        for (std::string const fields : {"upper", "lower"}) {
+            TestJob job(support::PlainClip());
+            std::string const path = Encode(MakePreset(format, "fields=\"" + fields + "\"", ""), job);
+            EXPECT_EQ(ProbeFile(path).video.at("field_order").front(), fields == "upper" ? 't' : 'b') << format;
+        }
+}
+
 // Whoever finds one of the three words looks for the other two.
 TEST(Picture, SaysAllOfItsColours) {
     struct Case {

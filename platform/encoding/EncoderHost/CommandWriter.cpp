@@ -285,6 +285,7 @@ private:
         if (mSettings.PixelFormat()) Append(mOptions, {"-pix_fmt", mSettings.PixelFormat()});
         WriteRate();
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
+        if (mTarget.fields == kFieldType_LowerFirst) Append(mOptions, codec.lowerFirst);
     }
 
     static UTF8String Bits(double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); }

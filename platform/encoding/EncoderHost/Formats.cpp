@@ -12,7 +12,8 @@ namespace {
 VideoCodec const kH264{
     .key = "h264", .name = "H.264", .encoder = "libx264", .pixelFormat = "yuv420p",
     .profiles = {{"high", "High", {"-profile:v", "high"}}, {"main", "Main", {"-profile:v", "main"}}},
-    .quality = {"-crf", 1, 51, 20}, .hasBitrate = true, .hasFields = true, .stepOfFields = 4};
+    .quality = {"-crf", 1, 51, 20}, .hasBitrate = true, .hasFields = true,
+    .lowerFirst = {"-x264-params", "bff=1"}, .stepOfFields = 4};
 VideoCodec const kHEVC{
     .key = "hevc", .name = "HEVC", .encoder = "libx265", .pixelFormat = "yuv420p",
     .arguments = {"-tag:v", "hvc1", "-x265-params", "log-level=error"},

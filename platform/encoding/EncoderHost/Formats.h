@@ -45,7 +45,8 @@ struct VideoCodec {
     double leastBitrate = 0.05, mostBitrate = 800;  // Mbps
     bool hasWideShapes = true;  // else the whole picture is 4:3 or 16:9 wide, or its pixels are square
 
-    int stepOfFields = 2;  // the height of a picture with fields is a multiple of it
+    Texts lowerFirst = {};  // for fields in that order, which its pictures say by themselves, but not the film
+    int stepOfFields = 2;   // the height of a picture with fields is a multiple of it
 
     // Colours are stored for every other pixel only.
     bool NeedsEvenSize() const { return pixelFormat && std::string_view(pixelFormat).starts_with("yuv"); }

@@ -53,6 +53,8 @@ struct Row {
     char const* id;
     char const* name;
     char const* absent = "";  // what no value means; empty: `usual` tells, or it always has one
+    // False: the format cannot do without a value.
+    bool (*canBeAbsent)(Beside const&) = nullptr;
     // False: the format or the codec has no such setting.
     bool (*isThere)(Beside const&) = nullptr;
     // Some settings mean something only beside others, or without them.
@@ -69,6 +71,12 @@ struct Row {
 UTF8String ToText(double number) {
     char text[32];
     return {text, std::to_chars(text, text + sizeof text, number).ptr};
+}
+
+// Only a format with picture and sound can do without one of them.
+bool HasBoth(Beside const& beside) {
+    Format const& format = beside.format;
+    return !format.needsPicture && !format.video.empty() && !format.audio.empty();
 }
 
 // Codecs that this machine lacks are not offered, but a preset that has one keeps it.
@@ -235,6 +243,8 @@ constexpr char const* kAsSource = "$$$/RWT/EncoderHost/AsSource=As Source";
 std::array const kRows{
     Row{.id = "video.codec",
         .name = "$$$/RWT/EncoderHost/VideoCodec=Video Codec",
+        .absent = "$$$/RWT/EncoderHost/NoPicture=No Picture",
+        .canBeAbsent = HasBoth,
         .isThere = [](Beside const& beside) { return !beside.format.video.empty(); },
         .choices = [](Beside const& beside) { return CodecChoices(beside.format.video, beside.video); },
         .taken = [](Beside const& beside, UTF8String const& value) { return KnownCodec(beside.format.video, value); }},
@@ -300,6 +310,8 @@ std::array const kRows{
         .taken = [](Beside const& beside, UTF8String const& value) { return OnScale(QualityChoices(beside), value); }},
     Row{.id = "audio.codec",
         .name = "$$$/RWT/EncoderHost/AudioCodec=Audio Codec",
+        .absent = "$$$/RWT/EncoderHost/NoSound=No Sound",
+        .canBeAbsent = HasBoth,
         .isThere = [](Beside const& beside) { return !beside.format.audio.empty(); },
         .choices = [](Beside const& beside) { return CodecChoices(beside.format.audio, beside.audio); },
         .taken = [](Beside const& beside, UTF8String const& value) { return KnownCodec(beside.format.audio, value); }},
@@ -345,9 +357,13 @@ UTF8String Taken(Row const& row, Beside const& beside, UTF8String const& value) 
 
 Parameter Describe(Row const& row, Beside const& beside) {
     UTF8String const value = beside.values.Get(row.id);
-    Parameter parameter{row.id, ZString(row.name), ZString(row.absent), value};
-    if (row.range)
-        std::tie(parameter.least, parameter.most) = std::pair{row.range(beside).least, row.range(beside).most};
+    bool const canBeAbsent = !row.canBeAbsent || row.canBeAbsent(beside);
+    Parameter parameter{row.id, ZString(row.name), ZString(canBeAbsent ? row.absent : ""), value};
+    if (row.range) {
+        Range const range = row.range(beside);
+        parameter.least = range.least;
+        parameter.most = range.most;
+    }
     if (!row.choices) return parameter;
     Choices& choices = parameter.values = row.choices(beside);
     // What would fail, or come out as something else, is not offered.
@@ -397,13 +413,6 @@ std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<Contai
     for (Row const& row : kRows)
         if (IsThere(row, beside) && (!row.hasEffect || row.hasEffect(beside)))
             parameters.push_back(Describe(row, beside));
-    // Only a format with both can do without one of them.
-    if (!found->needsPicture && !found->video.empty() && !found->audio.empty()) {
-        for (Parameter& parameter : parameters) {
-            if (parameter.id == "video.codec") parameter.absent = ZString("$$$/RWT/EncoderHost/NoPicture=No Picture");
-            if (parameter.id == "audio.codec") parameter.absent = ZString("$$$/RWT/EncoderHost/NoSound=No Sound");
-        }
-    }
     return parameters;
 }
 

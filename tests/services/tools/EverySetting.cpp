@@ -115,6 +115,13 @@ std::string Meant(std::string const& text) {
 }
 
 double Number(std::string const& text) { return std::atof(text.c_str()); }
+// "64:45", "30000/1001"
+double Quotient(std::string const& text) {
+    double over = 0, under = 1;
+    char divider = 0;
+    std::istringstream(text) >> over >> divider >> under;
+    return over / under;
+}
 std::string Get(Texts const& texts, std::string const& key) {
     auto const found = texts.find(key);
     return found == texts.end() ? std::string() : found->second;
@@ -174,16 +181,16 @@ std::vector<std::string> Compare(Texts const& shown, Film const& film) {
             expect("video.size", filmWidth == width && filmHeight == height, found);
     }
     if (!film.isStill) {
-        double frames = 0, seconds = 1;
-        char divider = 0;
-        std::istringstream(Get(video, "r_frame_rate")) >> frames >> divider >> seconds;
         if (shown.contains("video.rate"))
             expect("video.rate",
-                   std::abs(Number(Meant(Get(shown, "video.rate"))) - frames / seconds) <
+                   std::abs(Number(Meant(Get(shown, "video.rate"))) - Quotient(Get(video, "r_frame_rate"))) <
                        (Get(video, "codec_name") == "gif" ? 0.2 : 0.01),
                    Get(video, "r_frame_rate"));
         std::string const ratio = Get(video, "sample_aspect_ratio");
-        if (shown.contains("video.par") && ratio != "N/A") same("video.par", Meant(Get(shown, "video.par")), ratio);
+        // Some files hold the size of the whole picture instead, in whole pixels.
+        if (shown.contains("video.par") && ratio != "N/A")
+            expect("video.par", std::abs(Quotient(Meant(Get(shown, "video.par"))) / Quotient(ratio) - 1) < 0.004,
+                   ratio);
     }
     std::string const fields = Get(shown, "video.fields"), order = Get(video, "field_order");
     if (fields == "Upper Field First") expect("video.fields", order == "tt" || order == "tb", order);
