@@ -35,8 +35,6 @@ struct Beside {
         return video->hasFields && (fields == "upper" || fields == "lower");
     }
 
-    static constexpr char const* kNoFields = "progressive";
-
     Format const& format;
     Container const& values;
     VideoCodec const* const video;
@@ -126,7 +124,7 @@ Choices RateChoices(Beside const&) {
 }
 
 Choices FieldChoices(Beside const&) {
-    return {{Beside::kNoFields, ZString("$$$/RWT/EncoderHost/Progressive=Progressive")},
+    return {{"progressive", ZString("$$$/RWT/EncoderHost/Progressive=Progressive")},
             {"upper", ZString("$$$/RWT/EncoderHost/UpperFirst=Upper Field First")},
             {"lower", ZString("$$$/RWT/EncoderHost/LowerFirst=Lower Field First")}};
 }
@@ -287,7 +285,7 @@ std::array const kRows{
         .name = "$$$/RWT/EncoderHost/Fields=Fields",
         .isThere = [](Beside const& beside) { return beside.video->hasFields; },
         .choices = FieldChoices,
-        .usual = [](Beside const&) { return UTF8String(Beside::kNoFields); }},
+        .usual = [](Beside const&) { return UTF8String("progressive"); }},
     Row{.id = "video.bitrate",
         .name = "$$$/RWT/EncoderHost/Bitrate=Bitrate (Mbps)",
         .absent = "$$$/RWT/EncoderHost/QualityDecides=Quality Decides",

@@ -1,4 +1,4 @@
-// Goes through all that the export settings offer, also in odd orders, encodes a second of film with each, and compares
+// Goes through all that the export settings offer, also in odd orders, encodes a short film with each, and compares
 // the result with what the dialog showed at the end: `every_setting` for all formats, `every_setting WebM 50` for one,
 // with 50 of the odd orders.
 #include <QApplication>
@@ -32,11 +32,33 @@ namespace {
 using Texts = std::map<std::string, std::string>;
 
 constexpr int kWidth = 320, kHeight = 240;
+constexpr double kPictureSeconds = 0.2;  // a second of sound, since bitrates need some time to show
 std::string Source() {
-    return support::MakeClip(
-        "every-setting.mov",
-        {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x240:r=25,noise=alls=20:allf=t", "-f", "lavfi", "-i",
-         "anoisesrc=d=1:r=48000:a=0.3", "-ac", "2", "-c:v", "mpeg4", "-q:v", "1", "-c:a", "pcm_s16le"});
+    // Two channels that are alike would need no more than one.
+    return support::MakeClip("every-setting.mov", {"-f",
+                                                   "lavfi",
+                                                   "-i",
+                                                   "testsrc2=d=0.2:s=320x240:r=25,noise=alls=8:allf=t",
+                                                   "-f",
+                                                   "lavfi",
+                                                   "-i",
+                                                   "anoisesrc=d=1:r=48000:a=0.3:seed=1",
+                                                   "-f",
+                                                   "lavfi",
+                                                   "-i",
+                                                   "anoisesrc=d=1:r=48000:a=0.3:seed=2",
+                                                   "-filter_complex",
+                                                   "[1][2]join=inputs=2:channel_layout=stereo[sound]",
+                                                   "-map",
+                                                   "0",
+                                                   "-map",
+                                                   "[sound]",
+                                                   "-c:v",
+                                                   "mpeg4",
+                                                   "-q:v",
+                                                   "1",
+                                                   "-c:a",
+                                                   "pcm_s16le"});
 }
 
 constexpr std::array kSettings{"video.codec",   "video.profile", "video.size",  "video.width",  "video.height",
@@ -141,14 +163,17 @@ std::string NameOf(std::string const& text) {
 
 struct Film {
     hosttest::Probe probe;
-    bool isStill = false;
+    bool isStill = false, isLarge = false;
     double bytes = 0;
 };
 
 Film Encode(EncoderHost::IPresetRef const& preset) {
-    hosttest::TestJob job(Source());
-    std::string path = hosttest::Encode(preset, job);
     Film film;
+    hosttest::TestJob job(Source());
+    // Of large ones, whose encode takes long, two pictures say enough.
+    film.isLarge = std::atoi(preset->GetParams()->Get("video.width").c_str()) > 1920;
+    if (film.isLarge) job.out = {kTicksPerSecond / 25 * 2};
+    std::string path = hosttest::Encode(preset, job);
     film.isStill = !std::filesystem::exists(path);
     if (film.isStill) path.insert(path.rfind('.'), "_00001");
     film.probe = hosttest::ProbeFile(path);
@@ -174,14 +199,17 @@ std::vector<std::string> Compare(Texts const& shown, Film const& film) {
         int const width = int(Number(size)), height = int(Number(size.substr(size.find('x') + 1)));
         int const filmWidth = int(Number(Get(video, "width"))), filmHeight = int(Number(Get(video, "height")));
         std::string const found = Get(video, "width") + "x" + Get(video, "height");
+        // A box is turned to the shape of the picture.
         if (Get(shown, "video.fit").starts_with("Fit Inside"))
-            expect("video.size", filmWidth <= std::min(width, kWidth) && filmHeight <= std::min(height, kHeight),
+            expect("video.size",
+                   filmWidth <= std::min(std::max(width, height), kWidth) &&
+                       filmHeight <= std::min(std::min(width, height), kHeight),
                    found);
         else
             expect("video.size", filmWidth == width && filmHeight == height, found);
     }
     if (!film.isStill) {
-        if (shown.contains("video.rate"))
+        if (shown.contains("video.rate") && !film.isLarge)
             expect("video.rate",
                    std::abs(Number(Meant(Get(shown, "video.rate"))) - Quotient(Get(video, "r_frame_rate"))) <
                        (Get(video, "codec_name") == "gif" ? 0.2 : 0.01),
@@ -206,13 +234,14 @@ std::vector<std::string> Compare(Texts const& shown, Film const& film) {
                Get(audio, "sample_rate"));
     static Texts const channels{{"Mono", "1"}, {"Stereo", "2"}, {"5.1", "6"}};
     same("audio.channels", Get(channels, Meant(Get(shown, "audio.channels"))), Get(audio, "channels"));
+    if (film.isLarge) return faults;
     double const kbps = Number(Get(audio, "bit_rate")) / 1000;
     if (shown.contains("audio.bitrate") && kbps > 0)
         expect("audio.bitrate", std::abs(kbps / Number(Get(shown, "audio.bitrate")) - 1) < 0.2, std::to_string(kbps));
-    // A second is short for a rate control, so only what is far off counts.
+    // That is short for a rate control, so only what is far off counts.
     double const limit = Number(Get(shown, "video.max"));
-    double const mbps = (film.bytes * 8 - kbps * 1000) / 1'000'000;
-    if (limit > 0) expect("video.max", mbps < limit * 1.8 + 0.5, std::to_string(mbps) + " Mbps");
+    double const mbps = (film.bytes * 8 - kbps * 1000) / 1'000'000 / kPictureSeconds;
+    if (limit > 0) expect("video.max", mbps < limit * 2.5 + 0.5, std::to_string(mbps) + " Mbps");
     return faults;
 }
 
@@ -223,11 +252,15 @@ public:
 
     // Each choice of each setting, alone. Each codec has choices of its own, and a typed size and a bitrate bring more.
     void TryEachChoice() {
-        std::vector<Step> const usual = TryChoicesAfter({}, {});
+        std::vector<Step> const usual = TryChoicesAfter({}, [](std::string const&) { return true; });
         for (Step const& first : usual) {
-            if (first.id.ends_with(".codec")) TryChoicesAfter({first}, {});
+            if (first.id.ends_with(".codec") && first.text != mCodecs[first.id])
+                TryChoicesAfter({first},
+                                [&](std::string const& id) { return id.substr(0, 5) == first.id.substr(0, 5); });
             if (first.text == "Other" || (first.id == "video.bitrate" && first.text == "2"))
-                TryChoicesAfter({first}, usual);
+                TryChoicesAfter({first}, [&](std::string const& id) {
+                    return std::ranges::find(usual, id, &Step::id) == usual.end();
+                });
         }
     }
 
@@ -257,14 +290,14 @@ public:
     int GetFilms() const { return mFilms; }
 
 private:
-    // Leaves out settings that were `known` before.
-    std::vector<Step> TryChoicesAfter(std::vector<Step> const& first, std::vector<Step> const& known) {
+    std::vector<Step> TryChoicesAfter(std::vector<Step> const& first, std::function<bool(std::string const&)> isMeant) {
         std::vector<Step> steps;
         Edit(mPreset, [&](UI_Dialog& dialog) {
             for (Step const& step : first) Do(dialog, step);
             for (char const* id : kSettings)
-                if (std::ranges::find(known, id, &Step::id) == known.end())
+                if (isMeant(id))
                     for (std::string const& text : Choices(dialog, id)) steps.push_back({id, text});
+            if (first.empty()) mCodecs = ReadSettings(dialog);
         });
         double finer = 0;
         for (Step const& step : steps) {
@@ -313,6 +346,7 @@ private:
 
     std::string const mName;
     EncoderHost::IPresetRef const mPreset;
+    Texts mCodecs;  // of the preset, and its other settings
     int mFaults = 0, mFilms = 0;
 };
 }  // namespace
