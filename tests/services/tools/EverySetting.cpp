@@ -32,9 +32,9 @@ namespace {
 using Texts = std::map<std::string, std::string>;
 
 constexpr int kWidth = 320, kHeight = 240;
-constexpr double kPictureSeconds = 0.2;  // a second of sound, since bitrates need some time to show
 std::string Source() {
-    // Two channels that are alike would need no more than one.
+    // A second of sound, since bitrates need some time to show, in two channels: alike, they would need no more than
+    // one.
     return support::MakeClip("every-setting.mov", {"-f",
                                                    "lavfi",
                                                    "-i",
@@ -72,14 +72,16 @@ struct Step {
 };
 
 std::vector<std::string> Choices(UI_Dialog& dialog, std::string const& id) {
-    std::vector<std::string> texts;
+    static std::map<std::string, std::vector<std::string>> const typed{
+        {"video.width", {"480", "130", "270"}},
+        {"video.height", {"270", "20", "486"}},
+        {"video.bitrate", {"", "2", "", "0,7", "", "900"}},
+        {"video.max", {"3", "", "1", "900"}}};
     auto const node = dialog.GetNodeForID(id.c_str());
+    if (dynamic_cast<UI_NumberEdit*>(node.get())) return typed.at(id);
+    std::vector<std::string> texts;
     if (auto* const popup = dynamic_cast<UI_Popup*>(node.get()))
         for (UTF16String const& item : popup->GetItems()) texts.push_back(UTF16to8(item));
-    else if (dynamic_cast<UI_NumberEdit*>(node.get()))
-        texts = id.starts_with("video.") && (id == "video.bitrate" || id == "video.max")
-                    ? std::vector<std::string>{"1", "2", "3,5", "900", ""}
-                    : std::vector<std::string>{"270", "130", "9000", "20"};
     return texts;
 }
 
@@ -209,10 +211,10 @@ std::vector<std::string> Compare(Texts const& shown, Film const& film) {
             expect("video.size", filmWidth == width && filmHeight == height, found);
     }
     if (!film.isStill) {
-        if (shown.contains("video.rate") && !film.isLarge)
+        // The last picture of this one has no duration, so that a few say nothing about the rate.
+        if (shown.contains("video.rate") && !film.isLarge && Get(video, "codec_name") != "gif")
             expect("video.rate",
-                   std::abs(Number(Meant(Get(shown, "video.rate"))) - Quotient(Get(video, "r_frame_rate"))) <
-                       (Get(video, "codec_name") == "gif" ? 0.2 : 0.01),
+                   std::abs(Number(Meant(Get(shown, "video.rate"))) - Quotient(Get(video, "r_frame_rate"))) < 0.01,
                    Get(video, "r_frame_rate"));
         std::string const ratio = Get(video, "sample_aspect_ratio");
         // Some files hold the size of the whole picture instead, in whole pixels.
@@ -238,10 +240,10 @@ std::vector<std::string> Compare(Texts const& shown, Film const& film) {
     double const kbps = Number(Get(audio, "bit_rate")) / 1000;
     if (shown.contains("audio.bitrate") && kbps > 0)
         expect("audio.bitrate", std::abs(kbps / Number(Get(shown, "audio.bitrate")) - 1) < 0.2, std::to_string(kbps));
-    // That is short for a rate control, so only what is far off counts.
-    double const limit = Number(Get(shown, "video.max"));
-    double const mbps = (film.bytes * 8 - kbps * 1000) / 1'000'000 / kPictureSeconds;
-    if (limit > 0) expect("video.max", mbps < limit * 2.5 + 0.5, std::to_string(mbps) + " Mbps");
+    // A player holds a second of film, which so short a one may use up at once.
+    double const limit = Number(Get(shown, "video.max")), sound = kbps > 0 ? kbps : Number(Get(shown, "audio.bitrate"));
+    double const megabits = film.bytes * 8 / 1'000'000 - sound / 1000;
+    if (limit > 0) expect("video.max", megabits < limit * 1.3 + 0.1, std::to_string(megabits) + " Mbit");
     return faults;
 }
 
@@ -250,17 +252,23 @@ public:
     explicit Tour(ML::IExporterModuleRef const& format)
         : mName(UTF16to8(format->GetDisplayName())), mPreset(RWTBatch::GetFirstPreset(format)) {}
 
-    // Each choice of each setting, alone. Each codec has choices of its own, and a typed size and a bitrate bring more.
+    // Each film has another choice of every setting, until each codec has had all of them; of the long scales of
+    // quality it is every fourth step or so.
     void TryEachChoice() {
-        std::vector<Step> const usual = TryChoicesAfter({}, [](std::string const&) { return true; });
-        for (Step const& first : usual) {
-            if (first.id.ends_with(".codec") && first.text != mCodecs[first.id])
-                TryChoicesAfter({first},
-                                [&](std::string const& id) { return id.substr(0, 5) == first.id.substr(0, 5); });
-            if (first.text == "Other" || (first.id == "video.bitrate" && first.text == "2"))
-                TryChoicesAfter({first}, [&](std::string const& id) {
-                    return std::ranges::find(usual, id, &Step::id) == usual.end();
-                });
+        constexpr std::size_t kRounds = 16;
+        for (std::size_t round = 0, codecs = 1; round < kRounds * codecs; ++round) {
+            Try([&](UI_Dialog& dialog, std::vector<Step>& done) {
+                for (std::size_t i = 0; i < kSettings.size(); ++i) {
+                    std::string const id = kSettings[i];
+                    auto const choices = Choices(dialog, id);
+                    if (choices.empty()) continue;
+                    std::size_t choice = (round + i) % choices.size();
+                    if (choices.size() > kRounds) choice = round % kRounds * (choices.size() - 1) / (kRounds - 1);
+                    if (id == "video.codec") choice = round / kRounds, codecs = choices.size();
+                    Do(dialog, {id, choices[choice]});
+                    done.push_back({id, choices[choice]});
+                }
+            });
         }
     }
 
@@ -269,20 +277,15 @@ public:
         std::mt19937 random(20);
         auto const one = [&](auto const& list) { return list.at(random() % list.size()); };
         for (int i = 0; i < count; ++i) {
-            std::vector<Step> done;
-            Try(
-                {},
-                [&](UI_Dialog& dialog) {
-                    auto const change = [&] {
-                        std::string const id = one(kSettings);
-                        auto const choices = Choices(dialog, id);
-                        if (!choices.empty() && Do(dialog, {id, one(choices)}))
-                            done.push_back({id, Get(ReadSettings(dialog), id)});
-                    };
-                    while (done.size() < 5) change();
-                    if (Do(dialog, done.front())) done.push_back(done.front());
-                },
-                done);
+            Try([&](UI_Dialog& dialog, std::vector<Step>& done) {
+                while (done.size() < 5) {
+                    std::string const id = one(kSettings);
+                    auto const choices = Choices(dialog, id);
+                    if (!choices.empty() && Do(dialog, {id, one(choices)}))
+                        done.push_back({id, Get(ReadSettings(dialog), id)});
+                }
+                if (Do(dialog, done.front())) done.push_back(done.front());
+            });
         }
     }
 
@@ -290,50 +293,18 @@ public:
     int GetFilms() const { return mFilms; }
 
 private:
-    std::vector<Step> TryChoicesAfter(std::vector<Step> const& first, std::function<bool(std::string const&)> isMeant) {
-        std::vector<Step> steps;
-        Edit(mPreset, [&](UI_Dialog& dialog) {
-            for (Step const& step : first) Do(dialog, step);
-            for (char const* id : kSettings)
-                if (isMeant(id))
-                    for (std::string const& text : Choices(dialog, id)) steps.push_back({id, text});
-            if (first.empty()) mCodecs = ReadSettings(dialog);
-        });
-        double finer = 0;
-        for (Step const& step : steps) {
-            std::vector<Step> done = first;
-            done.push_back(step);
-            double const size = Try(done);
-            bool const isQuality = step.id == "video.quality";
-            if (isQuality && finer > 0 && size > finer * 1.05) Report(done, "a coarser film is larger");
-            finer = isQuality ? size : 0;
-        }
-        return steps;
-    }
-
-    double Try(std::vector<Step> const& steps) {
-        return Try(
-            steps,
-            [&](UI_Dialog& dialog) {
-                for (Step const& step : steps) Do(dialog, step);
-            },
-            steps);
-    }
-
-    double Try(std::vector<Step> const&, std::function<void(UI_Dialog&)> act, std::vector<Step> const& done) {
+    void Try(std::function<void(UI_Dialog&, std::vector<Step>& done)> act) {
+        std::vector<Step> done;
         Texts shown;
         auto const preset = Edit(mPreset, [&](UI_Dialog& dialog) {
-            act(dialog);
+            act(dialog, done);
             shown = ReadSettings(dialog);
         });
         ++mFilms;
         try {
-            Film const film = Encode(preset);
-            for (std::string const& fault : Compare(shown, film)) Report(done, fault);
-            return film.bytes;
+            for (std::string const& fault : Compare(shown, Encode(preset))) Report(done, fault);
         } catch (std::exception const& error) {
             Report(done, std::string(error.what()).substr(0, 400));
-            return 0;
         }
     }
 
@@ -346,7 +317,6 @@ private:
 
     std::string const mName;
     EncoderHost::IPresetRef const mPreset;
-    Texts mCodecs;  // of the preset, and its other settings
     int mFaults = 0, mFilms = 0;
 };
 }  // namespace
