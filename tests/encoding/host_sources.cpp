@@ -216,6 +216,19 @@ TEST(InterlacedSource, KeepsEveryLineWhenTheResultIsInterlacedToo) {
     }
 }
 
+// This codec takes fields in fours. Scaled by two lines, all of them would be blurred.
+TEST(InterlacedSource, LosesLinesAtTheBottomWhereTheCodecTakesFewer) {
+    std::string const source = MakeClip(
+        "fields-270.mov", Lavfi("testsrc2=d=0.6:s=480x270:r=50") +
+                              Strings{"-vf", "interlace=lowpass=off", "-c:v", "prores_ks", "-flags", "+ildct"});
+    TestJob job(source);
+    std::string const result = Encode(MakePreset("h264", "fields=\"upper\" quality=\"4\"", ""), job);
+    EXPECT_EQ(ProbeFile(result).video.at("height"), "268");
+    std::string const top =
+        MakeClip("fields-268.mov", {"-i", source, "-vf", "crop=480:268:0:0", "-c:v", "prores_ks", "-flags", "+ildct"});
+    EXPECT_GT(Likeness(top, result), 0.98);
+}
+
 TEST(Footage, IsReadAsTheUserSays) {
     Ref<FootageOverrideSettings> const footage(new FootageOverrideSettings);
     footage->overrideFrameRate = true;

@@ -105,6 +105,34 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
 }
 
+TEST_F(ExportSettings, ShowWhatWillBeUsedAfterEachChange) {
+    Edit(Add(Film(), {u"High Quality"})->GetItemAt(0), [](UI_Dialog& dialog) {
+        Type(dialog, "video.bitrate", u"2");
+        Type(dialog, "video.max", u"3");
+        Type(dialog, "video.bitrate", u"4");
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_NumberEdit>("video.max")->GetValue(), 6);
+        EXPECT_THAT(Summary(dialog), testing::HasSubstr("4 Mbps, at most 6 Mbps"));
+        // This film has one channel, and the codec no more than so much for it.
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_Popup>("audio.bitrate")->FindStringExact(u"320 kbps"), -1);
+    });
+}
+
+TEST_F(ExportSettings, ReadTimesFromTheRight) {
+    Edit(Add(Film())->GetItemAt(0), [](UI_Dialog& dialog) {
+        for (auto const& [typed, shown] :
+             std::vector<std::pair<std::u16string, std::string>>{{u"300", "00:00:03:00"},
+                                                                 {u"4:10", "00:00:04:10"},
+                                                                 {u"60", "00:00:02:10"},
+                                                                 {u"0:0:5:0", "00:00:05:00"},
+                                                                 {u"soon", "00:00:05:00"},
+                                                                 {u"1:00:00", "00:00:06:00"}}) {
+            Type(dialog, "UI_TextEdit_Out", typed);
+            EXPECT_EQ(UTF16to8(dialog.GetTypedControlForID<UI_TextEdit>("UI_TextEdit_Out")->GetValue()), shown)
+                << UTF16to8(typed);
+        }
+    });
+}
+
 TEST_F(ExportSettings, HaveTheKeysForThemselvesAlsoWhileAListIsOpen) {
     Output const output = Add(Film())->GetItemAt(0), other = Add(Film())->GetItemAt(0);
     Edit(output, [&](UI_Dialog& dialog) {

@@ -21,9 +21,11 @@ namespace {
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr int kFirstPipe = 3;
-// What a player of DVDs takes: Mbps and bits.
-constexpr double kMostForDiscs = 9.8;
-constexpr char const* kBufferOfDiscPlayers = "1835008";
+// What players have to take in a second and to hold, in Mbps and bits: those of DVDs, and the best ones.
+constexpr double kMostForDiscs = 9.8, kMostForPlayers = 300;
+constexpr char const *kBufferOfDiscPlayers = "1835008", *kLargestBuffer = "47185920";
+// How fast packets reach them.
+constexpr char const *kPacketsOfDiscs = "10080000", *kPacketsOfFiles = "1000000000";
 
 bool IsRendererInstalled() {
     char const* const path = std::getenv("PATH");
@@ -330,46 +332,46 @@ private:
         VideoCodec const& codec = *mSettings.video;
         Append(mOptions, {"-map", mPictureStream, "-vf", mPictureFilters.Text(), "-c:v", codec.encoder});
         Append(mOptions, codec.arguments);
-        // This encoder takes all words of its own as one argument, which stands at the end.
-        if (codec.encoder == std::string_view("libx265") && !mTarget.transfer.empty() && !mTagSource.empty())
+        if (codec.takesMasteringWords && !mTarget.transfer.empty() && !mTagSource.empty())
             mOptions.back() += MasteringWords(mTagSource);
         if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
         if (mSettings.PixelFormat()) Append(mOptions, {"-pix_fmt", mSettings.PixelFormat()});
         WriteRate();
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
+        if (mTarget.fields == kFieldType_LowerFirst) Append(mOptions, codec.lowerFirst);
     }
+
+    static UTF8String Bits(double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); }
 
     // Films of this format in standard definition are made for DVDs.
     bool IsForDiscs() const {
-        return mFormat.hasUsualColours && mTarget.height <= 576 && mSettings.maxBitrate <= kMostForDiscs;
+        return mFormat.isForPlayers && mTarget.height <= 576 && mSettings.maxBitrate > 0 &&
+               mSettings.maxBitrate <= kMostForDiscs;
     }
 
     void WriteRate() {
-        auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
         if (mSettings.bitrate > 0) {
-            Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
-            // One encoder takes no limit that equals the bitrate.
-            bool const isSteady = mSettings.maxBitrate == mSettings.bitrate;
-            if (isSteady && mSettings.video->encoder == std::string_view("libsvtav1")) return;
-            if (mSettings.maxBitrate > 0)
-                Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize",
-                                  IsForDiscs() ? kBufferOfDiscPlayers : bits(mSettings.maxBitrate)});
-            if (isSteady) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
-        } else if (mSettings.video->quality.option) {
-            Append(mOptions, {mSettings.video->quality.option, std::to_string(mSettings.quality)});
-            // Without it this codec takes the quality for a mere limit.
-            if (mSettings.video->encoder == std::string_view("libvpx-vp9")) Append(mOptions, {"-b:v", "0"});
+            Append(mOptions, {"-b:v", Bits(mSettings.bitrate)});
+        } else if (QualityScale const& scale = mSettings.video->quality; scale.option) {
+            Append(mOptions, {scale.option, std::to_string(mSettings.quality)});
+            Append(mOptions, scale.arguments);
         }
+        if (mSettings.maxBitrate > 0)
+            Append(mOptions, {"-maxrate", Bits(mSettings.maxBitrate), "-bufsize",
+                              IsForDiscs() ? kBufferOfDiscPlayers : Bits(mSettings.maxBitrate)});
+        else if (mFormat.isForPlayers)
+            Append(mOptions,
+                   {"-maxrate", Bits(std::max(kMostForPlayers, mSettings.bitrate)), "-bufsize", kLargestBuffer});
+        if (mSettings.maxBitrate > 0 && mSettings.maxBitrate == mSettings.bitrate)
+            Append(mOptions, {"-minrate", Bits(mSettings.bitrate)});
+        if (mFormat.isForPlayers) Append(mOptions, {"-muxrate", IsForDiscs() ? kPacketsOfDiscs : kPacketsOfFiles});
     }
 
     void WriteSound() {
         AudioCodec const& codec = *mSettings.audio;
-        // The encoder knows no other layouts, such as speakers at the side.
-        if (codec.encoder == std::string_view("libopus"))
-            mSoundFilters.Add("aformat=channel_layouts=7.1|5.1|stereo|mono");
-        // Players expect the speakers behind, not at the side as on discs.
-        if (codec.encoder == std::string_view("aac") && !mSettings.channels && mForm.channels == 6)
-            mSoundFilters.Add("aformat=channel_layouts=5.1");
+        bool const staysSix = !mSettings.channels && mForm.channels == 6;
+        if (char const* const layouts = staysSix && codec.layoutOfSix ? codec.layoutOfSix : codec.layouts)
+            mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + layouts);
         if (mJoin.empty()) {
             Append(mOptions, {"-map", mSounds.front()});
             if (!mSoundFilters.Text().empty()) Append(mOptions, {"-af", mSoundFilters.Text()});
