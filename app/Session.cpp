@@ -49,6 +49,14 @@ bool Agrees(UTF16String const& question, unsigned defaultButton) {
     box.icon = qelui::dialogs::messagebox::kCaution;
     return qelui::dialogs::messagebox::Messagebox(nullptr, box) == qelui::dialogs::messagebox::kYes;
 }
+
+void Warn(UTF16String const& text) {
+    qelui::dialogs::messagebox::Box box;
+    box.title = Frontend::Dialogs::GetRWTTitleString();
+    box.text = text;
+    box.icon = qelui::dialogs::messagebox::kCaution;
+    qelui::dialogs::messagebox::Messagebox(nullptr, box);
+}
 }  // namespace
 
 // Icons are drawn with it. Without it there are none.
@@ -107,14 +115,10 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
 void Session::LoadQueue() {
     UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
-    qelui::dialogs::messagebox::Box box;
-    box.title = Frontend::Dialogs::GetRWTTitleString();
-    box.text = qelcore::ZString(
+    Warn(qelcore::ZString(
         "$$$/RWT/App/QueueUnreadable=The saved queue could not be read. It has been put aside, and the queue is empty:"
         "^n@0",
-        {path});
-    box.icon = qelui::dialogs::messagebox::kCaution;
-    qelui::dialogs::messagebox::Messagebox(nullptr, box);
+        {path}));
 }
 
 void Session::OpenWindow() {
@@ -125,6 +129,11 @@ void Session::OpenWindow() {
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
+    if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())
+        Warn(qelcore::ZString(
+            "$$$/RWT/App/WorkspaceBroken=The program ended unexpectedly while it opened the workspace \"@0\". That "
+            "workspace has been put aside.",
+            {broken}));
 }
 
 // Also while a dialog or menu is open.
@@ -212,7 +221,7 @@ Session::~Session() {
     });
     RunGuarded("Saving the preferences", [] { std::ignore = CPreferences::SaveCurrentPrefs(); });
     // A worker may hang on a dead network drive. Its code would meet destroyed statics.
-    if (!qelcore::threads::WaitForExecutors(5000)) std::_Exit(0);
+    if (!qelcore::threads::WaitForExecutors(2000)) std::_Exit(0);
 }
 
 }  // namespace app
