@@ -279,6 +279,7 @@ TEST_F(Panels, CoveredOnesAreOutOfReachAndKeepTheirSize) {
     for (int i = 0; i < 10; ++i) {
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
         EXPECT_NE(QApplication::focusWidget(), &Edit("Watch"));
+        EXPECT_TRUE(qobject_cast<QLineEdit*>(QApplication::focusWidget())) << "nothing else is there";
     }
     EXPECT_EQ(content.size(), size);
     Toggle("Watch");

@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QTabBar>
 #include <algorithm>
 #include <utility>
 
@@ -258,6 +259,12 @@ bool PanelWindow::event(QEvent* event) {
         FitAroundMain();
         mSettled.start();
     }
+    // Qt's own tabs are never seen, since the title bars name the panels.
+    if (event->type() == QEvent::ChildPolished)
+        if (auto* const tabs = qobject_cast<QTabBar*>(static_cast<QChildEvent*>(event)->child())) {
+            tabs->setFocusPolicy(Qt::NoFocus);
+            tabs->setUsesScrollButtons(false);
+        }
     // The panels are drawn after their window.
     if (event->type() == QEvent::Paint && drawn)
         QMetaObject::invokeMethod(
