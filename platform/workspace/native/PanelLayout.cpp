@@ -63,9 +63,11 @@ PropList PanelWindow::SaveLayout() {
     list.SetStringValue(kLayout, layout.toBase64().toStdString());
     list.SetIntValue(kCheck, Checksum(layout));
     *list.GetOrCreateSubList(kPanels) = mPanels;
-    MainPlace const place = mMainPlace.all.isEmpty() ? FindMainPlace() : mMainPlace;
-    WriteRect(*list.GetOrCreateSubList(kMain), place.panel);
-    WriteRect(*list.GetOrCreateSubList(kAll), place.all);
+    // A maximized window has another size on each screen.
+    if (isMaximized() && !mMainPlace.all.isEmpty()) {
+        WriteRect(*list.GetOrCreateSubList(kMain), mMainPlace.panel);
+        WriteRect(*list.GetOrCreateSubList(kAll), mMainPlace.all);
+    }
     return list;
 }
 
@@ -139,20 +141,19 @@ void PanelWindow::ApplyLayout(std::vector<PanelPlace> const& wanted) {
 void PanelWindow::ApplySizes(std::vector<PanelPlace> const& places) {
     // Before the window has been shown, the panels have no rectangles yet.
     layout()->activate();
-    auto const fit = [](int size, int room) { return std::min(size, int(room * kMostBeside)); };
     QList<QDockWidget*> columns;
     QList<int> widths;
     for (PanelPlace const& place : places) {
         bool const isColumn = place.where == PanelPlace::Left || place.where == PanelPlace::Right;
         if (!isColumn) continue;
         columns.append(FindFrame(place.tabType));
-        widths.append(fit(place.size, width()));
+        widths.append(std::min(place.size, int(width() * kMostBeside)));
     }
     if (!columns.isEmpty()) widths.last() += width() - std::accumulate(widths.begin(), widths.end(), 0);
     resizeDocks(columns, widths, Qt::Horizontal);
     for (PanelPlace const& place : places)
         if (place.where == PanelPlace::Below && Find(place.other)) {
-            int const size = fit(place.size, height());
+            int const size = std::min(place.size, int(height() * kMostBeside));
             resizeDocks({FindFrame(place.other), FindFrame(place.tabType)}, {height() - size, size}, Qt::Vertical);
         }
 }
@@ -201,7 +202,7 @@ void PanelWindow::FitAroundMain(Qt::Orientation direction) {
     double const before = wantedMain.begin - wantedAll.begin, after = wantedAll.end - wantedMain.end;
     // Unless the user wanted it so, they never leave it less than they have.
     double const most = std::max(kMostBeside, (before + after) / wantedAll.Length()) * all.Length();
-    double const scale = std::min(1., most / std::max(before + after, 1.));
+    double const scale = before + after > most + 1 ? most / (before + after) : 1;
     int const moreBefore = int(before * scale) - (main.begin - all.begin);
     int const moreAfter = int(after * scale) - (all.end - main.end);
 

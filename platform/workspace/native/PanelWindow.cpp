@@ -254,7 +254,7 @@ PanelWindow::Frame* PanelWindow::FrameAround(QWidget* widget) const {
 bool PanelWindow::event(QEvent* event) {
     bool const done = QMainWindow::event(event);
     // The user may have moved the border between two panels.
-    if (event->type() == QEvent::MouseButtonRelease) mMainPlace = {};
+    if (event->type() == QEvent::MouseButtonRelease && !mMainPlace.all.isEmpty()) mMainPlace = FindMainPlace();
     if (event->type() == QEvent::Resize) {
         FitAroundMain();
         mSettled.start();

@@ -12,7 +12,7 @@ using qelcore::utility::FileUtils::IsPlainFileName;
 namespace {
 constexpr char16_t kDefault[] = u"Default";
 constexpr char16_t kExtension[] = u".xml";
-constexpr char kName[] = "name";
+constexpr char kPath[] = "path";
 
 Dir Folder() { return Dir(Dir::PrefDir(), u"SavedWorkspaces"); }
 File FileFor(UTF16String const& name) { return File(Folder().FullPath() + u'/' + name + kExtension); }
@@ -43,16 +43,16 @@ std::vector<UTF16String> ManagerBase::GetNames() const {
 
 // Qt can crash over a layout that was made on purpose, and a saved one is opened at every start.
 void ManagerBase::BeginOpening(UTF16String const& name) {
-    File const mark(Dir::PrefDir().FullPath() + u"/OpeningWorkspace.xml");
+    // Not among the settings, which travel to other computers.
+    File const mark(qelcore::filesupport::commondirs::LogDir().FullPath() + u"/OpeningWorkspace.xml");
     PropList list;
-    std::string dead;
+    std::string path;
     bool const isOwn = mOpening == mark;
-    if (!isOwn && list.Load(mark) && list.GetStringValue(kName, dead)) {
-        UTF16String const broken = qelcore::utility::UTF8to16(dead);
-        if (IsPlainFileName(broken) && FileFor(broken).Exists() && PutAside(FileFor(broken))) mBroken = broken;
+    if (!isOwn && list.Load(mark) && list.GetStringValue(kPath, path)) {
+        File const broken(qelcore::utility::UTF8to16(path));
+        if (broken == FileFor(broken.GetTitle()) && broken.Exists() && PutAside(broken)) mBroken = broken.GetTitle();
     }
-    if (!isOwn) EndOpening();
-    list.SetStringValue(kName, qelcore::utility::UTF16to8(name));
+    list.SetStringValue(kPath, qelcore::utility::UTF16to8(FileFor(name).FullPath()));
     // Where nothing can be written, the layout is opened without this care.
     std::ignore = WriteSettings(mark, list);
     mOpening = mark;

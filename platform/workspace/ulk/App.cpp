@@ -44,20 +44,12 @@ void RestoreGeometry(QWidget& window, QByteArray const& geometry, bool maximized
     window.restoreGeometry(geometry);
 }
 
-// What the window manager puts around a window, or will when it is shown.
-QMargins FrameAround(QWidget const& window) {
-    constexpr QMargins kUsual{2, 30, 2, 2};
-    QRect const inner = window.geometry(), outer = window.frameGeometry();
-    if (inner == outer) return kUsual;
-    return {inner.left() - outer.left(), inner.top() - outer.top(), outer.right() - inner.right(),
-            outer.bottom() - inner.bottom()};
-}
-
 // The screen may have become smaller, also by its scale, and some window managers leave what lies beyond its edge
 // there.
 void FitIntoScreen(QWidget& window) {
     if (window.isMaximized() || window.isFullScreen()) return;
-    QMargins const around = FrameAround(window);
+    // What window managers put around a window at most, and Qt keeps free when it restores one.
+    constexpr QMargins around{2, 30, 2, 2};
     QRect const frame = window.geometry() + around;
     QScreen const* const nearest = QGuiApplication::screenAt(frame.center());
     QRect const screen = (nearest ? nearest : window.screen())->availableGeometry();
@@ -66,7 +58,9 @@ void FitIntoScreen(QWidget& window) {
     if (!window.testAttribute(Qt::WA_Moved)) return window.resize((fitting - around).size());
     QRegion screens;
     for (QScreen const* const each : QGuiApplication::screens()) screens += each->availableGeometry();
-    if (QRegion(frame).subtracted(screens).isEmpty()) return;
+    // The title bar may be lower than the usual one.
+    QRect const least = window.geometry() + QMargins(0, around.top() / 2, 0, 0);
+    if (QRegion(least).subtracted(screens).isEmpty()) return;
     fitting.moveLeft(std::clamp(fitting.x(), screen.x(), screen.x() + screen.width() - fitting.width()));
     fitting.moveTop(std::clamp(fitting.y(), screen.y(), screen.y() + screen.height() - fitting.height()));
     window.setGeometry(fitting - around);
