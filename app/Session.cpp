@@ -49,14 +49,6 @@ bool Agrees(UTF16String const& question, unsigned defaultButton) {
     box.icon = qelui::dialogs::messagebox::kCaution;
     return qelui::dialogs::messagebox::Messagebox(nullptr, box) == qelui::dialogs::messagebox::kYes;
 }
-
-void Warn(UTF16String const& text) {
-    qelui::dialogs::messagebox::Box box;
-    box.title = Frontend::Dialogs::GetRWTTitleString();
-    box.text = text;
-    box.icon = qelui::dialogs::messagebox::kCaution;
-    qelui::dialogs::messagebox::Messagebox(nullptr, box);
-}
 }  // namespace
 
 // Icons are drawn with it. Without it there are none.
@@ -88,6 +80,14 @@ private:
     Frontend::ToolsPanel::TabCreator mCreator;
 };
 
+static void TellOfDamagedFile(char const* text, UTF16String const& path) {
+    qelui::dialogs::messagebox::Box box;
+    box.title = Frontend::Dialogs::GetRWTTitleString();
+    box.text = qelcore::ZString(text, {path});
+    box.icon = qelui::dialogs::messagebox::kCaution;
+    qelui::dialogs::messagebox::Messagebox(nullptr, box);
+}
+
 Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     RWT::foundation::LogFile::CollectErrorReports();
     ZKL::SetLanguage(Frontend::GetLanguageIDFromPref());
@@ -100,6 +100,11 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     mApp->SetMainMenu(BuildMainMenu(windowMenu));
     mGraphics = std::make_unique<GraphicsStack>();
     Frontend::InitializeStaticFunctionHelpers();
+    for (UTF16String const& path : CPreferences::TakeDamagedFiles())
+        TellOfDamagedFile(
+            "$$$/RWT/App/PreferencesUnreadable=Preferences could not be read. They have been put aside, and the usual "
+            "ones are in use:^n@0",
+            path);
     // The frontend listens to what it finds in the queue.
     LoadQueue();
     mFrontend = Frontend::InitializeRWTFrontend(!newPresets.empty(), oldPresets, newPresets);
@@ -115,10 +120,10 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
 void Session::LoadQueue() {
     UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
-    Warn(qelcore::ZString(
+    TellOfDamagedFile(
         "$$$/RWT/App/QueueUnreadable=The saved queue could not be read. It has been put aside, and the queue is empty:"
         "^n@0",
-        {path}));
+        path);
 }
 
 void Session::OpenWindow() {
@@ -130,10 +135,10 @@ void Session::OpenWindow() {
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
     if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())
-        Warn(qelcore::ZString(
+        TellOfDamagedFile(
             "$$$/RWT/App/WorkspaceBroken=The program ended unexpectedly while it opened the workspace \"@0\". That "
             "workspace has been put aside.",
-            {broken}));
+            broken);
 }
 
 // Also while a dialog or menu is open.
