@@ -134,6 +134,11 @@ void Session::OpenWindow() {
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
+    if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())
+        TellOfDamagedFile(
+            "$$$/RWT/App/WorkspaceBroken=The program ended unexpectedly while it opened the workspace \"@0\". That "
+            "workspace has been put aside.",
+            broken);
 }
 
 // Also while a dialog or menu is open.
@@ -221,7 +226,7 @@ Session::~Session() {
     });
     RunGuarded("Saving the preferences", [] { std::ignore = CPreferences::SaveCurrentPrefs(); });
     // A worker may hang on a dead network drive. Its code would meet destroyed statics.
-    if (!qelcore::threads::WaitForExecutors(5000)) std::_Exit(0);
+    if (!qelcore::threads::WaitForExecutors(2000)) std::_Exit(0);
 }
 
 }  // namespace app

@@ -11,6 +11,7 @@
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/workspace/qelworkspace/TabTypes.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
 
 namespace app {
 using qelcore::ZString;
@@ -19,6 +20,18 @@ using RWT::foundation::CPreferences;
 
 namespace {
 bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart, false); }
+
+// A tick in the menu goes with a click. The keys lead to the panel first, and close it only from inside.
+void ShowOrClose(qelworkspace::workspace::Workspace& workspace, std::string const& tabType) {
+    bool inFront = false;
+    WorkspaceUtils::TabIsShown(&workspace, tabType, inFront);
+    auto* const panel = WorkspaceUtils::FindFirstTabOfType(&workspace, tabType);
+    bool const byKeys = ulk::uisupport::KeyCommandManager::Get().IsRunningCommand();
+    if (inFront && (!byKeys || workspace.HasKeyboard(*panel)))
+        workspace.ClosePanel(panel);
+    else
+        WorkspaceUtils::GoToTab(&workspace, tabType);
+}
 
 void ShowAbout() {
     qelui::dialogs::messagebox::Box box;
@@ -75,9 +88,7 @@ void WindowCommands::RegisterPanels() {
         RegisterCommandFunctions(
             panel.windowMenuId,
             [workspace, type = panel.tabType](int) {
-                WorkspaceUtils::ToggleTabState(workspace, type, true);
-                if (auto* const opened = WorkspaceUtils::FindFirstTabOfType(workspace, type))
-                    workspace->SetFocusedTabPanel(opened);
+                ShowOrClose(*workspace, type);
                 return true;
             },
             [workspace, type = panel.tabType](EnablementParms& parms) {

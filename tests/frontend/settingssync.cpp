@@ -127,7 +127,9 @@ TEST_F(SettingsSync, ANewAccountTakesWhatIsHereAndBringsItToTheNextComputer) {
     {
         qelcore::testhelp::StartedPrograms programs;
         RunCommand("File.SyncSettings.ManageAccount");
-        EXPECT_THAT(programs.Take().at(0).back(), testing::EndsWith("/account"));
+        std::vector<std::vector<std::string>> started;
+        WaitFor([&] { return !(started = programs.Take()).empty(); });
+        EXPECT_THAT(started.at(0).back(), testing::EndsWith("/account"));
     }
     EXPECT_NE(MenuText("File.SyncSettings.LastSync"), "Last Sync: unknown");
     Sync(kUpload);  // the window had to fit into this small screen

@@ -146,6 +146,7 @@ void QueuePanelController::SetupPlayButtonToolTipForBatchStatus(unsigned long st
     char const* text = "$$$/RWT/Frontend/StartQueueToolTip=Start Queue";
     if (status == RWTBatch::kEncoder_Running) text = "$$$/RWT/Frontend/PauseQueueToolTip=Pause Queue";
     if (status == RWTBatch::kEncoder_Paused) text = "$$$/RWT/Frontend/ContinueQueueToolTip=Continue Queue";
+    mPlayButton->UI_SetAccessibleName(ZString(text));
     mPlayButton->UI_SetToolTip(ZString(text) + GetShortCutStringForCommand("File.StartQueue"));
     mPlayButton->SetImageBaseName(status == RWTBatch::kEncoder_Running ? "Pause_Sm" : "PlayCol_Sm");
 }
@@ -153,6 +154,7 @@ void QueuePanelController::SetupPlayButtonToolTipForBatchStatus(unsigned long st
 void QueuePanelController::SetupStopButtonToolTipForAutomat(bool on) {
     UTF16String text =
         ZString(on ? "$$$/RWT/Frontend/StopAutoOn=Stop Queue" : "$$$/RWT/Frontend/StopAutoOff=Stop Queue");
+    mStopButton->UI_SetAccessibleName(text);
     text += GetShortCutStringForCommand("File.StopQueue");
     if (on) text += u'\n' + ZString("$$$/RWT/Frontend/StopAutoOnHint=Watch Folder items will continue to process");
     mStopButton->UI_SetToolTip(text);
