@@ -302,7 +302,8 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
     support::WriteFile(mFolder / "cut.mlt", begin + "19" + end);
     support::TempFolder made;
     TickTime out = sequence->GetDuration();
-    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
+    std::vector<UTF16String> leftOut;
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt")), leftOut),
               ZKL::kResult_OK);
     EXPECT_EQ(out.Seconds(), 1.2);
     std::string all;
