@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -303,8 +304,10 @@ private:
         for (auto const& [name, value] : settings) {
             std::optional<std::string_view> kind = FindSetting(allowed, name);
             if (!kind) kind = FindSetting(common, name);
-            if (!kind || value.empty() || name == "id" || name == "mlt_service") continue;
+            if (!kind || *kind == "nothing" || name == "id" || name == "mlt_service") continue;
             if (kind->ends_with('!')) kind->remove_suffix(1);
+            // What names no file says nothing, but an empty value may differ from none.
+            if (value.empty() && !kind->empty()) continue;
             if (*kind == "filter" || *kind == "transition") {
                 RendererService const* const inner = FindService(*kind, value);
                 if (!inner) return false;
@@ -329,8 +332,9 @@ private:
     // Absent: it must not be opened.
     std::optional<UTF8String> Judge(std::string_view kind, UTF8String const& value) {
         if (kind.empty()) return value;
-        if (kind == "colour")
-            return value.starts_with("color:") || value.starts_with("colour:") ? std::optional(value) : std::nullopt;
+        if (kind == "colour") return IsColour(value) ? std::optional(value) : std::nullopt;
+        if (kind == "background")
+            return value.starts_with("color:") && IsColour(value.substr(6)) ? std::optional(value) : std::nullopt;
         if (kind == "number")
             return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
         if (kind == "sox") return JudgeSoundEffect(value);
@@ -341,6 +345,9 @@ private:
         UTF8String const path = MakePath(value);
         if (kind == "folder") return std::filesystem::is_directory(path) ? std::optional(path) : std::nullopt;
         if (kind == "pictures" && IsSeries(path)) return path;
+        if (kind == "film" || kind == "table") return IsFile(path) ? std::optional(path) : std::nullopt;
+        // The renderer sees an ending before this sign, where the file has none.
+        if (path.find('?') != path.npos) return {};
         bool const isProject = kind == "project" || kind == "media" || kind == "wipe";
         if (isProject && HasEnding(path, kProjects)) {
             UTF8String const copy = mFamily.CopyOf(path);
@@ -349,10 +356,15 @@ private:
         bool const isPicture = HasEnding(path, kPictures) && path.find('%') == path.npos;
         bool const isDrawing = HasEnding(path, kDrawings);
         bool const fits =
-            kind == "film" || kind == "table" || (kind == "drawing" && isDrawing) ||
+            (kind == "drawing" && isDrawing) ||
             ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
             ((kind == "picture" || kind == "pictures") && isPicture);
         return fits && IsFile(path) ? std::optional(path) : std::nullopt;
+    }
+
+    // A name, or a number with "#" or "0x" before it.
+    static bool IsColour(std::string_view value) {
+        return std::ranges::all_of(value, [](unsigned char c) { return std::isalnum(c) || c == '#'; });
     }
 
     UTF8String MakePath(UTF8String const& name) const {
@@ -377,11 +389,16 @@ private:
         pugi::xml_document title;
         constexpr unsigned kOptions = (pugi::parse_default | pugi::parse_ws_pcdata) & ~pugi::parse_eol;
         if (!title.load_buffer(text.data(), text.size(), kOptions) || IsNestedTooDeep(title)) return {};
-        for (pugi::xml_node const item : title.child("kdenlivetitle").children("item"))
-            for (pugi::xml_node content : item.children("content"))
-                if (pugi::xml_attribute address = content.attribute("url"); *address.value())
-                    address = Judge("picture", address.value()).value_or(UTF8String()).c_str();
+        JudgePictures(title);
         return DocumentText(title, pugi::format_raw | pugi::format_no_declaration);
+    }
+
+    void JudgePictures(pugi::xml_node parent) {
+        for (pugi::xml_node const element : parent.children()) {
+            if (pugi::xml_attribute address = element.attribute("url"); *address.value())
+                address = Judge("picture", address.value()).value_or(UTF8String()).c_str();
+            JudgePictures(element);
+        }
     }
 
     void WriteEffects(pugi::xml_node source, pugi::xml_node target) {

@@ -4,6 +4,7 @@ namespace BE {
 namespace {
 // Of a setting that is no plain value, the word behind "=" tells what it names; with "!" nothing goes without it. "*"
 // stands for any ending: services that may be given everything open no file and start nothing, whatever they are told.
+// Clips never get a "resource" that was not judged: it is opened by its name where the service is not installed.
 constexpr RendererService kServices[] = {
     {"clip", "", "avformat avformat-novalidate",
      "resource=film! audio_index video_index astream vstream seekable set.test_audio set.test_image "
@@ -22,11 +23,12 @@ constexpr RendererService kServices[] = {
     {"clip", "", "qtext pango",
      "text markup fgcolour bgcolour olcolour outline align pad family font size style weight stretch rotate "
      "line_spacing wrap_width wrap_type width_fit width_crop width height force_aspect_ratio"},
-    {"clip", "", "color colour count noise tone blipflash", "*"},
+    {"clip", "", "color colour", "resource=colour!"},
+    {"clip", "", "count noise tone blipflash", "direction style sound background drop frequency phase level period"},
     {"clip", "frei0r.",
      "ising0r lissajous0r nois0r onecol0r partik0l plasma test_pat_B test_pat_C test_pat_G test_pat_I test_pat_L "
      "test_pat_R",
-     "*"},
+     "resource=nothing *"},
     {"link", "", "timeremap avdeinterlace avcolour_space swresample swscale resize", "*"},
     {"filter", "",
      "audiochannels audioconvert audiomap audiowave box_blur brightness channelcopy channelswap choppy crop gamma "
@@ -36,7 +38,8 @@ constexpr RendererService kServices[] = {
      "lines grain tcolor vignette volume audiolevelgraph audiowaveform qtblend qtcrop typewriter audiospectrum "
      "lightshow rbpitch cairoblend_mode deinterlace avdeinterlace avcolour_space avcolor_space swscale swresample",
      "*"},
-    {"filter", "", "affine", "background=colour producer.resource transition.* use_normalised use_normalized"},
+    {"filter", "", "affine",
+     "background=background producer.resource=colour transition.* use_normalised use_normalized"},
     {"filter", "", "watermark",
      "resource=media distort reverse deinterlace composite.geometry composite.progressive composite.distort "
      "composite.halign composite.valign composite.softness composite.fill composite.operator"},
