@@ -315,7 +315,8 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
     std::string const film = R"(<producer id="film" out="9" resource="film.mp4"/><tractor id="all">)";
     support::WriteFile(mFolder / "inner.mlt",
                        "<mlt>" + film + "<track producer=\"film\"/>" + harm + "</tractor></mlt>");
-    support::WriteFile(mFolder / "stolen.melt", "film.mp4\n-consumer\navformat:stolen\n");
+    for (std::string const list : {"stolen.melt", "stolen.melt?.png"})
+        support::WriteFile(mFolder / list, "film.mp4\n-consumer\navformat:stolen\n");
     std::pair<std::string, std::string> const effects[] = {
         {harm, "sox"},
         {R"(<filter mlt_service="sox" effect="ladspa /stolen.so x"/>)", "sox"},
@@ -325,6 +326,7 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter mlt_service="affine" background="melt:stolen"/>)", "affine"},
         {R"(<filter mlt_service="watermark" resource="http://stolen/a.png"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="stolen.melt"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="stolen.melt?.png"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="inner.mlt"/>)", "sox"},
         {R"(<filter mlt_service="mask_start" filter="sox" filter.effect="noiseprof stolen"/>)", "mask_start"},
         {R"(<filter mlt_service="mask_start" filter="shape" filter.resource="http://stolen/a.png"/>)", "mask_start"},
