@@ -80,6 +80,14 @@ private:
     Frontend::ToolsPanel::TabCreator mCreator;
 };
 
+static void TellOfDamagedFile(char const* text, UTF16String const& path) {
+    qelui::dialogs::messagebox::Box box;
+    box.title = Frontend::Dialogs::GetRWTTitleString();
+    box.text = qelcore::ZString(text, {path});
+    box.icon = qelui::dialogs::messagebox::kCaution;
+    qelui::dialogs::messagebox::Messagebox(nullptr, box);
+}
+
 Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     RWT::foundation::LogFile::CollectErrorReports();
     ZKL::SetLanguage(Frontend::GetLanguageIDFromPref());
@@ -92,6 +100,11 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
     mApp->SetMainMenu(BuildMainMenu(windowMenu));
     mGraphics = std::make_unique<GraphicsStack>();
     Frontend::InitializeStaticFunctionHelpers();
+    for (UTF16String const& path : CPreferences::TakeDamagedFiles())
+        TellOfDamagedFile(
+            "$$$/RWT/App/PreferencesUnreadable=Preferences could not be read. They have been put aside, and the usual "
+            "ones are in use:^n@0",
+            path);
     // The frontend listens to what it finds in the queue.
     LoadQueue();
     mFrontend = Frontend::InitializeRWTFrontend(!newPresets.empty(), oldPresets, newPresets);
@@ -107,14 +120,10 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
 void Session::LoadQueue() {
     UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
     if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
-    qelui::dialogs::messagebox::Box box;
-    box.title = Frontend::Dialogs::GetRWTTitleString();
-    box.text = qelcore::ZString(
+    TellOfDamagedFile(
         "$$$/RWT/App/QueueUnreadable=The saved queue could not be read. It has been put aside, and the queue is empty:"
         "^n@0",
-        {path});
-    box.icon = qelui::dialogs::messagebox::kCaution;
-    qelui::dialogs::messagebox::Messagebox(nullptr, box);
+        path);
 }
 
 void Session::OpenWindow() {

@@ -68,11 +68,13 @@ TEST_F(Program, TellsWhatItCouldNotEncode) {
     EXPECT_TRUE(fs::exists(mFolder / "good_1.mp4"));
 }
 
+static std::string LongClip() {
+    return support::MakeClip("minutes.mp4", {"-f", "lavfi", "-i", "testsrc2=d=120:s=1280x720:r=25", "-c:v", "libx264",
+                                             "-preset", "ultrafast", "-pix_fmt", "yuv420p"});
+}
+
 TEST_F(Program, AnInterruptedEncodeLeavesNothing) {
-    std::string const film = Film(
-        "long.mp4", support::MakeClip("minutes.mp4", {"-f", "lavfi", "-i", "testsrc2=d=120:s=1280x720:r=25", "-c:v",
-                                                      "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p"}));
-    auto const process = Start({"--encode", QString::fromStdString(film)});
+    auto const process = Start({"--encode", QString::fromStdString(Film("long.mp4", LongClip()))});
     ASSERT_TRUE(process->waitForReadyRead(60000));
     kill(pid_t(process->processId()), SIGINT);
     EXPECT_EQ(End(*process).code, 1);
@@ -120,8 +122,8 @@ TEST_F(Program, NamesWhatAFullDiskLeftOver) {
 TEST_F(Program, TidiesUpAfterItWasKilled) {
     support::TempFolder const temporary;
     mTemporary = temporary.Path();
-    auto const encode = Start({"--encode", QString::fromStdString(Film("film.mp4"))});
-    WaitFor([&] { return !fs::is_empty(temporary.Path()); });
+    auto const encode = Start({"--encode", QString::fromStdString(Film("long.mp4", LongClip()))});
+    ASSERT_TRUE(encode->waitForReadyRead(60000));
     encode->kill();
     encode->waitForFinished();
     EXPECT_FALSE(fs::is_empty(temporary.Path()));
@@ -129,6 +131,15 @@ TEST_F(Program, TidiesUpAfterItWasKilled) {
     window->terminate();
     EXPECT_EQ(End(*window).code, 0);
     EXPECT_TRUE(fs::is_empty(temporary.Path()));
+}
+
+TEST_F(Program, SaysThatPreferencesWereDamaged) {
+    std::string const file = mConfig / "reelwright/Preferences.xml";
+    fs::create_directory(mConfig / "reelwright");
+    support::WriteFile(file, "<PropList><Value na");
+    EXPECT_THAT(Ask({"--encode", QString::fromStdString(Film("film.mp4"))}).errors,
+                AllOf(HasSubstr("Preferences could not be read"), HasSubstr(file)));
+    EXPECT_EQ(support::ReadFile(file + ".unreadable"), "<PropList><Value na");
 }
 
 TEST_F(Program, KnowsItsOptions) {

@@ -151,19 +151,7 @@ protected:
 // One of the things that a user does to a row or into a group.
 class RandomSteps : public OwnPresets {
 protected:
-    enum Action {
-        kCreate,
-        kRename,
-        kChange,
-        kGroup,
-        kMove,
-        kAlias,
-        kDuplicate,
-        kImport,
-        kExport,
-        kRemove,
-        kActionCount
-    };
+    enum Action { kCreate, kRename, kChange, kGroup, kMove, kAlias, kDuplicate, kImport, kExport, kRemove };
 
     RandomSteps() {
         support::WriteFile(mElsewhere / "From elsewhere.epr", PresetText("a/b"));
@@ -178,6 +166,7 @@ protected:
 
     std::size_t Below(std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(mRandom); }
 
+    void DoSteps(int count, std::vector<Action> const& actions);
     void Do(Action action, PresetRow row, PresetRow group) {
         UTF16String const names[] = {u"Web",   u"web",     u"a/b", u"..",       u"two\nlines", UTF16String(300, u'x'),
                                      u"Größe", u".hidden", u"$$$", u"New Group"};
@@ -213,19 +202,22 @@ private:
     qelui::dialogs::ModalHook mFormerHook;
 };
 
-TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
+void RandomSteps::DoSteps(int count, std::vector<Action> const& actions) {
     auto& undoer = *Manager().GetUndoManager();
     std::vector<std::pair<Lines, Lines>> history;  // before and after each step
-    std::size_t done = 0, undone = 0;
-    for (int step = 0; step < 300 && !HasFailure(); ++step) {
+    std::size_t done = 0, undone = 0, direction = 2;
+    for (int step = 0; step < count && !HasFailure(); ++step) {
         PresetRows rows, groups{Manager().GetUserPresetsFolder()};
         groups.front()->ForEachRow([&](PresetsUIItem& row) {
             if (row.GetParentRow()) rows.push_back(&row);
             if (row.GetParentRow() && row.GetIsFolder()) groups.push_back(&row);
         });
         if (rows.empty()) rows.push_back(Find("Phone"));
-        auto const action = Action(Below(kActionCount));
-        bool const isFull = Below(4) == 0, isUndo = Below(4) == 0, isRedo = !isUndo && Below(6) == 0;
+        Action const action = actions[Below(actions.size())];
+        // People go several steps back before they go on.
+        if (Below(4) == 0) direction = Below(6);
+        bool const isFull = Below(4) == 0, isUndo = direction == 0 && done > 0,
+                   isRedo = direction == 1 && undoer.CouldRedoDeed();
         SCOPED_TRACE("step " + std::to_string(step) + ", action " + std::to_string(action) +
                      (isUndo   ? ", undo"
                       : isRedo ? ", redo"
@@ -249,10 +241,10 @@ TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
         if (step % 10 == 0) Settle();
 
         Lines const after = GetState();
-        if (isUndo && done > 0) {
+        if (isUndo) {
             EXPECT_EQ(after, history[--done].first);
             ++undone;
-        } else if (isRedo && done < history.size()) {
+        } else if (isRedo) {
             EXPECT_EQ(after, history[done++].second);
         } else if (undoer.CouldUndoDeed() == newest) {
             EXPECT_EQ(after, before);
@@ -263,7 +255,11 @@ TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
         ExpectRowsAndFilesAgree();
         ExpectTreeFileAgrees();
     }
-    EXPECT_GT(undone, 40u);
+    EXPECT_GT(undone, std::size_t(count) / 12);
+}
+
+TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
+    DoSteps(300, {kCreate, kRename, kChange, kGroup, kMove, kAlias, kDuplicate, kImport, kExport, kRemove});
     Lines const before = GetState();
     EXPECT_GT(before.size(), 10u);
     StartAgain();
@@ -271,9 +267,21 @@ TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
     ExpectRowsAndFilesAgree();
 }
 
+// Their files are called "Web", "Web_1" and so on, and change these names among each other when they come back.
+TEST_F(RandomSteps, BringBackEachOfManyWithTheSameName) {
+    PresetRow const favourites = Group(u"Favourites");
+    for (int number = 0; number < 4; ++number) {
+        PresetRow const preset = Create(u"Web", Group(u"Films"));
+        Change(preset, preset->GetPresetName());
+        Manager().DoCreateAlias({preset}, favourites);
+    }
+    DoSteps(150, {kAlias, kMove, kRemove, kRemove});
+}
+
 TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     PresetRow const row = Create(u"Web");
     Guid const id = row->GetPreset()->GetUniqueID();
+    EXPECT_EQ(row->GetPreset()->GetComment(), u"") << "it is no longer the system's";
     Manager().DoCreateAlias({row}, Group(u"Films"));
     auto const edit = [&](UTF16String const& text, int key) {
         Select({row});
@@ -414,30 +422,39 @@ TEST_F(OwnPresets, FilesAreImportedUnderTheirNames) {
     struct {
         char const* file;
         std::string text;
-        char const* name;  // null: the user reads why not
+        char const* name;    // null: it is no preset
+        char const* reason;  // the user reads it, with the name of the file
     } const cases[] = {
-        {"a-b.epr", whole, "a/b"},
-        {"a-b_7.epr", whole, "a/b_7"},
-        {"Mine.epr", whole, "Mine"},
-        {"half.epr", whole.substr(0, whole.size() / 2), nullptr},
-        {"huge.epr", std::string(5'000'000, ' ') + whole, nullptr},
-        {"empty.epr", "", nullptr},
+        {"a-b.epr", whole, "a/b", nullptr},
+        {"a-b_7.epr", whole, "a/b_7", nullptr},
+        {"Mine.epr", whole, "Mine", nullptr},
+        {"half.epr", whole.substr(0, whole.size() / 2), nullptr, "valid Preset file"},
+        {"huge.epr", std::string(5'000'000, ' ') + whole, nullptr, "valid Preset file"},
+        {"empty.epr", "", nullptr, "valid Preset file"},
+        {"away.epr", PresetText("away", {}, Guid::CreateUnique(), " deliverTo=\"../away\""), "away", "\"../away\""},
     };
     PresetRow const group = Group(u"Films");
     Answers answers;
     std::vector<::File> files;
-    for (auto const& [file, text, name] : cases) {
+    for (auto const& [file, text, name, reason] : cases) {
         support::WriteFile(folder / file, text);
         files.emplace_back(UTF8to16(folder / file));
     }
     answers.Files(files);
-    for (int bad = 0; bad < 3; ++bad) answers.Box(box::kOK);
+    for (auto const& [file, text, name, reason] : cases)
+        if (reason) answers.Box(box::kOK);
     Select({group});
     ASSERT_TRUE(RunCommand("Preset.Import"));
-    EXPECT_EQ(answers.Seen().size(), 4u);
-    for (auto const& [file, text, name] : cases)
+    std::size_t boxes = 0;
+    for (auto const& [file, text, name, reason] : cases) {
         if (name) EXPECT_EQ(PlaceOf(name), "User Presets & Groups/Films") << name;
-    EXPECT_EQ(Files().size(), 3u);
+        if (reason)
+            EXPECT_THAT(UTF16to8(answers.Seen().at(++boxes).texts.at(0)),
+                        testing::AllOf(testing::StartsWith(file), HasSubstr(reason)));
+    }
+    EXPECT_EQ(answers.Seen().size(), boxes + 1);
+    EXPECT_EQ(Files().size(), 4u);
+    EXPECT_EQ(Find("away")->GetPreset()->GetDeliveryFolder(), u"") << "it is another place wherever one starts";
     ExpectRowsAndFilesAgree();
     Undo();
     EXPECT_THAT(Files(), IsEmpty());

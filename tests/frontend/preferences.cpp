@@ -265,12 +265,23 @@ TEST_F(PreferencePages, TheLanguageCountsFromTheNextStart) {
     namespace Localizer = qelcore::config::Localizer;
     fs::create_directory(mFolder / "texts");
     support::WriteFile(mFolder / "texts/de_de.txt", "$$$/RWT/Frontend/Start=Warteschlange starten\n");
+    Localizer::SetLanguage("en_us", Dir(UTF8to16(mFolder.Path())));
     Change(PreferenceDialog::kPage_Appearance, [](Pages& pages) { pages.Pick("UI_PopupLanguage", u"Deutsch"); });
     EXPECT_EQ(Localizer::Language(), "en_us");
     Restart();
     EXPECT_EQ(Localizer::Language(), "de_de");
     Localizer::SetLanguage(Localizer::Language(), Dir(UTF8to16(mFolder.Path())));
     EXPECT_EQ(AskCommand("File.StartQueue").text, u"Warteschlange starten");
+
+    // Where its texts are missing nobody is offered it, and the choice stays for the day on which they are there.
+    Restart();
+    Change(PreferenceDialog::kPage_Appearance, [](Pages& pages) {
+        auto const& popup = pages.Control<UI_Popup>("UI_PopupLanguage");
+        EXPECT_THAT(popup.GetItems(), ElementsAre(u"Default", u"", u"English"));
+        EXPECT_EQ(popup.GetValueString(), u"Default");
+    });
+    Restart();
+    EXPECT_EQ(Localizer::Language(), "de_de");
 }
 
 TEST_F(PreferencePages, CacheFilesLieWhereTheUserSays) {

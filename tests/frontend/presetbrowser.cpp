@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <filesystem>
+#include <regex>
 
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Panels/TextEditSearch.h"
@@ -48,7 +49,7 @@ TEST_F(PresetBrowser, PresetsStandInTheirGroupsWithWhatTheyAre) {
         char const* columns;
         char const* toolTip;
     } const cases[] = {
-        {"Phone", "H.264 | 1280x720 | Based on source  | 3 Mbps | ", "Phone\nVideo: "},
+        {"Phone", "H.264 | up to 1280x720 | Based on source  | 3 Mbps | ", "Phone\nVideo: "},
         {"1080p 25 ProRes 422 HQ", "QuickTime | 1920x1080 | 25 fps | - | ", "\nAudio: "},
         {"WAV 44.1 kHz 16-bit", "WAV Audio | - | 44.1 kHz | - | ", "\nAudio: "},
         {"High Quality", "H.264 | Based on source  | Based on source  | ", "\nComment: "},
@@ -105,6 +106,13 @@ TEST_F(PresetBrowser, SearchLooksInAllColumnsAndLeavesNothingBehind) {
         Search(text);
         EXPECT_THAT(Shown(), IsSupersetOf(found)) << UTF16to8(text);
         for (std::string const& name : hidden) EXPECT_THAT(Shown(), Not(Contains(name))) << UTF16to8(text);
+    }
+
+    EXPECT_EQ(Tree().UI_GetAccessibleName(), u"There are no presets with this text.");
+    // What people look for when they deliver films.
+    for (char16_t const* purpose : {u"web", u"phone", u"editing", u"archive", u"upload", u"broadcast", u"dvd"}) {
+        Search(purpose);
+        EXPECT_EQ(Tree().UI_GetAccessibleName(), u"") << UTF16to8(purpose);
     }
 
     // A preset that comes meanwhile is found, and one that does not fit is there later.
@@ -244,6 +252,42 @@ TEST_F(PresetBrowser, RowsFollowTheFiles) {
     });
     EXPECT_EQ(PlaceOf("stays"), "User Presets & Groups/Films");
     EXPECT_TRUE(Find("stays")->GetPreset());
+}
+
+TEST_F(PresetBrowser, ARowSaysWhatItsFileHoldsNow) {
+    Guid const id = Guid::CreateUnique();
+    support::WriteFile(File("mine"), PresetText("small", kUser + "Films", id));
+    ListsChanged();
+    Manager().DoCreateAlias({Find("small")}, Find("Films"));
+    auto const write = [&](std::string const& name, std::string const& size) {
+        std::string text = PresetText(name, kUser + "Films", id);
+        text.replace(text.find("1280"), 4, size);
+        support::WriteFile(File("mine"), text);
+    };
+    auto const expect = [&](std::string const& name, std::string const& size) {
+        for (std::string const& row : {name, name + " (Alias)"}) {
+            ASSERT_TRUE(Find(row)) << row;
+            EXPECT_THAT(Columns(*Find(row)), HasSubstr("| " + size + "x720 |"));
+            EXPECT_THAT(UTF16to8(Find(row)->GetToolTipString()),
+                        testing::AllOf(testing::StartsWith(row + "\n"), HasSubstr(size + "x720")));
+        }
+    };
+    write("medium", "1500");
+    Resume();
+    Settle();
+    expect("medium", "1500");
+    StartAgain([&] { write("large", "1900"); });
+    expect("large", "1900");
+
+    // What an earlier version stored does not tell when it was read.
+    StartAgain([] {
+        std::string const file = UTF16to8(PresetsUIManager::GetPresetTreeXMLDir().FullPath()) + "/PresetTree.xml";
+        std::string const text = support::ReadFile(file);
+        std::string const former = std::regex_replace(text, std::regex(" File(Size|Time)=\"[^\"]*\""), "");
+        EXPECT_LT(former.size(), text.size());
+        support::WriteFile(file, std::regex_replace(former, std::regex("1900"), "1111"));
+    });
+    expect("large", "1900");
 }
 
 TEST_F(PresetBrowser, BadFilesCostNothing) {

@@ -60,10 +60,8 @@ AppearancePreferencePage::AppearancePreferencePage(unsigned pageId)
     FindControl<UI_OutlineBox>("AppearanceOutlineBox")
         ->SetClipRectForHeaderView(FindControl<UI_StaticText>("AppearanceTitle"));
     FillLanguagePopup();
-    mLanguagePopup->SetValue(mOriginalLanguageIndex);
-    mLanguagePopup->NotifyWhenChanged([this](auto*) {
-        CPreferences::GetInstance()->Set(sLanguagePrefKey, std::int32_t(mLanguagePopup->GetValue()));
-    });
+    mLanguagePopup->NotifyWhenChanged(
+        [this](auto*) { CPreferences::GetInstance()->Set(sLanguagePrefKey, GetChosenLanguage()); });
     mBrightnessSlider->SetRange(0, kBrightest);
     mBrightnessSlider->SetValue(mOriginalBrightness);
     mBrightnessSlider->NotifyWhenChangedInteractively([this](qelui::ui::Message* message) {
@@ -78,14 +76,22 @@ AppearancePreferencePage::AppearancePreferencePage(unsigned pageId)
     mOriginalState = GetCurState();
 }
 
-// The system's language, a divider, then the languages by their own names.
+// The system's language, a divider, then the languages by their own names. Those without texts are left out.
 void AppearancePreferencePage::FillLanguagePopup() {
     auto names = ReadLanguageNames();
     mLanguagePopup->DeleteAllItems();
     mLanguagePopup->AddItem(ZString("$$$/RWT/Frontend/Prefs/Language/SameAsOSLang=Default"));
     mLanguagePopup->AddItem({});
-    for (InterfaceLanguage const& language : kInterfaceLanguages)
-        mLanguagePopup->AddItem(qelcore::utility::UTF8to16(names[language.code]));
+    mLanguagePopup->SetValue(0);
+    mLanguageIndexes = {0, 1};
+    for (std::size_t entry = 0; entry < kInterfaceLanguages.size(); ++entry) {
+        UTF8String const code = kInterfaceLanguages[entry].code;
+        if (!qelcore::config::Localizer::HasTexts(code)) continue;
+        mLanguagePopup->AddItem(qelcore::utility::UTF8to16(names[code]));
+        mLanguageIndexes.push_back(kFirstLanguage + std::int32_t(entry));
+        if (mLanguageIndexes.back() == mOriginalLanguageIndex)
+            mLanguagePopup->SetValue(int(mLanguageIndexes.size()) - 1);
+    }
 }
 
 void AppearancePreferencePage::SetBrightness(double brightness) {
@@ -108,7 +114,7 @@ void AppearancePreferencePage::CommitProps() {
 void AppearancePreferencePage::CancelProps() {
     AppearanceCustomizer::Get()->SetData(mOriginalCustomHighlights);
     if (mBrightnessSlider->GetValue() != mOriginalBrightness) SetBrightness(mOriginalBrightness);
-    if (mLanguagePopup->GetValue() != mOriginalLanguageIndex)
+    if (CPreferences::GetOr(sLanguagePrefKey, std::int32_t(0)) != mOriginalLanguageIndex)
         CPreferences::GetInstance()->Set(sLanguagePrefKey, mOriginalLanguageIndex);
 }
 

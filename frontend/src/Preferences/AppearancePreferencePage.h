@@ -22,6 +22,7 @@ private:
     using State = std::vector<std::pair<std::string, float>>;
 
     void FillLanguagePopup();
+    std::int32_t GetChosenLanguage() const { return mLanguageIndexes[std::size_t(mLanguagePopup->GetValue())]; }
     void SetBrightness(double brightness);
     State GetCurState() const;
     void LogAppearancePrefsUsage() const;
@@ -29,6 +30,7 @@ private:
     qelui::controls::UI_Slider* mBrightnessSlider;
     double const mOriginalBrightness;
     qelui::controls::UI_Popup* mLanguagePopup;
+    std::vector<std::int32_t> mLanguageIndexes;  // what is stored for each entry of the popup
     std::int32_t const mOriginalLanguageIndex;
     UTF8String const mOriginalCustomHighlights;
     Ptr<qelui::sharedui::appearancecustomizer::UI_AppearanceCustomizer> mAppearanceCustomizer;

@@ -10,8 +10,6 @@ namespace {
 constexpr std::uint16_t ID(std::uint16_t language, std::uint16_t subLanguage) {
     return std::uint16_t(language | subLanguage << 10);
 }
-// The first two entries of the popup are the system's language and a divider.
-constexpr std::int32_t kFirstLanguage = 2;
 }  // namespace
 
 std::array<InterfaceLanguage, 16> const kInterfaceLanguages{{

@@ -10,8 +10,6 @@
 namespace RWT::Frontend {
 
 namespace {
-constexpr char const* ZPresetNotWritten =
-    "$$$/RWT/Frontend/PresetNotWritten=The preset could not be written to the disk. Everything is as it was before.";
 constexpr char const* ZPresetNotRemoved =
     "$$$/RWT/Frontend/PresetNotRemoved=Some presets could not be removed, because their files could not be deleted.";
 
@@ -19,6 +17,15 @@ Result ToldWhenFailed(bool succeeded, char const* text) {
     if (succeeded) return ZKL::kResult_OK;
     Dialogs::DisplayRWTTitledCautionMessageBox(qelcore::ZString(text));
     return ZKL::kResult_Failed;
+}
+
+// Under another name it stands in another place.
+void ShowChangedRow(PresetRow const& row) {
+    auto* const manager = GetPresetsUIManager();
+    if (!manager) return;
+    manager->DoSelectItemOnly(row, true);
+    manager->DoExpandToItem(row, true);
+    manager->SaveTreeStructureSoon();
 }
 }  // namespace
 
@@ -60,7 +67,7 @@ PresetUIItemRenamePresetCmd::PresetUIItemRenamePresetCmd(PresetRow row, UTF16Str
 Result PresetUIItemRenamePresetCmd::ProcessName(UTF16String const& name) {
     if (!mRow->IsInItsParent()) return ZKL::kResult_OK;
     Result const result = ToldWhenFailed(mRow->DoChangePresetName(name, true), ZPresetNotWritten);
-    if (auto* const manager = GetPresetsUIManager()) manager->DoSelectItemOnly(mRow, true);
+    ShowChangedRow(mRow);
     return result;
 }
 
@@ -70,7 +77,7 @@ PresetUIItemEditPresetCmd::PresetUIItemEditPresetCmd(PresetRow row, EncoderHost:
 Result PresetUIItemEditPresetCmd::ProcessEditContent(EncoderHost::IPresetRef preset) {
     if (!mRow->IsInItsParent()) return ZKL::kResult_OK;
     Result const result = ToldWhenFailed(mRow->DoChangePresetSetting(preset), ZPresetNotWritten);
-    if (auto* const manager = GetPresetsUIManager()) manager->DoSelectItemOnly(mRow, true);
+    ShowChangedRow(mRow);
     return result;
 }
 

@@ -7,6 +7,9 @@
 // What the user does in the preset browser, as steps that can be taken back. Of one that fails he reads in a box.
 namespace RWT::Frontend {
 
+inline constexpr char const* ZPresetNotWritten =
+    "$$$/RWT/Frontend/PresetNotWritten=The preset could not be written to the disk. Everything is as it was before.";
+
 class PresetUICommand : public Command {
 public:
     bool IsCurrentlyUndoable() override { return true; }

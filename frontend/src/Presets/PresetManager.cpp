@@ -1,12 +1,17 @@
 #include "frontend/src/Presets/PresetManager.h"
 
+#include "frontend/src/Presets/PresetPopulation.h"
+#include "frontend/src/Presets/PresetTreeFile.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/workspace/ulk/App.h"
 
 namespace RWT::Frontend {
 using namespace EncoderHost;
 
-PresetsUIManager::PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager) : mUndoManager(std::move(undoManager)) {
+PresetsUIManager::PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager)
+    : mUndoManager(std::move(undoManager)),
+      mTreeFile(std::make_unique<PresetTreeFile>(*this)),
+      mPopulation(std::make_unique<PresetPopulation>(*this)) {
     PresetsUIItem::AllowUpdate();
     if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->AddAttachment(this);
     InitializeLocalizedSystemFolderNames();
@@ -16,14 +21,13 @@ PresetsUIManager::PresetsUIManager(Ptr<ulk::undo::MultiUndoer> undoManager) : mU
 
 void PresetsUIManager::Initialize(bool skipSavedSystemTree) {
     SetupCommandHandlers();
-    mSkipSavedSystemTree = skipSavedSystemTree;
+    if (skipSavedSystemTree) mTreeFile->SkipSystemRows();
     SetupTreeStructure();
 }
 
 PresetsUIManager::~PresetsUIManager() {
     LeaveAllStations();
     if (auto* const app = ulk::app::App::GetApp()) app->GetCommandHandler()->RemoveAttachment(this);
-    mReachable.End();
     PresetsUIItem::StopUpdate();
     StopPresetsUpdate();
     SaveTreeStructure();

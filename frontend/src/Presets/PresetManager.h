@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -11,7 +10,6 @@
 #include "frontend/src/Presets/PresetRow.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Station.h"
-#include "platform/core/qelcore/Reachable.h"
 #include "platform/encoding/EncoderHost/Preset.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/workspace/ulk/Commands.h"
@@ -19,6 +17,8 @@
 
 namespace RWT::Frontend {
 
+class PresetPopulation;
+class PresetTreeFile;
 class PresetsUI;
 
 inline constexpr char const* ZFile_PresetNewName = "$$$/RWT/Frontend/File_PresetNewName=New Preset";
@@ -42,7 +42,7 @@ public:
     static Dir GetPresetTreeXMLDir();
     void SaveTreeStructure();      // the error log hears of a failure
     void SaveTreeStructureSoon();  // the user has changed something
-    // `change` makes another user the current one. His groups and presets take the place of the former one's in the tree.
+    // `change` makes another user the current one. His groups and presets take the place of the former one's.
     void ChangeUser(std::function<void()> const& change);
     // The folder of the user's presets has moved, and their files with it.
     void UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder);
@@ -65,7 +65,7 @@ public:
     void StopPresetsUpdate();
     // The files may be others now, also those of rows that are there.
     void ReadPresetsAnew();
-    float GetCurrentUpdateProgress() const { return mPopulation->progress; }  // 0 to 1
+    float GetCurrentUpdateProgress() const;  // 0 to 1
     static std::vector<ML::IExporterModuleRef> GetEncoderList(bool withoutHidden);
     // Null when the preset has a row already. Without a parent the preset's folder decides; without `info` the columns
     // are filled later.
@@ -93,10 +93,9 @@ public:
     void OnUserPresetListChanged();
     void OnPresetListReplaceUserPreset(EncoderHost::IPresetRef oldPreset, EncoderHost::IPresetRef newPreset);
     void OnApplicationResumed();
-    // A worker looks at the files; rows whose files are gone go too. A folder that cannot be read says nothing about
-    // its files.
+    // A worker looks at the files: rows follow what is in them now, and go with them. A folder that cannot be read says
+    // nothing about its files.
     void CheckAndRemoveDeletedPresetsUIItems(bool onlyUserPresets);
-    static std::int64_t FindPresetsFolderNode();
 
     // ---- PresetManagerLookup.cpp: rows found, selected and shown
 
@@ -106,14 +105,17 @@ public:
     PresetRow GetUserPresetsFolder() const { return mUserPresetsFolder; }
     PresetRow GetSystemPresetsFolder() const { return mSystemPresetsFolder; }
     Ptr<ulk::undo::MultiUndoer> GetUndoManager() const { return mUndoManager; }
-    bool GetLanguageChanged() const { return mLanguageChanged; }  // since the tree file was written
+    bool GetLanguageChanged() const;  // since the tree file was written
     // Set while the browser itself replaces a preset, so that it does not hear of it as news.
     void SetBlockReplacePresetMessage(bool block) { mBlockReplacePresetMessage = block; }
     bool GetBlockReplacePresetMessage() const { return mBlockReplacePresetMessage; }
     // Every new row comes in here. Its place; -1: the preset has a row already. Null parent: at the top.
     int InsertPresetsUIItem(PresetRow row, PresetRow parent);
     bool CheckIsPresetsUIItemProxyInTree(PresetRow row) const;
+    // The row of that preset; else the one that knows its file, in which there may have been another preset.
     PresetRow FindRow(EncoderHost::ProxyPreset const& preset) const;
+    PresetRow FindRowOfID(Guid const& preset) const;
+    std::unordered_set<Guid> GetKnownIDs() const;  // of all presets that have a row
     // For rows that come into the tree or leave it, with all below them: only these are found.
     void AddToIndex(PresetsUIItem& row);
     bool RemoveFromIndex(PresetsUIItem& row);  // false: it was not there
@@ -178,37 +180,12 @@ public:
     PresetRows GetSelectedPresetsFolderResolved(bool includeSystemFolders) const;
 
 private:
-    // What a worker and the manager both know. The worker never touches the manager.
-    struct Population {
-        std::atomic<bool> stopped{false};
-        std::atomic<float> progress{0};
-        qelcore::threads::Gate stepEnded{true};
-    };
-    // A preset that a worker has found, with what its row will say.
-    struct FoundPreset {
-        EncoderHost::ProxyPreset preset;
-        PresetInfo info;
-    };
-    using KnownIDs = std::unordered_set<Guid>;
-    // For workers: the call runs on the user-interface thread, unless the manager has gone.
-    using Manager = qelcore::threads::Link<PresetsUIManager>;
-
     // ---- PresetManagerTreeFile.cpp
     void SetupTreeStructure();
-    void ReadTreeStructure();
-    void ReadTopRow(PresetRow row, BE::DataReader const& section, unsigned oldestVersion);
-    void ReadSavedRows(std::shared_ptr<BE::XMLFile> file);
     void FindOtherFolder();
 
     // ---- PresetManagerPopulation.cpp
-    KnownIDs GetKnownIDs() const;
     PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);
-    // For a worker: hands on what has no row yet.
-    static void FindNewPresets(std::vector<EncoderHost::ProxyPreset> const& presets, bool isSystem,
-                               KnownIDs const& known, Population const& population, Manager const& manager);
-
-    // ---- PresetManagerChanges.cpp
-    void FollowPresetInFile(EncoderHost::IPresetRef preset);
 
     // ---- PresetManagerFolders.cpp
     void InitializeLocalizedSystemFolderNames();
@@ -256,32 +233,11 @@ private:
     std::unordered_map<UTF16String, PresetsUIItem*> mRowsByFile;
     std::map<UTF16String, char const*> mLocalizedSystemFolderNames;
 
-    // The rows of one group that are still to be read.
-    struct SavedRows {
-        PresetRow parent;
-        BE::DataReader list;
-        unsigned next = 0;
-    };
-    std::vector<SavedRows> mSavedRows;
-    enum class TreeFile { kNotRead, kBeingRead, kRead } mTreeFile = TreeFile::kNotRead;
-    bool mTreeFileIsStuck = false;                      // neither to be read nor to be put aside
     std::pair<UTF16String, UTF16String> mMovedPresets;  // from this folder to that one
-    bool mSkipSavedSystemTree = false;
-    // The folder of the user's presets when there were some in it: its number on the disk.
-    std::int64_t mFolderNode = 0;
-    bool mLanguageChanged = false;
     bool mBlockReplacePresetMessage = false;
     bool mRemovalInProgress = false;
-    bool mSaveIsQueued = false;
-    bool mListHasChanged = false;  // and has not been read yet
-    bool mRowsAreOld = false;      // what they say is to be read from the files again
-
-    std::shared_ptr<Population> mPopulation = std::make_shared<Population>();
-    qelcore::threads::AsyncExecutor mUpdateExecutor;
-    // Rows whose columns a worker fills, by number: a row must not end on a worker.
-    std::unordered_map<unsigned, PresetRow> mRowsInUpdate;
-    unsigned mLastUpdate = 0;
-    qelcore::threads::Reachable<PresetsUIManager> mReachable{*this};
+    std::unique_ptr<PresetTreeFile> const mTreeFile;
+    std::unique_ptr<PresetPopulation> const mPopulation;
 };
 
 }  // namespace RWT::Frontend

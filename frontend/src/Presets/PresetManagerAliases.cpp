@@ -6,7 +6,8 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 
-// An alias knows its preset, not the row in which the preset stands.
+// An alias knows its preset by the id, not the row in which the preset stands, nor its file: a file's name may belong
+// to another preset by now.
 namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
 
@@ -28,7 +29,9 @@ PresetRows PresetsUIManager::DoCreateAlias(PresetRows const& rows, PresetRow fol
 }
 
 PresetRow PresetsUIManager::GetOriginItemForAlias(PresetRow alias) const {
-    return alias && alias->GetItemType() == PresetsUIItem::kItem_Alias ? FindRow(alias->GetProxyPreset()) : nullptr;
+    return alias && alias->GetItemType() == PresetsUIItem::kItem_Alias
+               ? FindRowOfID(alias->GetProxyPreset().GetUniqueID())
+               : nullptr;
 }
 
 void PresetsUIManager::DoExtendPresetsUIItemListWithReferencingAliases(PresetRows& rows) const {

@@ -6,6 +6,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/EncoderHost/PresetTexts.h"
 #include "platform/services/RWTUI/Dialogs.h"
 
 // Preset files from anywhere become presets of the user.
@@ -44,8 +45,11 @@ bool PresetsUIManager::DoImportPreset(UTF16String const& path) {
                                              {GetNameInFile(preset->GetName(), file),
                                               isExtra ? nullptr : GetSelectedUserFolderForInsert(), ZDeed_ImportPreset},
                                              errorKey, row);
+        if (UTF16String const folder = GetUnusableDeliveryFolder(*preset); row && !folder.empty())
+            Dialogs::DisplayRWTTitledNoteMessageBox(file.Name() + u"\n\n" +
+                                                    qelcore::ZString(ZPresetDeliversNowhere, {folder}));
     }
-    if (errorKey) Dialogs::DisplayRWTTitledNoteMessageBox(qelcore::ZString(errorKey));
+    if (errorKey) Dialogs::DisplayRWTTitledNoteMessageBox(file.Name() + u"\n\n" + qelcore::ZString(errorKey));
     return ZKL::ResultSucceeded(result);
 }
 

@@ -66,8 +66,13 @@ bool PresetsUIManager::RemoveFromIndex(PresetsUIItem& row) {
     return wasThere;
 }
 
+PresetRow PresetsUIManager::FindRowOfID(Guid const& preset) const {
+    auto const found = mRowsByID.find(preset);
+    return found == mRowsByID.end() ? nullptr : found->second;
+}
+
 PresetRow PresetsUIManager::FindRow(ProxyPreset const& preset) const {
-    if (auto const found = mRowsByID.find(preset.GetUniqueID()); found != mRowsByID.end()) return found->second;
+    if (PresetRow const row = FindRowOfID(preset.GetUniqueID())) return row;
     auto const found = mRowsByFile.find(preset.GetPresetFilePath());
     return found == mRowsByFile.end() ? nullptr : found->second;
 }

@@ -14,8 +14,6 @@ using namespace EncoderHost;
 namespace {
 constexpr char const* ZFile_PresetNoExporterFound =
     "$$$/RWT/Frontend/File_PresetNoExporterFound=Preset could not be imported. No exporter found for this preset.";
-constexpr char const* ZFile_PresetCouldntWrite =
-    "$$$/RWT/Frontend/File_PresetCouldntWrite=Preset could not be imported, because of a writing error.";
 }  // namespace
 
 UTF16String PresetsUIManager::CreateFreeUserPresetFilePath(UTF16String const& name) {
@@ -49,7 +47,7 @@ Result PresetsUIManager::DoNewUserPresetForPresetRef(IPresetRef preset, NewPrese
     if (folder) preset->SetFolderDisplayPath(folder->GetProxyPreset().GetFolderDisplayPath());
     if (Result const result = FileBasedPresetHandler::WritePresetToFile(preset, file.FullPath());
         !ZKL::ResultSucceeded(result)) {
-        errorKey = ZFile_PresetCouldntWrite;
+        errorKey = ZPresetNotWritten;
         return result;
     }
     row = CreateAndAddItem(CreateProxyPresetFromPreset(preset, file), format->GetDisplayName(), false, folder);

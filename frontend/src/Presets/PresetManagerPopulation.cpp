@@ -1,105 +1,39 @@
-#include <algorithm>
-#include <optional>
-#include <utility>
-
 #include "frontend/src/Presets/PresetManager.h"
-#include "frontend/src/Presets/PresetTree.h"
-#include "platform/core/qelcore/Error.h"
+#include "frontend/src/Presets/PresetPopulation.h"
+#include "frontend/src/Presets/PresetTreeFile.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
-#include "platform/encoding/EncoderHost/PresetManager.h"
-#include "platform/encoding/RWTBatch/Presets.h"
 
-// A worker looks for presets that have no row yet. What the columns say comes with them.
+// How presets come into the tree.
 namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
-using qelcore::threads::Gate;
+
+void PresetsUIManager::StartPresetsUpdate() {
+    if (mTreeFile->IsRead()) return mPopulation->Start();
+    mTreeFile->Read([this] {
+        FindOtherFolder();
+        if (!mMovedPresets.first.empty()) UpdateUserPresetPaths(mMovedPresets.first, mMovedPresets.second);
+        mPopulation->Start();
+    });
+}
+
+void PresetsUIManager::ReadPresetsAnew() {
+    mPopulation->TakeRowsAsOld();
+    StartPresetsUpdate();
+}
+
+void PresetsUIManager::StopPresetsUpdate() { mPopulation->Stop(); }
+float PresetsUIManager::GetCurrentUpdateProgress() const { return mPopulation->GetProgress(); }
+void PresetsUIManager::AsyncPresetInfoUpdate(PresetRow row) { mPopulation->UpdateInfo(row); }
 
 std::vector<ML::IExporterModuleRef> PresetsUIManager::GetEncoderList(bool withoutHidden) {
     return withoutHidden ? EncoderHost::GetVisibleExporters() : EncoderHost::GetExporters();
 }
 
-PresetsUIManager::KnownIDs PresetsUIManager::GetKnownIDs() const {
-    KnownIDs known;
+std::unordered_set<Guid> PresetsUIManager::GetKnownIDs() const {
+    std::unordered_set<Guid> known;
     known.reserve(mRowsByID.size());
     for (auto const& [id, row] : mRowsByID) known.insert(id);
     return known;
-}
-
-void PresetsUIManager::FindNewPresets(std::vector<ProxyPreset> const& presets, bool isSystem, KnownIDs const& known,
-                                      Population const& population, Manager const& manager) {
-    constexpr std::size_t kPortion = 20;
-    constexpr int kLongestWait = 1000;
-    std::vector<FoundPreset> found;
-    // One portion in a turn of the event loop, so that the user's clicks come in between.
-    auto const isHandled = std::make_shared<Gate>(true);
-    auto const handOn = [&] {
-        if (found.empty()) return;
-        isHandled->PassThrough(kLongestWait);
-        isHandled->Close();
-        // Also when the call is dropped.
-        std::shared_ptr<void> const end(nullptr, [isHandled](void*) { isHandled->Open(); });
-        manager.Tell([found = std::exchange(found, {}), isSystem, end](PresetsUIManager& alive) {
-            std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
-            if (alive.mPresetsUITree) change.emplace(*alive.mPresetsUITree);
-            for (auto const& [preset, info] : found) {
-                if (!File(preset.GetPresetFilePath()).Exists()) continue;  // the user may have removed it meanwhile
-                if (PresetRow const row = alive.FindRow(preset))
-                    row->TakePreset(preset, info);
-                else
-                    alive.CreateAndAddItem(preset, info.format, isSystem, nullptr, &info);
-            }
-        });
-    };
-    for (ProxyPreset const& preset : presets) {
-        if (population.stopped) return;
-        if (known.contains(preset.GetUniqueID())) continue;
-        auto const format = EncoderHost::FindExporter(preset.GetExporterFileType(), preset.GetExporterClassID());
-        if (!format || format->IsHidden()) continue;
-        FoundPreset next{preset, {}};
-        // One that cannot be read does not cost the others.
-        qelcore::debug::RunGuarded("Reading a preset", [&] {
-            if (ReadPresetInfo(preset, preset.GetPresetName(true), next.info)) found.push_back(next);
-        });
-        if (found.size() == kPortion) handOn();
-    }
-    handOn();
-}
-
-void PresetsUIManager::StartPresetsUpdate() {
-    if (mTreeFile != TreeFile::kRead) return ReadTreeStructure();
-    StopPresetsUpdate();
-    CheckAndRemoveDeletedPresetsUIItems(false);
-    auto const population = mPopulation = std::make_shared<Population>();
-    population->stepEnded.Close();
-    KnownIDs known = std::exchange(mRowsAreOld, false) ? KnownIDs() : GetKnownIDs();
-    mUpdateExecutor.AsyncCall([population, known = std::move(known), manager = mReachable.GetLink()] {
-        auto const read = [&](bool isSystem, auto const& getPresets) {
-            qelcore::debug::RunGuarded("Reading presets",
-                                       [&] { FindNewPresets(getPresets(), isSystem, known, *population, manager); });
-        };
-        auto const formats = GetEncoderList(true);
-        for (auto const& format : formats) {
-            if (population->stopped) break;
-            read(true, [&] { return RWTBatch::GetSystemProxyPresets(format); });
-            population->progress = population->progress + 0.5f / float(formats.size());
-        }
-        read(false, EncoderHost::GetAllUserPresets);
-        population->progress = 1;
-        population->stepEnded.Open();
-    });
-}
-
-void PresetsUIManager::ReadPresetsAnew() {
-    mRowsAreOld = true;
-    StartPresetsUpdate();
-}
-
-// A folder on a dead drive must not hold up the end of the program for ever.
-void PresetsUIManager::StopPresetsUpdate() {
-    constexpr int kMilliseconds = 2000;
-    mPopulation->stopped = true;
-    mPopulation->progress = 1;
-    mPopulation->stepEnded.PassThrough(kMilliseconds);
 }
 
 PresetRow PresetsUIManager::CreateAndAddItem(ProxyPreset const& preset, UTF16String const& formatName, bool isSystem,
@@ -122,25 +56,6 @@ PresetRow PresetsUIManager::FindFolderFor(ProxyPreset const& preset, bool isSyst
     if (!folder) folder = GenerateMissingSystemFolderFromDisplayPath(path);
     if (!folder) folder = mOtherFolder;
     return folder ? folder : mSystemPresetsFolder;
-}
-
-void PresetsUIManager::AsyncPresetInfoUpdate(PresetRow row) {
-    if (!row || !row->GetNeedsInfoUpdate()) return;
-    unsigned const number = ++mLastUpdate;
-    mRowsInUpdate[number] = row;
-    mUpdateExecutor.AsyncCall(
-        [number, preset = row->GetProxyPreset(), name = row->GetAliasName(), manager = mReachable.GetLink()] {
-            PresetInfo info;
-            bool const known = ReadPresetInfo(preset, name, info);
-            manager.Tell([=](PresetsUIManager& alive) {
-                auto const update = alive.mRowsInUpdate.extract(number);
-                if (!known || !update) return;
-                PresetsUIItem& row = *update.mapped();
-                // It may stand for another preset by now.
-                if (row.GetProxyPreset().GetUniqueID() == preset.GetUniqueID() && row.GetAliasName() == name)
-                    row.SetPresetInfo(info);
-            });
-        });
 }
 
 }  // namespace RWT::Frontend

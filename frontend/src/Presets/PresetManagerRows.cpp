@@ -1,4 +1,5 @@
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetPopulation.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 
@@ -68,6 +69,8 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
             if (IPresetRef const preset = restoreFromUndo && !item.GetIsFolder() ? item.GetPreset() : IPresetRef())
                 TellThatPresetListChanged(*preset);
         });
+    // Of all files together, and not while the user waits: the disk takes some milliseconds for each.
+    if (restoreFromUndo) mPopulation->FlushFiles();
     if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
     SaveTreeStructureSoon();
     return true;

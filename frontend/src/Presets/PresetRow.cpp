@@ -96,12 +96,6 @@ void PresetsUIItem::SetProxyPreset(ProxyPreset const& preset) {
 
 void PresetsUIItem::ChangeProxyFilePath(UTF16String const& path) { SetProxyPreset(mProxyPreset.WithFilePath(path)); }
 
-bool PresetsUIItem::StandsFor(ProxyPreset const& preset) const {
-    if (mProxyPreset.GetUniqueID() == preset.GetUniqueID()) return true;
-    UTF16String const file = mProxyPreset.GetPresetFilePath();
-    return !file.empty() && file == preset.GetPresetFilePath();
-}
-
 // ---- above and below it
 
 PresetRow PresetsUIItem::GetPresetsUIItemParentRow() const {
@@ -119,15 +113,19 @@ void PresetsUIItem::ForEachRow(std::function<void(PresetsUIItem&)> const& visit)
 }
 
 PresetRow PresetsUIItem::GetItemForPresetProxy(ProxyPreset const& preset) {
-    if (mItemType == kItem_Preset && StandsFor(preset)) return this;
-    for (auto const& child : GetCompleteChildRowList())
-        if (PresetRow const found = static_cast<PresetsUIItem&>(*child).GetItemForPresetProxy(preset)) return found;
-    return nullptr;
+    UTF16String const file = preset.GetPresetFilePath();
+    PresetRow byID, byFile;
+    ForEachRow([&](PresetsUIItem& row) {
+        if (row.mItemType != kItem_Preset) return;
+        if (!byID && row.mProxyPreset.GetUniqueID() == preset.GetUniqueID()) byID = &row;
+        if (!byFile && !file.empty() && row.mProxyPreset.GetPresetFilePath() == file) byFile = &row;
+    });
+    return byID ? byID : byFile;
 }
 
 void PresetsUIItem::GetAliasItemListForPresetProxy(PresetRows& aliases, ProxyPreset const& preset) {
     ForEachRow([&](PresetsUIItem& row) {
-        if (row.GetIsAlias() && row.StandsFor(preset)) aliases.push_back(&row);
+        if (row.GetIsAlias() && row.mProxyPreset.GetUniqueID() == preset.GetUniqueID()) aliases.push_back(&row);
     });
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/encoding/EncoderHost/Preset.h"
 #include "platform/encoding/EncoderHost/ProxyPreset.h"
 #include "platform/media/BE/Serialize.h"
@@ -38,6 +39,7 @@ struct PresetInfo {
     UTF16String format, size, fps, rate, comment;
     UTF16String toolTip;
     bool audioOnly = false;
+    qelcore::filesupport::FileStamp file;  // as it was when all this was read
 };
 // Any thread; one encoder is made at a time. `name` heads the tool tip. False: the preset or its format is gone.
 bool ReadPresetInfo(EncoderHost::ProxyPreset const& preset, UTF16String const& name, PresetInfo& info);
@@ -83,8 +85,6 @@ public:
     // Empty when it could never be read.
     EncoderHost::IPresetRef GetPreset();
     void ChangeProxyFilePath(UTF16String const& path);
-    // Same id, or same file.
-    bool StandsFor(EncoderHost::ProxyPreset const& preset) const;
 
     PresetRow GetPresetsUIItemParentRow() const;
     bool IsInItsParent() const;  // a removed row names it too
@@ -93,7 +93,7 @@ public:
     unsigned GetCompleteChildRowCount() const { return CountChildRows(); }
     // This row and all below it, each before those in it.
     void ForEachRow(std::function<void(PresetsUIItem&)> const& visit);
-    // The row of that preset, here or below; null when there is none. Never an alias.
+    // The row of that preset, here or below; else the one that knows its file. Null when there is none. Never an alias.
     PresetRow GetItemForPresetProxy(EncoderHost::ProxyPreset const& preset);
     // Appends.
     void GetAliasItemListForPresetProxy(PresetRows& aliases, EncoderHost::ProxyPreset const& preset);
@@ -138,6 +138,7 @@ public:
     bool GetNeedsInfoUpdate() const;
     void DoUpdatePresetInfos();  // at once
     void SetPresetInfo(PresetInfo const& info);
+    qelcore::filesupport::FileStamp const& GetFileStamp() const { return mFileStamp; }  // of that file
     // At the end of the program no row changes any more.
     static void StopUpdate();
     static void AllowUpdate();
@@ -206,6 +207,7 @@ private:
     UTF16String mToolTipString;
     UTF16String mFolderZName;  // the name of a group as it was given, until the user gives it another one
     UTF16String mComment;      // as stored; may be a "$$$/" key
+    qelcore::filesupport::FileStamp mFileStamp;
     UTF8String mNameIconName;  // empty: no icon
     UTF8String mPresetStorage;
 

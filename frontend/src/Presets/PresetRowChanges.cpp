@@ -154,16 +154,16 @@ bool PresetsUIItem::RestorePresetSerialized(bool recurse) {
     if (!preset) return false;
     // Somebody may have put the same preset into the folder meanwhile.
     auto* const manager = GetPresetsUIManager();
-    if (PresetRow const other = manager ? manager->FindRow(CreateProxyPresetFromPreset(preset)) : nullptr;
-        other && other != this)
+    if (PresetRow const other = manager ? manager->FindRowOfID(preset->GetUniqueID()) : nullptr; other && other != this)
         preset = preset->Copy(false);
     UTF16String const path = PresetsUIManager::CreateFreeUserPresetFilePath(GetPresetName());
     preset->SetFilePath(path);
-    if (!ZKL::ResultSucceeded(FileBasedPresetHandler::WritePresetToFile(preset, path))) return false;
+    if (!ZKL::ResultSucceeded(FileBasedPresetHandler::WritePresetWithoutWait(preset, path))) return false;
     mPresetStorage.clear();
     ProxyPreset const former = mProxyPreset;
     mPreset = preset;
     SetProxyPreset(CreateProxyPresetFromPreset(preset, File(path)));
+    mFileStamp = qelcore::filesupport::FileStamp::Of(path);  // the texts are still right
     if (manager) manager->DoUpdateAliasFromOriginPresetsUIItem(this, former);
     return true;
 }

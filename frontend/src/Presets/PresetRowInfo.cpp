@@ -22,6 +22,7 @@ constexpr char const* ZPresetsRow_SummaryNo = "$$$/RWT/Frontend/PresetsRow_Summa
 constexpr char const* ZPresetsRow_SummaryVideo = "$$$/RWT/Frontend/PresetsRow_SummaryVideo=Video: ";
 constexpr char const* ZPresetsRow_SummaryBitrate = "$$$/RWT/Frontend/PresetsRow_SummaryBitrate=Bitrate: ";
 constexpr char const* ZPresetsRow_SummaryAudio = "$$$/RWT/Frontend/PresetsRow_SummaryAudio=Audio: ";
+constexpr char const* ZPresetsRow_DeliversTo = "$$$/RWT/Frontend/PresetsRow_DeliversTo=Copies to: ";
 constexpr char const* ZPresetsRow_SummaryComment = "$$$/RWT/Frontend/PresetsRow_SummaryComment=Comment: ";
 
 std::atomic<bool> sStopUpdate{false};
@@ -40,7 +41,8 @@ UTF16String SizeText(IPreset const& preset) {
     if (ML::MatchSource::GetMatchSourceFlags(params) & ML::MatchSource::kFrameSize)
         return ZString(ZPresetsRow_TypeMatch);
     auto const size = preset.GetExportsVideo() ? GetFrameSize(params) : ZKL::ParamRect<int>{};
-    return size.right != size.left && size.bottom != size.top ? GetFrameSizeLocString(size) : kUnknownValueString;
+    return size.right != size.left && size.bottom != size.top ? GetFrameSizeLocString(size, GetFitsInside(params))
+                                                              : kUnknownValueString;
 }
 
 UTF16String BitRateText(IPreset const& preset) {
@@ -71,6 +73,9 @@ UTF16String SummaryText(IPresetRef preset, UTF16String const& name, UTF16String 
         add(ZPresetsRow_SummaryBitrate, summary.bitrate);
         add(ZPresetsRow_SummaryAudio, summary.audio);
     }
+    add(ZPresetsRow_DeliversTo, preset->GetDeliveryFolder());
+    if (UTF16String const folder = GetUnusableDeliveryFolder(*preset); !folder.empty())
+        text += u'\n' + ZString(ZPresetDeliversNowhere, {folder});
     add(ZPresetsRow_SummaryComment, comment);
     return text;
 }
@@ -78,6 +83,7 @@ UTF16String SummaryText(IPresetRef preset, UTF16String const& name, UTF16String 
 
 bool ReadPresetInfo(ProxyPreset const& proxy, UTF16String const& name, PresetInfo& info) {
     if (sStopUpdate) return false;
+    info.file = qelcore::filesupport::FileStamp::Of(proxy.GetPresetFilePath());
     IPresetRef const preset = proxy.GetPreset();
     auto const format = preset ? FindExporter(*preset) : ML::IExporterModuleRef();
     if (!format) return false;
@@ -118,6 +124,7 @@ void PresetsUIItem::SetPresetInfo(PresetInfo const& info) {
     mComment = info.comment;
     mIsAudioOnly = info.audioOnly;
     mToolTipString = info.toolTip;
+    mFileStamp = info.file;
     DoSetToolTips();
 }
 

@@ -13,7 +13,8 @@ ImmutableString const kPresetsUIItemKey_Name{"Name"}, kPresetsUIItemKey_FormatNa
     kPresetsUIItemKey_Comment{"Comment"}, kPresetsUIItemKey_PresetType{"PresetType"},
     kPresetsUIItemKey_ItemType{"ItemType"}, kPresetsUIItemKey_ToolTipSum{"ToolTipSum"},
     kPresetsUIItemKey_AudioOnly{"AudioOnly"}, kPresetsUIItemKey_FolderState{"FolderState"},
-    kPresetsUIItemKey_FolderZName{"FolderZName"}, kPresetsUIItemKey_Icon{"Icon"}, kPresetsUIItemKey_SubList{"SubList"};
+    kPresetsUIItemKey_FolderZName{"FolderZName"}, kPresetsUIItemKey_Icon{"Icon"}, kPresetsUIItemKey_SubList{"SubList"},
+    kPresetsUIItemKey_FileSize{"FileSize"}, kPresetsUIItemKey_FileTime{"FileTime"};
 
 // The comment is stored in another way.
 struct StoredColumn {
@@ -51,6 +52,8 @@ void PresetsUIItem::SerializeOut(BE::DataWriter& writer) const {
     } else {
         BE::DataWriter preset = writer.OpenObject(ProxyPreset::GetClassName());
         mProxyPreset.SerializeOut(preset);
+        writer.WriteValue(kPresetsUIItemKey_FileSize, mFileStamp.size);
+        writer.WriteValue(kPresetsUIItemKey_FileTime, mFileStamp.time);
     }
     if (!mNameIconName.empty()) writer.WriteValue(kPresetsUIItemKey_Icon, mNameIconName);
     if (GetCompleteChildRowCount() == 0) return;
@@ -85,6 +88,8 @@ bool PresetsUIItem::SerializeIn(unsigned, BE::DataReader const& reader) {
     if (!GetIsFolder()) {
         BE::DataReader preset = reader.OpenObject(ProxyPreset::GetClassName());
         mProxyPreset.SerializeIn(preset.GetVersion(), preset);
+        reader.ReadValue(kPresetsUIItemKey_FileSize, mFileStamp.size);
+        reader.ReadValue(kPresetsUIItemKey_FileTime, mFileStamp.time);
         if (mPresetType == kPresetType_System) SetText(kPresetColumn_Name, GetAliasName());
         return !StandsForNothing(mProxyPreset);
     }

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
@@ -15,11 +17,13 @@ namespace {
 constexpr TreeColumn kColumns[] = {
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn1=Preset Name ", 100, 285, "PresetsNameColWidth", "PresetsNameColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn2=Format ", 70, 70, "PresetsFormatColWidth", "PresetsFormatColIndex"},
-    {"$$$/RWT/Frontend/TreeHeader_PresetsColumn3=Frame Size ", 75, 75, "PresetsSizeColWidth", "PresetsSizeColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_PresetsColumn3=Frame Size ", 75, 105, "PresetsSizeColWidth", "PresetsSizeColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn4=Frame Rate ", 75, 75, "PresetsFPSColWidth", "PresetsFPSColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn5=Target Rate ", 75, 75, "PresetsRateColWidth", "PresetsRateColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn6=Comment ", 40, 300, "PresetsCommentWidth", "PresetsCommentIndex"},
 };
+
+constexpr char const* kNothingFound = "$$$/RWT/Frontend/PresetsNothingFound=There are no presets with this text.";
 
 PresetsUIItem& PresetItem(Row const& row) { return static_cast<PresetsUIItem&>(*row); }
 }  // namespace
@@ -95,6 +99,8 @@ void PresetsUI::LayoutRows() {
     }
     UI_MultiColumnTree::LayoutRows();
     OneColumnRowUpdateHelper();
+    mSaysThatNothingWasFound = HasFoundNothing();
+    UI_SetAccessibleName(mSaysThatNothingWasFound ? qelcore::ZString(kNothingFound) : UTF16String());
 }
 
 void PresetsUI::UI_SizeChanged(RectF const& area) {
@@ -106,6 +112,13 @@ void PresetsUI::UI_SizeChanged(RectF const& area) {
 void PresetsUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
     constexpr float kThick = 2;
     UI_MultiColumnTree::UI_Draw(context);
+    if (mSaysThatNothingWasFound) {
+        RectF free = GetRowsArea();
+        float const top = ContentToTree({0, float(GetOpenedRows().size()) * GetRowHeight()}).y;
+        free.height -= std::max(top - free.y, 0.f);
+        free.y = std::max(top, free.y);
+        UIUtils::DrawEmptyViewText(context, free, kNothingFound, 1, nullptr);
+    }
     if (!mUserPresetsFolder) return;
     Row last = mUserPresetsFolder;
     for (Row next = last; next; last = next ? next : last) {

@@ -79,6 +79,8 @@ public:
     void DoLimitBySearchText(UTF16String const& text);
     void DoResetSearch();
     void DoResearch();
+    // Groups of the user are there in any case.
+    bool HasFoundNothing() const;
 
     // ---- PresetTreeEvents.cpp: clicks, context menu, a name edited in its row
 
@@ -117,6 +119,7 @@ private:
     TreeColumns mColumns;
     PresetRow mUserPresetsFolder;
     UTF16String mSearchText;
+    bool mSaysThatNothingWasFound = false;
 
     PresetRow mContextClickRow;
     PresetRow mRenameRow;  // its name is being edited, or will be when the timer comes

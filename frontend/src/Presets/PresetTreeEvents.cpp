@@ -122,6 +122,7 @@ void PresetsUI::EndInPlaceEdit() {
     UIUtils::ExecuteAndPostCmd(new PresetUIItemRenamePresetCmd(row, name),
                                row->GetIsFolder() ? ZDeed_RenameGroup : ZDeed_RenamePreset);
     SelectRows(selected);
+    if (selected.size() == 1) ScrollRowIntoView(selected.front());
 }
 
 // ---- the context menu

@@ -28,6 +28,17 @@ void PresetsUI::DoResearch() {
     DoLimitBySearchText(text);
 }
 
+bool PresetsUI::HasFoundNothing() const {
+    if (mSearchText.empty()) return false;
+    bool found = false;
+    for (Row const& top : GetTopLevelRows())
+        static_cast<PresetsUIItem&>(*top).ForEachRow([&](PresetsUIItem& row) {
+            if (found || !row.GetParentRow() || row.IsHidden()) return;
+            found = !row.GetIsFolder() || row.DoItemContainsSearchText(mSearchText);
+        });
+    return !found;
+}
+
 bool PresetsUIItem::DoItemContainsSearchText(UTF16String const& text) const {
     if (mSearchedText.empty())
         for (UTF16String const& column : mTexts) mSearchedText += qelcore::utility::LowerCase(column) + u'\n';

@@ -9,8 +9,11 @@ namespace qelcore {
 namespace {
 constexpr std::u16string_view kKeyStart = u"$$$/";
 
+constexpr char const* kLanguageOfCode = "en_us";
+
 struct Texts {
-    UTF8String language = "en_us";
+    UTF8String language = kLanguageOfCode;
+    filesupport::Dir resources;
     std::unordered_map<UTF16String, UTF16String> byPath;
 };
 
@@ -19,9 +22,13 @@ Texts& TheTexts() {
     return texts;
 }
 
+std::string FileOf(UTF8String const& language, filesupport::Dir const& resources) {
+    return utility::UTF16to8(resources.FullPath()) + "/texts/" + language + ".txt";
+}
+
 std::unordered_map<UTF16String, UTF16String> ReadTexts(filesupport::Dir const& resources, UTF8String const& language) {
     std::unordered_map<UTF16String, UTF16String> texts;
-    std::ifstream lines(utility::UTF16to8(resources.FullPath()) + "/texts/" + language + ".txt");
+    std::ifstream lines(FileOf(language, resources));
     for (std::string line; std::getline(lines, line);) {
         if (line.ends_with('\r')) line.pop_back();
         auto const equals = line.find('=');
@@ -70,7 +77,10 @@ UTF16String ZString(std::string_view key, std::vector<UTF16String> const& values
 
 namespace qelcore::config::Localizer {
 void SetLanguage(UTF8String const& code, filesupport::Dir const& resources) {
-    TheTexts() = {code, ReadTexts(resources, code)};
+    TheTexts() = {code, resources, ReadTexts(resources, code)};
 }
 UTF8String const& Language() { return TheTexts().language; }
+bool HasTexts(UTF8String const& code) {
+    return code == kLanguageOfCode || std::ifstream(FileOf(code, TheTexts().resources)).good();
+}
 }  // namespace qelcore::config::Localizer

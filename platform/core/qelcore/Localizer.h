@@ -20,4 +20,6 @@ namespace qelcore::config::Localizer {
 void SetLanguage(UTF8String const& code, filesupport::Dir const& resources = filesupport::commondirs::ResourcesDir());
 // Until then it is "en_us".
 UTF8String const& Language();
+// English ones stand in the code; others lie where SetLanguage looked last.
+bool HasTexts(UTF8String const& code);
 }  // namespace qelcore::config::Localizer

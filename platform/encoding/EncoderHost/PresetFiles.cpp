@@ -9,6 +9,7 @@
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/EncoderHost/StoredPreset.h"
@@ -100,17 +101,27 @@ IPresetRef FindLoadedPreset(Guid const& id) {
     return {};
 }
 
-Result WritePresetToFile(IPresetRef preset, UTF16String const& path) {
+namespace {
+Result Write(IPresetRef const& preset, UTF16String const& path, void (*save)(File const&, std::string_view)) {
     auto const stored = preset.Query<StoredPreset>();
     UTF8String const text = stored ? stored->ToXML() : UTF8String();
     if (text.empty() || path.empty()) return ZKL::kResult_Failed;
     try {
-        qelcore::filesupport::SafeSave::Write(File(path), text);
+        save(File(path), text);
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const& error) {
         qelcore::debug::ReportError(UTF8String("Preset not written: ") + error.what());
         return ZKL::kResult_Failed;
     }
+}
+}  // namespace
+
+Result WritePresetToFile(IPresetRef preset, UTF16String const& path) {
+    return Write(preset, path, qelcore::filesupport::SafeSave::Write);
+}
+
+Result WritePresetWithoutWait(IPresetRef preset, UTF16String const& path) {
+    return Write(preset, path, qelcore::filesupport::WriteNewFile);
 }
 
 UTF16String MakeFileTitle(UTF16String const& name) {

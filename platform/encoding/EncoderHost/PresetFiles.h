@@ -22,6 +22,8 @@ IPresetRef FindLoadedPreset(Guid const& id);
 
 // In one step: a failure leaves the old file as it was.
 Result WritePresetToFile(IPresetRef preset, UTF16String const& path);
+// Likewise for one of many: FlushDisk in qelcore/FolderChange.h then waits for the disk once.
+Result WritePresetWithoutWait(IPresetRef preset, UTF16String const& path);
 // The name of a preset as the title of its file: cleaned, and not too long for any disk.
 UTF16String MakeFileTitle(UTF16String const& name);
 // A path inside the folder that no file has yet, after the name. Makes no file.

@@ -41,6 +41,8 @@ ZKL::ParamRect<int> GetFrameSize(Params params) {
     return {0, 0, int(Number(params, "video.width")), int(Number(params, "video.height"))};
 }
 
+bool GetFitsInside(Params params) { return !params->Get("video.fit").empty(); }
+
 double GetAverageBitRateValue(Params params) {
     if (!params->Get("video.codec").empty()) return Number(params, "video.bitrate");
     return Number(params, "audio.bitrate") / 1000;
@@ -56,10 +58,10 @@ UTF16String GetAudioHzLocString(FrameRate rate) {
     return ZString("$$$/RWT/EncoderHost/KHz=@0 kHz", {WithDecimals(hertz / 1000, 10)});
 }
 
-UTF16String GetFrameSizeLocString(ZKL::ParamRect<int> const& size) {
+UTF16String GetFrameSizeLocString(ZKL::ParamRect<int> const& size, bool fitsInside) {
     UTF16OutputStream stream;
     stream << size.right - size.left << u'x' << size.bottom - size.top;
-    return stream.Text();
+    return fitsInside ? ZString("$$$/RWT/EncoderHost/UpTo=up to @0", {stream.Text()}) : stream.Text();
 }
 
 UTF16String GetBitrateMbpsLocString(double mbps) {

@@ -282,8 +282,7 @@ int Settings::GetSoundBitrate(int soundChannels) const {
 }
 
 UTF16String FrameText(Settings const& settings) {
-    UTF16String const size = GetFrameSizeLocString({0, 0, settings.width, settings.height});
-    return settings.fitsInside ? ZString("$$$/RWT/EncoderHost/UpTo=up to @0", {size}) : size;
+    return GetFrameSizeLocString({0, 0, settings.width, settings.height}, settings.fitsInside);
 }
 
 std::span<char const* const> ParameterIDs() { return kIDs; }

@@ -141,9 +141,21 @@ IPresetRef StoredPreset::Copy(bool keepUniqueID) const {
     copy->mDefault = mDefault && keepUniqueID;
     if (!keepUniqueID) {
         copy->mID = Guid::CreateUnique();
+        // What the system's presets are good for says nothing about what the user makes of them.
+        if (ToStoredPath(mFilePath) != mFilePath) copy->mComment.clear();
         copy->mFilePath.clear();
     }
     return copy;
+}
+
+// Another place would be meant wherever the program is started.
+UTF16String StoredPreset::GetDeliveryFolder() const {
+    return mDeliveryFolder.starts_with(u'/') ? mDeliveryFolder : UTF16String();
+}
+
+UTF16String GetUnusableDeliveryFolder(IPreset const& preset) {
+    auto const* const stored = dynamic_cast<StoredPreset const*>(&preset);
+    return stored && stored->GetDeliveryFolder().empty() ? stored->GetStoredDeliveryFolder() : UTF16String();
 }
 
 UTF16String StoredPreset::GetDescription() const {

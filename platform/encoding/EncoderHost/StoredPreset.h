@@ -51,7 +51,8 @@ public:
     bool Transcodes() const override { return !mIngest || mIngestSettings.transcodes; }
     IngestPresetSettings GetIngestSettings() const override { return mIngestSettings; }
     void SetIngestSettings(IngestPresetSettings const& settings) override { mIngestSettings = settings; }
-    UTF16String GetDeliveryFolder() const override { return mDeliveryFolder; }
+    UTF16String GetDeliveryFolder() const override;
+    UTF16String const& GetStoredDeliveryFolder() const { return mDeliveryFolder; }
     void SetDeliveryFolder(UTF16String const& folder) override { mDeliveryFolder = folder; }
 
     void SerializeOut(BE::DataWriter& writer) const override;

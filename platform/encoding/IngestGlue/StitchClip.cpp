@@ -9,12 +9,15 @@
 #include <string>
 #include <unordered_map>
 
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/HeldFolder.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/media/BE/Project.h"
 
 namespace RWT::IngestGlue {
+using namespace qelcore::filesupport;
 using foundation::FileErrorItemData;
 using qelcore::utility::UTF8to16;
 
@@ -63,8 +66,15 @@ bool IsWholeFile(TickTime in, TickTime out) { return in == kTime_Invalid || out 
 
 PrivateFolder::PrivateFolder() {
     std::error_code error;
-    std::string folder = (std::filesystem::temp_directory_path(error) / "reelwright-XXXXXX").string();
-    if (!error && mkdtemp(folder.data())) mFolder = Dir(UTF8to16(folder));
+    std::filesystem::path const place = std::filesystem::temp_directory_path(error);
+    std::string folder = place / "reelwright-XXXXXX";  // nobody else may look into it
+    if (error || !mkdtemp(folder.data())) return;
+    mFolder = Dir(UTF8to16(folder));
+    qelcore::debug::RunGuarded("Holding a folder", [&] {
+        Dir const path = MakeHeldFolderPath(mFolder.Parent(), Guid::CreateUnique());
+        mHold = HoldFolder(mFolder, path);
+        mFolder = path;
+    });
 }
 
 PrivateFolder::~PrivateFolder() {

@@ -6,6 +6,7 @@
 #include <boost/logic/tribool.hpp>
 
 #include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/encoding/foundation/FileErrorItem.h"
 #include "platform/media/BE/Sequence.h"
 #include "platform/media/BE/Serialize.h"
@@ -14,7 +15,8 @@
 namespace RWT::IngestGlue {
 using boost::logic::tribool;
 
-// A folder of its own among the system's temporary ones. It goes with all it holds at the end of the scope.
+// A folder of its own among the system's temporary ones. It goes with all it holds at the end of the scope; if the
+// whole program is killed, when it is next started.
 class PrivateFolder {
 public:
     PrivateFolder();
@@ -27,6 +29,7 @@ public:
 
 private:
     Dir mFolder;
+    qelcore::filesupport::Descriptor mHold;
 };
 
 // The name of a project file in such a folder.

@@ -23,6 +23,6 @@ public:
 
 private:
     Dir const mFolder;
-    Descriptor mLock;
+    Descriptor mHold;
 };
 }  // namespace RWTBatch

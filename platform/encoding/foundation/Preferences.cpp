@@ -107,7 +107,7 @@ void CPreferences::Begin(Dir const& folder) {
     mFolder = folder;
     UTF8String user, lastSyncTime;
     PropList stored;
-    ReadSettings(InFolder(mFolder, kCurrentUserFile), stored);
+    Read(InFolder(mFolder, kCurrentUserFile), stored);
     stored.GetStringValue(kUser, user);
     stored.GetStringValue(kLastSyncTime, lastSyncTime);
     mUser = UTF8to16(user);
@@ -115,10 +115,17 @@ void CPreferences::Begin(Dir const& folder) {
     if (!mUser.empty() && !IsFreeForUser(mFolder, mUser)) mUser.clear();
     ReadValues();
     Computer() = {InFolder(mFolder, kComputerFile)};
-    if (ReadSettings(Computer().file, Computer().list)) return;
+    if (Read(Computer().file, Computer().list)) return;
     // Earlier versions kept them with the user's own.
     for (std::string_view const key : kComputerKeys)
         if (UTF8String text; mValues.GetStringValue(key, text)) Computer().list.SetStringValue(key, text);
+}
+
+bool CPreferences::Read(File const& file, PropList& values) {
+    bool const isThere = file.Exists();
+    bool const isRead = ReadSettings(file, values);
+    if (isThere && !isRead) mDamagedFiles.push_back(file.FullPath());
+    return isRead;
 }
 
 void CPreferences::ReadValues() {
@@ -126,7 +133,7 @@ void CPreferences::ReadValues() {
     // A transfer of his settings may have been killed in the middle. The error log tells of a failure.
     std::ignore = qelcore::filesupport::FolderChange::Finish(file.Parent());
     mValues = {};
-    ReadSettings(file, mValues);
+    Read(file, mValues);
     mStamp = FileStamp::Of(file.FullPath());
     mChanged = false;
     qelcore::config::SetClientPrefsDir(file.Parent().FullPath());
@@ -256,6 +263,12 @@ File CPreferences::GetPrefsFile(UTF16String const& user) {
     auto* self = GetInstance();
     std::scoped_lock lock(self->mMutex);
     return self->FileOf(user);
+}
+
+std::vector<UTF16String> CPreferences::TakeDamagedFiles() {
+    auto* self = GetInstance();
+    std::scoped_lock lock(self->mMutex);
+    return std::exchange(self->mDamagedFiles, {});
 }
 
 UTF16String CPreferences::GetPresetsSubFolderName() { return kPresetsFolder; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <mutex>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/qelcore/FileCare.h"
@@ -45,6 +46,8 @@ public:
     static void SetSystemPrefsDir(Dir const& folder);
     // It exists when he has preferences here. "" gives the machine's own file.
     static File GetPrefsFile(UTF16String const& user);
+    // Damaged files that were put aside since it was last asked; their settings are the usual ones again.
+    static std::vector<UTF16String> TakeDamagedFiles();
     static UTF16String GetPresetsSubFolderName();
 
 private:
@@ -53,6 +56,7 @@ private:
     // The next ones need the lock.
     File FileOf(UTF16String const& user) const;
     void ReadValues();
+    bool Read(File const& file, PropList& values);
     Result Save(bool always);
 
     std::mutex mFileMutex;  // for whoever changes or saves files; taken before mMutex
@@ -60,6 +64,7 @@ private:
     Dir mFolder;
     UTF16String mUser, mLastSyncTime;
     PropList mValues;
+    std::vector<UTF16String> mDamagedFiles;
     qelcore::filesupport::FileStamp mStamp;  // when the values were last read or written
     bool mChanged = false;
     bool mSaveQueued = false;
