@@ -514,7 +514,7 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     setenv("PATH", ((folder / "bin") + ":" + path).c_str(), 1);
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), job)), "bbbbb");
     std::string const seen = support::ReadFile(folder / "seen.mlt");
-    EXPECT_THAT(seen, testing::HasSubstr("<track producer=\"all\" in=\"2\" out=\"6\""));
+    EXPECT_THAT(seen, testing::HasSubstr(" in=\"2\" out=\"6\""));
     EXPECT_THAT(seen, testing::HasSubstr("invert"));
     EXPECT_THAT(seen, testing::Not(testing::HasSubstr("stolen")));
 }

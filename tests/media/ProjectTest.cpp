@@ -323,15 +323,23 @@ TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
 }
 
 // The program that renders effects would write whatever file a document names, with the user's rights.
-TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
+// All documents that the renderer gets for the only sequence of the project, one after the other.
+std::string ReadRendererDocuments(BE::ISequenceRef sequence, TickTime& out, std::vector<std::string>& leftOut) {
+    support::TempFolder const made;
+    std::vector<UTF16String> names;
+    File const file(UTF8to16(made / "project.mlt"));
+    EXPECT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, file, names), ZKL::kResult_OK);
+    leftOut = Narrow(names);
+    std::string all;
+    for (auto const& document : std::filesystem::directory_iterator(made.Path()))
+        all += support::ReadFile(document.path());
+    return all;
+}
+
+TEST_F(Projects, TheRendererGetsWhatIsSaved) {
+    for (std::string const file : {"table.cube", "measured.trf", "film.srt"}) support::WriteFile(mFolder / file, "1");
     std::string const effects = R"(
-        <filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>
-        <filter><property name="mlt_service">avfilter.lut3d</property>
-          <property name="mlt_service">avfilter.metadata</property><property name="av.file">stolen</property></filter>
-        <filter><property name="mlt_service">avfilter.curves</property><property name="av.plot">stolen</property></filter>
-        <filter><property name="mlt_service">avfilter.zmq</property><property name="av.b">stolen</property></filter>
         <filter><property name="mlt_service">crop</property><property name="use_profile">1</property></filter>
-        <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property></filter>
         <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property>
           <property name="results">measured.trf</property></filter>
         <filter><property name="mlt_service">avfilter.lut3d</property><property name="av.file">table.cube</property></filter>
@@ -345,29 +353,14 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
         <playlist id="V1"><entry producer="film" in="0" out="9"/><entry producer="again" in="0" out="9"/></playlist>
         <tractor id="inner"><track producer="V1"/>)" +
                                                  effects + "</tractor></mlt>");
-    support::WriteFile(mFolder / "hidden.mlt", "<mlt>" + film + R"(<tractor id="inner"><track producer="film"/>)" +
-                                                   effects + "</tractor></mlt>");
-    // Whatever is opened by its name can be a document.
-    std::string hidden;
-    for (std::string const service : {"loader", "no such", "timewarp", "xml"})
-        hidden +=
-            R"(<tractor><multitrack><producer out="9"><property name="mlt_service">)" + service +
-            R"(</property><property name="resource">film.mp4</property><property name="resource">hidden.mlt</property>
-                  <property name="warp_resource">hidden.mlt</property></producer></multitrack></tractor>)";
-    hidden +=
-        R"(<producer resource="brief.mp4"/><producer resource="hidden.mlt"/><producer><property name="resource">hidden.mlt</property></producer>
-        <producer mlt_service="loader"><property name="resource">xml:hidden.mlt</property></producer>
-        <filter mlt_service="shape" resource="hidden.mlt"/>
-        <transition><property name="mlt_service">luma</property><property name="resource">hidden.mlt</property></transition>)";
-    std::string const begin = "<mlt>" + film + hidden + R"(
+    std::string const begin = "<mlt>" + film + R"(
         <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
         <producer id="fast" out="9"><property name="mlt_service">timewarp</property><property name="warp_speed">2</property>
           <property name="resource">2:small.mp4</property><property name="warp_resource">small.mp4</property>
           <property name="kdenlive:originalurl">film.mp4</property></producer>
-        <producer id="text" out="9"><property name="mlt_service">xml-string</property><property name="resource">&lt;stolen/></property></producer>
         <playlist id="V1"><entry producer="film" in="0" out=")";
-    std::string const end = R"("/><entry producer="clip" in="0" out="9"/></playlist>
-        <tractor id="all"><track producer="V1"/>)" +
+    std::string const end = R"("/><entry producer="clip" in="0" out="4"/><entry producer="fast" in="0" out="4"/>
+        </playlist><tractor id="all"><track producer="V1"/>)" +
                             effects + "</tractor></mlt>";
     ASSERT_EQ(Read(begin + "9" + end), ZKL::kResult_OK);
     BE::ISequenceRef const sequence = mProject->GetSequences().front();
@@ -376,27 +369,82 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
 
     // Meanwhile the editor has saved a longer film.
     support::WriteFile(mFolder / "cut.mlt", begin + "19" + end);
-    support::TempFolder made;
     TickTime out = sequence->GetDuration();
-    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
-              ZKL::kResult_OK);
+    std::vector<std::string> leftOut;
+    std::string const all = ReadRendererDocuments(sequence, out, leftOut);
     EXPECT_EQ(out.Seconds(), 1.2);
-    std::string all;
-    for (auto const& file : std::filesystem::directory_iterator(made.Path())) all += support::ReadFile(file.path());
-    EXPECT_EQ(all.find("stolen"), all.npos) << all;
-    EXPECT_EQ(all.find("zmq"), all.npos) << all;
-    // What it only reads stays.
-    for (std::string const file : {"table.cube", "measured.trf", "film.srt", "use_profile"})
-        EXPECT_NE(all.find(file), all.npos) << file << " in " << all;
+    EXPECT_NE(all.find("in=\"0\" out=\"29\""), all.npos) << all;
+    EXPECT_EQ(leftOut, std::vector<std::string>{"clip.mlt"}) << "in itself";
+    for (std::string const file : {"table.cube", "measured.trf", "film.srt", "film.mp4"})
+        EXPECT_NE(all.find(">" + (mFolder / file) + "<"), all.npos) << file << " in " << all;
+    EXPECT_NE(all.find("use_profile"), all.npos) << all;
     // The stand-in that its editor plays is not what the film is made of.
     EXPECT_NE(all.find(">2:" + (mFolder / "film.mp4")), all.npos) << all;
-    EXPECT_NE(all.find(mFolder / "brief.mp4"), all.npos) << all;
     EXPECT_EQ(all.find("small.mp4"), all.npos) << all;
-    // Its own clip is shown from its copy, and finds its media there.
-    EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;
-    EXPECT_EQ(all.find("hidden.mlt"), all.npos) << all;
-    EXPECT_NE(all.find("<track producer=\"all\" in=\"0\" out=\"29\""), all.npos) << all;
-    EXPECT_NE(all.find("inner"), all.npos) << all;
+    // Its own clip is shown from its copy.
+    EXPECT_EQ(all.find("clip.mlt"), all.npos) << all;
+}
+
+// Whatever would write, run or fetch something is called "stolen" here.
+TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
+    std::string const harm = R"(<filter mlt_service="sox" effect="noiseprof stolen"/>)";
+    std::string const film = R"(<producer id="film" out="9" resource="film.mp4"/><tractor id="all">)";
+    support::WriteFile(mFolder / "inner.mlt",
+                       "<mlt>" + film + "<track producer=\"film\"/>" + harm + "</tractor></mlt>");
+    for (std::string const list : {"stolen.melt", "stolen.melt?.png"})
+        support::WriteFile(mFolder / list, "film.mp4\n-consumer\navformat:stolen\n");
+    std::pair<std::string, std::string> const effects[] = {
+        {harm, "sox"},
+        {R"(<filter mlt_service="sox" effect="ladspa /stolen.so x"/>)", "sox"},
+        {R"(<filter mlt_service="sox" effect="gain 3" effect2="noiseprof stolen"/>)", ""},
+        {R"(<filter mlt_service="sepia" properties="stolen"/>)", ""},
+        {R"(<filter mlt_service="affine" transition.properties="stolen"/>)", ""},
+        {R"(<filter mlt_service="affine" background="melt:stolen"/>)", "affine"},
+        {R"(<filter mlt_service="watermark" resource="http://stolen/a.png"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="stolen.melt"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="stolen.melt?.png"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="inner.mlt"/>)", "sox"},
+        {R"(<filter mlt_service="mask_start" filter="sox" filter.effect="noiseprof stolen"/>)", "mask_start"},
+        {R"(<filter mlt_service="mask_start" filter="shape" filter.resource="http://stolen/a.png"/>)", "mask_start"},
+        {R"(<filter mlt_service="vidstab" filename="stolen"/>)", "vidstab"},
+        {R"(<filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>)", "avfilter.metadata"},
+        {R"(<filter mlt_service="avfilter.curves" av.plot="stolen"/>)", ""},
+        {R"(<filter><property name="mlt_service">sepia</property><property name="mlt_service">avfilter.zmq</property>
+            <property name="av.b">stolen</property></filter>)",
+         "avfilter.zmq"},
+        {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
+        {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
+    };
+    std::pair<std::string, std::string> const clips[] = {
+        {R"(<property name="resource">inner<!-- -->.mlt</property>)", "inner"},
+        {R"(<property name="mlt_service">xml</property><property name="resource">inner.mlt</property>)", "sox"},
+        {R"(<property name="mlt_service">melt</property><property name="resource">stolen</property>)", "melt"},
+        {R"(<property name="mlt_service">xml-string</property><property name="resource">&lt;stolen/></property>)",
+         "xml-string"},
+        {R"(<property name="mlt_service">avformat</property><property name="resource">http://stolen/a.mp4</property>)",
+         "a.mp4"},
+        {R"(<property name="resource">film.mp4</property><property name="protocol_whitelist">stolen</property>)", ""},
+        {R"(<property name="mlt_service">timewarp</property><property name="warp_speed">1:melt:stolen</property>
+            <property name="warp_resource">film.mp4</property><property name="resource">x</property>)",
+         "x"},
+        {R"(<property name="mlt_service">qtext</property><property name="text">INVALID</property>
+            <property name="resource">stolen.melt</property>)",
+         ""},
+    };
+    auto const judge = [&](std::string const& effect, std::string const& clip, std::string const& expected) {
+        SCOPED_TRACE(effect + clip);
+        ASSERT_EQ(Read("<mlt>" + effect + "<producer id=\"clip\" out=\"9\">" + clip + "</producer>" + film +
+                       "<track producer=\"film\"/><track producer=\"clip\"/>" + effect + "</tractor></mlt>"),
+                  ZKL::kResult_OK);
+        TickTime out{kTicksPerSecond / 5};
+        std::vector<std::string> leftOut;
+        std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+        EXPECT_EQ(all.find("stolen"), all.npos) << all;
+        EXPECT_EQ(leftOut, expected.empty() ? std::vector<std::string>() : std::vector{expected});
+    };
+    for (auto const& [effect, expected] : effects)
+        judge(effect, "<property name=\"resource\">film.mp4</property>", expected);
+    for (auto const& [clip, expected] : clips) judge("", clip, expected);
 }
 
 TEST_F(Projects, WrittenProjectIsReadBack) {

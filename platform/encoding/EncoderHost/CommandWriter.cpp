@@ -99,6 +99,7 @@ public:
         Append(command.arguments, mOptions);
         command.feeds = std::move(mFeeds);
         command.rendersEffects = !mRendererDocument.empty();
+        std::ranges::transform(mLeftOut, std::back_inserter(command.leftOut), UTF16to8);
         command.sidecar = tags.Sidecar();
         return ZKL::kResult_OK;
     }
@@ -258,7 +259,7 @@ private:
         TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
         UTF16String const document = SourceFolder() + u"/project.mlt";
         TickTime out = in + mContent.duration;
-        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document)))) return false;
+        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document), mLeftOut))) return false;
         mRendererDocument = document;
         mContent.duration = out - in;
         return true;
@@ -415,6 +416,7 @@ private:
     UTF16String mTagSource;
     int mCover = -1;
     UTF16String mRendererDocument;
+    std::vector<UTF16String> mLeftOut;
     std::vector<SubtitleTrack> mSubtitles;
     int mFirstSubtitles = 0;  // the number of their first input
 
