@@ -6,7 +6,6 @@
 #include "app/ShortcutDialog.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
@@ -18,7 +17,7 @@ using qelworkspace::workspace::WorkspaceUtils;
 using RWT::foundation::CPreferences;
 
 namespace {
-bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart, false); }
+bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart); }
 
 void ShowAbout() {
     qelui::dialogs::messagebox::Box box;

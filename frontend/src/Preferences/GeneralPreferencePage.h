@@ -27,8 +27,8 @@ private:
     void OnButtonBrowseOutputLocation(qelui::controls::UI_ButtonChangedMessage*);
     bool IsChecked(char const* checkbox);
     void EnableDependentControls();
-    void ShowNumber(char const* field, char const* checkbox, char const* key);
-    void SaveNumber(char const* field, char const* checkbox, char const* key);
+    void ShowNumber(char const* field, char const* checkbox, foundation::Preference<double> const& preference);
+    void SaveNumber(char const* field, char const* checkbox, foundation::Preference<double> const& preference);
     void LogUsage();
 
     ImmutableString const mStationID;

@@ -3,10 +3,13 @@
 #include <array>
 #include <cstdint>
 
+#include "platform/encoding/foundation/PreferenceKeys.h"
+
 // The languages that the interface can have, in the order of the preference page.
 namespace RWT::Frontend {
 
-inline constexpr char const* sLanguagePrefKey = "LanguagePrefKey";
+// The place in the list; 0: the system's language.
+inline constexpr foundation::Preference<std::int32_t> sLanguagePrefKey{"LanguagePrefKey"};
 
 struct InterfaceLanguage {
     char const* code;

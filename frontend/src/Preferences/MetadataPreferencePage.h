@@ -23,7 +23,7 @@ private:
     // The files of one kind behind the choices that are always there. Each item of the popup has a path.
     struct TemplateRow {
         bool isTopLevel;  // export templates, else preservation rules
-        char const* key;
+        foundation::Preference<UTF16String> preference;
         qelui::controls::UI_Popup* popup;
         qelui::controls::UI_Button* editButton;
         qelui::controls::UI_PictureButton* deleteButton;

@@ -15,7 +15,6 @@
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::RWTWatchFolder {
@@ -211,7 +210,7 @@ bool Manager::TryAgain(Watcher::Arrival const& arrival, bool automatic) {
 bool Manager::Take(Watcher::Arrival const& arrival) {
     Ref<Folder> const folder = Find(arrival.place.folder);
     if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
-    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true);
+    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs);
     if (TryAgain(arrival, automatic)) return true;
     arrival.group->SetClientAppType(RWTBatch::kClient_WatchFolder);
     mTaken[arrival.group->GetGuid()] = arrival.file;

@@ -21,7 +21,6 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTWatchFolder/QueuedFiles.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/MF/StillSequence.h"
 
@@ -41,9 +40,9 @@ bool IsWanted(UTF16String const& name) {
 
 std::int64_t GetWaitingTime() {
     using foundation::CPreferences;
-    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait, true);
-    constexpr double kUsual = 5, kWithoutWaiting = 2, kLongest = 86400;
-    double const seconds = waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime, kUsual) : kWithoutWaiting;
+    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait);
+    constexpr double kWithoutWaiting = 2, kLongest = 86400;
+    double const seconds = waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime) : kWithoutWaiting;
     return std::int64_t(std::clamp(seconds, 0.0, kLongest) * kSecond);
 }
 
