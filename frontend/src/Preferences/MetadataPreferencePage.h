@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/core/ShortNames.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/dialogs/PagedDialog.h"
