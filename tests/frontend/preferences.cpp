@@ -10,6 +10,7 @@
 
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Import/MoveOrDeleteDialog.h"
+#include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/TestHelp.h"

@@ -147,7 +147,7 @@ TEST_F(SettingsSync, ANewAccountTakesWhatIsHereAndBringsItToTheNextComputer) {
     std::string const own = Settings();
     SignIn();
     EXPECT_EQ(Settings(), settings);
-    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation), mFolder / "second/Queue.xml")
+    EXPECT_EQ(UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation)), mFolder / "second/Queue.xml")
         << "the queue belongs to the computer";
     EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/Web");
     Restart();
