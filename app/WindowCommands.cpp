@@ -6,7 +6,6 @@
 #include "app/ShortcutDialog.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
@@ -19,7 +18,7 @@ using qelworkspace::workspace::WorkspaceUtils;
 using RWT::foundation::CPreferences;
 
 namespace {
-bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart, false); }
+bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart); }
 
 // A tick in the menu goes with a click. The keys lead to the panel first, and close it only from inside.
 void ShowOrClose(qelworkspace::workspace::Workspace& workspace, std::string const& tabType) {

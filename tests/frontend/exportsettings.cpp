@@ -5,7 +5,6 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/TestHelp.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/HS/PlayerView.h"
 #include "platform/services/RWTUI/SettingsDialog.h"
@@ -67,7 +66,7 @@ protected:
 
 TEST_F(ExportSettings, AreWhatTheFilmShows) {
     Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
-    auto const last = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref, UTF16String());
+    auto const last = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref);
     auto const before = output->GetPreset();
     Edit(output, [&](UI_Dialog& dialog) {
         EXPECT_EQ(Summary(dialog), "H.264 High, 320x180, 25 fps, Quality 18  \u00b7  AAC, 256 kbps, 48 kHz, Mono");
@@ -87,7 +86,7 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     });
     EXPECT_THAT(Text(RowOf(output)), testing::HasSubstr("Custom"));
     // It was meant for this film only.
-    EXPECT_EQ(RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref, UTF16String()), last);
+    EXPECT_EQ(RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref), last);
 
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
     EXPECT_THAT(Probe(output, "stream=codec_type,width,height,r_frame_rate,nb_read_packets"),

@@ -22,7 +22,8 @@ struct ItemIDInfo {
     bool operator==(ItemIDInfo const&) const = default;
 };
 
-// One change that the user makes. Posted to the undo manager (Undo.h), it is taken back and made again.
+// One change that the user makes. Posted to the undo manager (Undo.h), it is taken back and made again. What a menu
+// entry or a key does stands in the table of FrontendCommands.cpp; the GetCommandId of a command only names the entry.
 class Command : public virtual RefCountedObject {
 public:
     virtual Result Execute() = 0;

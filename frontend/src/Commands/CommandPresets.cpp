@@ -11,7 +11,6 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Presets.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/RWTUI/PresetChoice.h"
 
@@ -205,7 +204,7 @@ IPresetRef Command::GetPresetInPlaceOf(PresetChoice const& gone, IExporterModule
 }
 
 bool Command::GetDefaultIngestPreset(ProxyPreset& preset) {
-    UTF16String const id = foundation::CPreferences::GetOr(foundation::sLastIngestPresetPref, UTF16String());
+    UTF16String const id = foundation::CPreferences::GetOr(foundation::sLastIngestPresetPref);
     auto const presets = RWTBatch::GetIngestProxyPresets();
     if (presets.empty()) return false;
     auto const found =

@@ -10,7 +10,6 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::Frontend {
@@ -31,9 +30,8 @@ UTF16String GetFolderFor(IBatchItem const& output) {
     using foundation::CPreferences;
     Dir const folder = File(output.GetOutputPath()).Parent();
     if (folder.Exists()) return folder.FullPath();
-    return CPreferences::GetOr(foundation::sUseOutputFilePath, false)
-               ? CPreferences::GetOr(foundation::sOutputFilePath, UTF16String())
-               : output.GetItemGroup()->GetSourceFolder();
+    return CPreferences::GetOr(foundation::sUseOutputFilePath) ? CPreferences::GetOr(foundation::sOutputFilePath)
+                                                               : output.GetItemGroup()->GetSourceFolder();
 }
 
 // The source cannot be read now.

@@ -10,7 +10,6 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/AcceleratedRenderer.h"
 
@@ -27,7 +26,7 @@ PanelCreator<QueuePanelController> const sQueuePanelCreator(sPanelTabType_Queue,
 
 constexpr float kRowHeight = 21;
 
-bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true); }
+bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs); }
 }  // namespace
 
 QueuePanelController::QueuePanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {
@@ -192,7 +191,7 @@ void QueuePanelController::OnAutomateCheckboxChanged(UI_ControlChangedMessage*) 
 
 void QueuePanelController::SetupElapsedQueueTimeFromPref() {
     mElapsedQueueTimeText->UI_GetParentNode()->UI_Show(
-        foundation::CPreferences::GetOr(foundation::sPrefKeyDisplayElapsedQueueTime, false));
+        foundation::CPreferences::GetOr(foundation::sPrefKeyDisplayElapsedQueueTime));
 }
 
 void QueuePanelController::UpdateElapsedQueueTime(double seconds) {

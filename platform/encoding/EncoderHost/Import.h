@@ -18,7 +18,7 @@ constexpr Result kExport_IsBeingEncoded = Result(0xA0140070);
 
 struct FileType {
     UTF16String displayName;           // "Matroska (MKV)"
-    std::set<UTF16String> extensions;  // in capitals, without the point
+    std::set<UTF16String> extensions;  // without the point, in either letter case
 };
 std::vector<FileType> GetSupportedImportFileTypes();
 // By its extension, in either letter case.

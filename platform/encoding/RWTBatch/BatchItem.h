@@ -11,6 +11,7 @@
 #include "platform/encoding/RWTBatch/BatchItemInfo.h"
 #include "platform/encoding/RWTBatch/PostProcess.h"
 #include "platform/encoding/RWTBatch/Types.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/media/BE/Serialize.h"
 #include "platform/media/MF/BinaryData.h"
 #include "platform/media/ML/Exporter.h"
@@ -19,7 +20,7 @@ namespace RWTBatch {
 // What happens to metadata. The options are bits of EncoderHost::MetadataOption; a new output has those that the user
 // prefers.
 struct MetadataSettings {
-    std::uint32_t options = EncoderHost::kMetadata_Embed | EncoderHost::kMetadata_SequenceMarkers;
+    std::uint32_t options = std::uint32_t(RWT::foundation::sKeyXMPExportOptions.usual);
     UTF16String exportTemplate, preservationRule;
     bool operator==(MetadataSettings const&) const = default;
 };

@@ -158,7 +158,7 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
     Arguments const& first = mCommands.front().arguments;
     all.insert(all.end(), first.begin(), EndOfInputs(first));
 
-    bool const keepChapters = RWT::foundation::CPreferences::GetOr(kIncludeSourceCuePointsDefault, true);
+    bool const keepChapters = RWT::foundation::CPreferences::GetOr(kIncludeSourceCuePointsDefault);
     for (EncodeCommand const& command : mCommands) {
         // Comes first, so that markers of the output itself still win.
         if (!keepChapters) all.insert(all.end(), {"-map_chapters", "-1"});

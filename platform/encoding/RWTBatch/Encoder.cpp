@@ -19,7 +19,6 @@
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/MediaManager.h"
@@ -310,7 +309,7 @@ bool Encoder::GoesToFullDisk(Output const& output) const {
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
 std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& group) const {
-    bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding, true);
+    bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding);
     std::uint64_t memory = 0;
     std::vector<Ref<Output>> outputs;
     for (auto const& candidate : Queue::Get().Groups(lock)) {
@@ -563,9 +562,9 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
         // One whose name is taken gets another name, which no copy has.
-        bool const keepsName = !delivery.empty() &&
-                               (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true));
+        bool const keepsName =
+            !delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
+                                  !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath));
         if (keepsName) {
             if (!allSources) allSources = GetFilesOfAllSources();
             targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));

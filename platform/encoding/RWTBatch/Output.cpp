@@ -18,7 +18,6 @@
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
@@ -27,7 +26,7 @@ namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 namespace AppendPresetNameUtils = RWT::foundation::AppUtils::AppendPresetNameUtils;
 
 namespace {
-bool AppendsPresetName() { return CPreferences::GetOr(RWT::foundation::sAppendPresetNameToFilename, false); }
+bool AppendsPresetName() { return CPreferences::GetOr(RWT::foundation::sAppendPresetNameToFilename); }
 
 UTF16String WithExtension(UTF16String const& path, UTF16String const& extension) {
     UTF16String const old = ZKL::PathUtils::GetExtensionPart(path);
@@ -80,13 +79,10 @@ Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> forma
     UniqueName::TakeOverName(path);
     mState.nameReserved = true;
 
-    auto const options =
-        CPreferences::GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(mState.metadataSettings.options));
+    auto const options = CPreferences::GetOr(RWT::foundation::sKeyXMPExportOptions);
     mState.metadataSettings.options = std::uint32_t(options);
-    mState.metadataSettings.exportTemplate =
-        CPreferences::GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String());
-    mState.metadataSettings.preservationRule =
-        CPreferences::GetOr(RWT::foundation::sKeyPantryThinningTemplateFilePath, UTF16String());
+    mState.metadataSettings.exportTemplate = CPreferences::GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath);
+    mState.metadataSettings.preservationRule = CPreferences::GetOr(RWT::foundation::sKeyPantryThinningTemplateFilePath);
 
     QueueLock lock;
     if (mState.group->range.in != mState.group->range.out) {
@@ -460,11 +456,9 @@ UTF16String GetWantedPath(UTF16String const& basePath, EncoderHost::IPresetRef c
 
 UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule> format,
                            EncoderHost::IPresetRef preset, UTF16String& basePath) {
-    auto const* preferences = CPreferences::GetInstance();
-    bool useFolder = false;
     UTF16String folder;
-    preferences->Get(RWT::foundation::sUseOutputFilePath, useFolder);
-    if (useFolder) preferences->Get(RWT::foundation::sOutputFilePath, folder);
+    if (CPreferences::GetOr(RWT::foundation::sUseOutputFilePath))
+        folder = CPreferences::GetOr(RWT::foundation::sOutputFilePath);
     // In the watch folder itself a result would arrive as a new file, so it goes where the others of its source are.
     if (folder.empty() && group.GetClientAppType() == kClient_WatchFolder)
         if (IBatchItemRef const other = group.GetItemAt(0)) folder = File(other->GetOutputPath()).Parent().FullPath();

@@ -11,7 +11,6 @@
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Creators.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/ImportableFileTypes.h"
 
@@ -123,7 +122,7 @@ Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Re
 
 bool AllowNativeProjectLoad() { return AllowNativeProjectLoadPreference() || !CheckNonNativeProjectLoadAvailable(); }
 bool AllowNativeProjectLoadPreference() {
-    return RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableNativeSequenceRendering, true);
+    return RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableNativeSequenceRendering);
 }
 void SetAllowNativeProjectLoadPreference(bool allow) {
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableNativeSequenceRendering, allow);

@@ -11,7 +11,6 @@
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
@@ -400,7 +399,7 @@ Result Queue::Load(UTF16String const& path) {
         qelcore::filesupport::PutAside(file);
         return ZKL::kResult_Failed;
     }
-    bool const removeFinished = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRemoveFilesOnExit, true);
+    bool const removeFinished = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRemoveFilesOnExit);
     bool isWhole = true;
     PresetTable presets;
     presets.Read(reader.OpenObject(kPresets));
