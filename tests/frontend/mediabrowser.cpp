@@ -80,14 +80,16 @@ TEST_F(MediaBrowser, AMarkedStretchIsDraggedIntoTheQueueAndEncoded) {
     User::Press(Qt::Key_I);
     step(12);
     User::Press(Qt::Key_O);
+    constexpr std::int64_t kFrame = kTicksPerSecond / 25;
+    auto const isMarked = [&] { return player.GetMarks() == std::pair(TickTime{7 * kFrame}, TickTime{20 * kFrame}); };
+    WaitFor(isMarked);
 
     // The marks belong to the file.
     List().UI_GainKeyboardFocus();
     User::Press(Qt::Key_Up);
     WaitFor([&] { return player.GetMarks() == std::pair(kTime_Zero, kTime_Zero); });
     User::Press(Qt::Key_End);
-    constexpr std::int64_t kFrame = kTicksPerSecond / 25;
-    WaitFor([&] { return player.GetMarks() == std::pair(TickTime{7 * kFrame}, TickTime{20 * kFrame}); });
+    WaitFor(isMarked);
 
     User::DragRows(List(), [&](User::Drag& drag) { drag.Drop(Tree(), {40, 60}); });
     WaitFor([&] { return Sources().size() == 1; });
@@ -105,6 +107,7 @@ TEST_F(MediaBrowser, MarksEndWithTheFilmThatTheyWereSetIn) {
     User::Click(*player.GetNodeForID("Screen"));
     User::Press(Qt::Key_End);
     User::Press(Qt::Key_I);
+    WaitFor([&] { return player.GetMarks().first > kTime_Zero; });
     List().UI_GainKeyboardFocus();
     User::Press(Qt::Key_Up);
     WaitFor([&] { return player.GetMarks() == std::pair(kTime_Zero, kTime_Zero); });
@@ -170,6 +173,7 @@ TEST_F(MediaBrowser, NumberedPicturesAreMarkedAndEncodedAsOneFilm) {
     player.SetPosition({5 * kFrameRate_VideoNTSC.ticks});
     List().UI_GainKeyboardFocus();
     User::Press(Qt::Key_I);
+    WaitFor([&] { return player.GetMarks().first > kTime_Zero; });
     User::DoubleClickRow(List(), List().FindRow(UTF8to16(mFolder / "Rushes/x01.png")));
     WaitFor([&] { return Sources().size() == 1; });
     Output const output = static_cast<BatchUIItemFolderGroup&>(*Tree().GetRow(0)).GetBatchGrpRef()->GetItemAt(0);

@@ -95,6 +95,11 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"fields.mp4",
                  PICTURE("1920x1080", "30000/1001") "-c:v libx264 -preset ultrafast -pix_fmt yuv420p -x264opts bff=1",
                  "1920x1080 1:1 lower 29.97 fps; 1.001 s"},
+        // Studio formats say it in another way than codecs do.
+        ClipCase{"upper.mov", PICTURE("720x576", "50") "-vf interlace=scan=tff -c:v v210",
+                 "720x576 1:1 upper 25 fps; 1 s"},
+        ClipCase{"lower.mov", PICTURE("720x576", "50") "-vf interlace=scan=bff -c:v v210",
+                 "720x576 1:1 lower 25 fps; 1 s"},
         ClipCase{"broadcast.ts", PICTURE("320x180", "50") SOUND H264 "-c:a mp2",
                  "320x180 1:1 50 fps; 1 x 44100; 1.00787 s"},
         ClipCase{"vp9-alpha.webm", PICTURE("320x180", "25") "-vf format=yuva420p -c:v libvpx-vp9 -cpu-used 8",
@@ -103,6 +108,11 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"live.webm", PICTURE("320x180", "25") "-c:v libvpx -live 1", "320x180 1:1 25 fps; 1 s"},
         ClipCase{"late.mkv", PICTURE("320x180", "25") SOUND H264 "-c:a pcm_s16le -output_ts_offset 100",
                  "320x180 1:1 25 fps; 1 x 44100; 1 s"},
+        // About 30 pictures a second, as screens are recorded: some are missing, and some come in between.
+        ClipCase{"screen.mp4",
+                 PICTURE("320x180", "60") "-vf select='mod(n,2)*gt(mod(n,31),8)+eq(mod(n,17),2)' -fps_mode vfr " H264,
+                 "320x180 1:1 30 fps; 1 s"},
+        ClipCase{"steady.webm", PICTURE("320x180", "15") "-c:v libvpx -live 1", "320x180 1:1 15 fps; 0.999 s"},
         ClipCase{"odd-rate.avi", PICTURE("320x180", "12") "-c:v mjpeg", "320x180 1:1 12 fps; 1 s"},
         ClipCase{"song.mp3",
                  PICTURE("320x180", "1") SOUND
@@ -117,6 +127,13 @@ INSTANTIATE_TEST_SUITE_P(
             name.begin(), name.end(), [](char c) { return !std::isalnum(c); }, '_');
         return name;
     });
+
+// It has no rate, and its pictures came when the browser had time for them.
+TEST(MediaInfo, RecordingsOfBrowsersHaveAUsualRate) {
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(SOURCE_FOLDER "/tests/samples/browser.webm"), info), ZKL::kResult_OK);
+    EXPECT_EQ(info->frameRate, FrameRate::FromFraction(30, 1));
+}
 
 // Phones store a photo as the sensor saw it, and how it was held beside it.
 TEST(MediaInfo, PhotosStandUpright) {

@@ -15,6 +15,7 @@
 
 using HS::PlayerView;
 using qelcore::utility::UTF8to16;
+using qelui::testhelp::User;
 using UIF::Commander;
 
 namespace {
@@ -116,7 +117,25 @@ TEST_F(Player, PlaysToTheEndAndBack) {
     ExpectShown(0);
 }
 
-// A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.
+TEST_F(Player, StepsThroughSoundToo) {
+    Open(support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"}));
+    User::Click(*mPlayer->GetNodeForID("Screen"));
+    auto const expectTenths = [&](int tenths) {
+        WaitFor([&] { return std::lround(mPlayer->GetPosition().Seconds() * 1000) == tenths * 100; });
+    };
+    for (int i = 0; i < 3; ++i) User::Press(Qt::Key_Right);
+    expectTenths(3);
+    User::Press(Qt::Key_Left);
+    expectTenths(2);
+    mPlayer->PostCommand(Commander::kSetInPoint);
+    User::Press(Qt::Key_End);
+    User::Press(Qt::Key_Left);
+    expectTenths(9);
+    mPlayer->PostCommand(Commander::kSetOutPoint);
+    EXPECT_NEAR(mPlayer->GetMarks().first.Seconds(), 0.2, 0.001);
+    EXPECT_NEAR(mPlayer->GetMarks().second.Seconds(), 0.9, 0.001);
+}
+
 TEST_F(Player, ShowsNumberedPicturesAsAFilm) {
     support::TempFolder const folder;
     support::RunProgram({"ffmpeg", "-v", "error", "-i", StepsClip(), "-start_number", "3", folder / "take, %03d.png"});
@@ -135,6 +154,7 @@ TEST_F(Player, ShowsNumberedPicturesAsAFilm) {
     EXPECT_EQ(Shown(), 19);
 }
 
+// A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.
 TEST_F(Player, ShowsTheCutsOfASequence) {
     UTF16String const film = UTF8to16(StepsClip()), other = UTF8to16(StepsClip("steps.mkv"));
     std::vector<BE::SequenceCut> const cuts{{film, {5 * kFrame}, {5 * kFrame}},

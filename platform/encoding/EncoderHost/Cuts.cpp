@@ -19,7 +19,7 @@ Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
     for (BE::SequenceCut const& cut : cuts) {
         TickTime const end = start + cut.duration;
         TickTime const from = std::max(start, in), to = std::min(end, out);
-        if (from < to) trimmed.push_back({cut.path, cut.in + (from - start), to - from});
+        if (from < to) trimmed.push_back({cut.path, cut.in + (from - start), to - from, cut.isRendered});
         start = end;
     }
     return trimmed;
@@ -171,11 +171,12 @@ bool IsSinglePicture(BE::IMediaInfo const& info) {
     return info.hasVideo && info.duration == kTime_Zero && info.frameRate == kFrameRate_None;
 }
 
-FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact)
+FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact, TickTime seen)
     : mInfo(info),
       mCut(cut),
       mExact(exact),
-      mEarly(std::min(cut.in, info.searchMargin)),
+      mSeen(seen),
+      mEarly(std::min(cut.in, info.searchMargin + seen)),
       mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
 
 Arguments FileReading::Input() const {
@@ -206,13 +207,26 @@ Arguments FileReading::Input() const {
     return arguments;
 }
 
-FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift) const {
+FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift, TickTime keptBefore) const {
     if (mEarly == kTime_Zero) return {};
     std::int64_t const start = mEarly.ticks - mHair;
     UTF8String const end = IsToItsEnd() ? "" : ":end=" + Microseconds(start + mCut.duration.ticks);
     return FilterChain()
-        .Add(trim + "=start=" + Microseconds(start) + end)
+        .Add(trim + "=start=" + Microseconds(std::max<std::int64_t>(start - keptBefore.ticks, 0)) + end)
         .Add(shift + "=PTS-" + std::to_string(start / kTicksPerMicrosecond) + "/1000000/TB");
+}
+
+FilterChain EdgeFilters(FrameRate rate, std::int64_t frames) {
+    // The filter behind it rounds them to the nearest frame. Some files count in nothing finer than frames.
+    auto const microseconds = [&](double number) {
+        return std::to_string(std::llround(number * double(rate.ticks) / kTicksPerMicrosecond));
+    };
+    FilterChain filters;
+    filters.Add("settb=AVTB");
+    UTF8String const later = "max(PTS," + microseconds(0.6) + ")";
+    if (frames == 0) return filters.Add("setpts='if(N," + later + ",max(PTS,0))'");
+    return filters.Add("setpts='if(N,min(" + later + "," + microseconds(double(frames) - 0.6) + "),max(PTS,0))'")
+        .Add("fps=" + FractionText(rate) + ":eof_action=pass");
 }
 
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {

@@ -57,25 +57,32 @@ bool IsSinglePicture(BE::IMediaInfo const& info);
 // How a stretch of a file is read.
 class FileReading {
 public:
-    // `exact`: for sounds alone; frames need a hair's breadth around them.
-    FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact);
+    // `exact`: for sounds alone; frames need a hair's breadth around them. `seen`: for so long the first picture has
+    // been there when the cut begins.
+    FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact, TickTime seen = {});
 
     // "-ss", "-t", "-i" and what else the file needs.
     Arguments Input() const;
     // They come before all others.
-    FilterChain PictureFilters() const { return Trim("trim", "setpts"); }
-    FilterChain SoundFilters() const { return Trim("atrim", "asetpts"); }
+    FilterChain PictureFilters() const { return Trim("trim", "setpts", mSeen); }
+    FilterChain SoundFilters() const { return Trim("atrim", "asetpts", {}); }
     bool IsToItsEnd() const { return mCut.in + mCut.duration >= mInfo.duration; }
 
 private:
-    FilterChain Trim(UTF8String const& trim, UTF8String const& shift) const;
+    FilterChain Trim(UTF8String const& trim, UTF8String const& shift, TickTime keptBefore) const;
 
     BE::IMediaInfo const& mInfo;
     BE::SequenceCut const mCut;
     bool const mExact;
+    TickTime const mSeen;
     TickTime const mEarly;  // so much before the cut it begins, and filters leave that out
     std::int64_t const mHair;
 };
+
+// A result shows its pictures in even steps, and what comes too soon after another picture takes its place. This keeps
+// the first picture of a stretch, and the last one where it is known how many frames the result has (else 0). For
+// pictures without fields, behind the filters that change times.
+FilterChain EdgeFilters(FrameRate rate, std::int64_t frames);
 
 // The form in which cuts reach the encoding run through a pipe.
 struct PipedPicture {

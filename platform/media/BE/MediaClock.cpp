@@ -1,15 +1,13 @@
 #include "platform/media/BE/MediaClock.h"
 
 #include "platform/media/BE/MediaFile.h"
-#include "platform/media/BE/MediaInfo.h"
 
 namespace BE {
 
-TickTime ReadClockStart(UTF16String const& path) {
+TickTime ReadClockStart(IMediaInfo const& info) {
     MediaFile file;
-    IMediaInfoRef info;
-    if (!ZKL::ResultSucceeded(file.Open(path)) || !ZKL::ResultSucceeded(ReadMediaInfo(path, info))) return kTime_Zero;
-    return file.GetStart() + info->pictureDelay;
+    if (!ZKL::ResultSucceeded(file.Open(info.path))) return kTime_Zero;
+    return file.GetStart() + info.pictureDelay;
 }
 
 }  // namespace BE

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "platform/core/ShortNames.h"
-#include "platform/media/ShortNames.h"
+#include "platform/media/BE/MediaInfo.h"
 
 namespace BE {
 // What the file's own clock shows at its first picture, or its first sound: for programs that are told to begin at a
 // time of that clock. Looks into the file; one that cannot be read begins at 0.
-TickTime ReadClockStart(UTF16String const& path);
+TickTime ReadClockStart(IMediaInfo const& info);
 }  // namespace BE

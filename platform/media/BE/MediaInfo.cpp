@@ -18,20 +18,63 @@ constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / AV_TIME_BASE;
 
 TickTime ToTime(std::int64_t time, AVRational base) { return {av_rescale(time, kTicksPerSecond * base.num, base.den)}; }
 
-// Containers round the rate, and phones miss it by a frame or two: then the usual rate is meant.
-FrameRate ReadFrameRate(MediaFile const& file) {
+constexpr AVRational kUsualRates[] = {{12, 1}, {15, 1}, {24000, 1001}, {24, 1}, {25, 1},  {30000, 1001},  {30, 1},
+                                      {48, 1}, {50, 1}, {60000, 1001}, {60, 1}, {100, 1}, {120000, 1001}, {120, 1}};
+
+// How far the usual rate that is nearest to this one lies from it.
+std::pair<double, AVRational> FindUsualRate(double rate) {
+    std::pair<double, AVRational> nearest{HUGE_VAL, {}};
+    for (AVRational const usual : kUsualRates)
+        if (double const distance = std::abs(std::log(rate / av_q2d(usual))); distance < nearest.first)
+            nearest = {distance, usual};
+    return nearest;
+}
+
+// How many seconds lie between the pictures at the beginning of the film, in the order of their length.
+std::vector<double> ReadDistances(MediaFile& file) {
+    constexpr std::size_t kEnough = 200;
+    constexpr int kMostPackets = 2000;
+    std::vector<std::int64_t> times;
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    for (int i = 0; i < kMostPackets && times.size() < kEnough && file.ReadPacket(*packet); ++i) {
+        if (packet->stream_index == file.Picture()->index && packet->pts != AV_NOPTS_VALUE)
+            times.push_back(packet->pts);
+        av_packet_unref(packet.get());
+    }
+    file.Seek(kTime_Zero);
+    std::ranges::sort(times);
+    std::vector<double> distances;
+    for (std::size_t i = 1; i < times.size(); ++i)
+        distances.push_back(double(times[i] - times[i - 1]) * av_q2d(file.Picture()->time_base));
+    std::ranges::sort(distances);
+    return distances;
+}
+
+// Where pictures come as they please, libavformat calls the finest grid that holds all of them the rate.
+bool IsAverage(AVStream const& picture, AVRational rate) {
+    AVRational const average = picture.avg_frame_rate;
+    bool const isFixed =
+        picture.codecpar->codec_id == AV_CODEC_ID_MPEG2VIDEO || picture.codecpar->codec_id == AV_CODEC_ID_MPEG1VIDEO;
+    return isFixed || (average.num > 0 && average.den > 0 && std::abs(av_q2d(average) / av_q2d(rate) - 1) < 0.1);
+}
+
+// Containers round the rate, and phones miss it by a frame or two: then the usual rate is meant. What browsers and
+// screens record has no rate at all: the one that most of its pictures keep is taken.
+FrameRate ReadFrameRate(MediaFile& file) {
     AVRational const told = av_guess_frame_rate(&file.Container(), file.Picture(), nullptr);
     if (told.num <= 0 || told.den <= 0) return kFrameRate_VideoNTSC;
-    constexpr std::pair<int, int> kUsual[] = {{24000, 1001}, {24, 1},  {25, 1},        {30000, 1001},
-                                              {30, 1},       {48, 1},  {50, 1},        {60000, 1001},
-                                              {60, 1},       {100, 1}, {120000, 1001}, {120, 1}};
-    auto const distance = [&](std::pair<int, int> rate) {
-        return std::abs(av_q2d(told) * rate.second / rate.first - 1);
-    };
-    auto const nearest = *std::min_element(std::begin(kUsual), std::end(kUsual),
-                                           [&](auto a, auto b) { return distance(a) < distance(b); });
-    return distance(nearest) < 0.002 ? FrameRate::FromFraction(nearest.first, nearest.second)
-                                     : FrameRate::FromFraction(told.num, told.den);
+    auto const [difference, usual] = FindUsualRate(av_q2d(told));
+    AVRational rate = difference < 0.002 ? usual : told;
+    if (difference >= 0.002 || !IsAverage(*file.Picture(), told)) {
+        constexpr double kRounding = 0.002;  // some containers count in milliseconds
+        std::vector<double> const distances = ReadDistances(file);
+        double const most = distances.empty() ? 0 : distances[distances.size() / 2];
+        bool const isAsTold =
+            most > 0 && distances.back() - distances.front() <= kRounding && std::abs(most * av_q2d(told) - 1) < 0.1;
+        // 30 rather than 29.97: only television has broken rates.
+        if (most > 0 && !isAsTold) rate = {int(std::lround(av_q2d(FindUsualRate(1 / most).second))), 1};
+    }
+    return FrameRate::FromFraction(rate.num, rate.den);
 }
 
 // DV and DVD give the picture's ratio over its whole width, the constants leave out the borders.
@@ -48,14 +91,16 @@ PixelAspectRatio ReadPixelAspectRatio(MediaFile const& file) {
     return {std::uint32_t(told.num), std::uint32_t(told.den)};
 }
 
-// Most containers or parsers know it. With these codecs only a decoded picture tells.
+// Most containers or parsers know it. With these codecs only a decoded picture tells. QuickTime files name the field
+// that the first line belongs to: "TB" is the earlier one, so the upper field comes first. The header of libavcodec
+// describes "TB" and "BT" the other way round, but its own programs read and write them like this.
 FieldType ReadFieldType(MediaFile& file) {
     AVCodecParameters const& codec = *file.Picture()->codecpar;
     switch (codec.field_order) {
         case AV_FIELD_TT:
-        case AV_FIELD_BT: return kFieldType_UpperFirst;
+        case AV_FIELD_TB: return kFieldType_UpperFirst;
         case AV_FIELD_BB:
-        case AV_FIELD_TB: return kFieldType_LowerFirst;
+        case AV_FIELD_BT: return kFieldType_LowerFirst;
         case AV_FIELD_PROGRESSIVE: return kFieldType_Progressive;
         default: break;
     }

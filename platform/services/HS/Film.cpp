@@ -10,6 +10,7 @@
 
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/media/BE/MediaClock.h"
 #include "platform/services/HS/FilmSource.h"
 #include "platform/services/HS/Mpv.h"
 #include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
@@ -98,6 +99,8 @@ private:
 
     State mState;
     FilmSource mSource;
+    double mZero = 0;             // what the clock shows at the first picture
+    std::optional<double> mGoal;  // where a search is on the way to
     Shot const* mShot = nullptr;  // as which the picture was drawn
     int mWidth = 0, mHeight = 0;
     std::vector<std::shared_ptr<Picture>> mBuffers;
@@ -163,6 +166,7 @@ void Film::Player::Later(std::atomic<bool>& isAsked, void (Player::*work)()) {
 void Film::Player::Open(BE::ISequenceRef const& sequence, int number) {
     mState = {};
     mState.opened = number;
+    mGoal = {};
     mShot = nullptr;
     std::optional<FilmSource> const source = sequence ? ReadFilmSource(*sequence) : std::nullopt;
     mSource = source.value_or(FilmSource{});
@@ -174,6 +178,8 @@ void Film::Player::Open(BE::ISequenceRef const& sequence, int number) {
     }
     Set("pause", "yes");
     Command({"loadfile", mSource.address.c_str(), "replace", mSource.options.c_str()});
+    // While libmpv opens it, too. What it says comes later.
+    mZero = mSource.file ? BE::ReadClockStart(*mSource.file).Seconds() : 0;
 }
 
 void Film::Player::SetSize(int width, int height) {
@@ -199,7 +205,11 @@ constexpr std::uint64_t kSeek = 1;
 void Film::Player::Seek(double seconds) {
     if (!mHandle) return;
     char place[64];
-    std::snprintf(place, sizeof place, "%.6f", seconds + mSource.delay);
+    mGoal = seconds;
+    // A search ends at the first picture that begins no more than 5 ms before its place. Of films in slow motion that
+    // would be an earlier one. Negative places count from the end.
+    double const lead = mSource.shots.empty() ? 0 : 0.0045;
+    std::snprintf(place, sizeof place, "%.6f", std::max(seconds + mZero + lead, 0.0));
     Command({"seek", place, "absolute+exact"}, kSeek);
 }
 
@@ -221,6 +231,7 @@ void Film::Player::Hear(mpv_event const& event) {
         case MPV_EVENT_PLAYBACK_RESTART:
             // If something has failed, it was the film before.
             if (event.event_id == MPV_EVENT_PLAYBACK_RESTART) mState.hasFailed = false;
+            if (mGoal) mState.seconds = *std::exchange(mGoal, std::nullopt);
             ++mState.arrivals;
             Tell();
             break;
@@ -238,7 +249,9 @@ void Film::Player::Hear(mpv_event const& event) {
 void Film::Player::HearProperty(mpv_event_property const& property) {
     if (!property.data) return;
     if (std::string_view(property.name) == "time-pos") {
-        mState.seconds = std::max(*static_cast<double const*>(property.data) - mSource.delay, 0.0);
+        // On the way it is the place that was searched for, not that of a picture.
+        if (mGoal) return;
+        mState.seconds = std::max(*static_cast<double const*>(property.data) - mZero, 0.0);
         if (mState.picture && FindShot() != mShot) Draw();
     } else {
         mState.atEnd = *static_cast<int const*>(property.data);

@@ -39,7 +39,7 @@ public:
     // Above 0. Only the normal speed is heard.
     void Play(double speed);
     void Stop();
-    // Goes to exactly this picture. A new place takes over from one that has yet to be reached.
+    // Goes to the picture that begins there. A new place takes over from one that has yet to be reached.
     void Seek(double seconds);
 
     // Where it is, or where it has been sent.

@@ -18,16 +18,16 @@ using Cuts = std::vector<BE::SequenceCut>;
 // Files that nobody has looked into stay closed: libmpv would follow a list of web addresses that calls itself a film.
 class Files {
 public:
-    BE::IMediaInfo const* Find(UTF16String const& path) {
-        if (path.empty()) return nullptr;
+    BE::IMediaInfoRef Find(UTF16String const& path) {
+        if (path.empty()) return {};
         auto const [entry, isNew] = mInfos.try_emplace(path);
         if (isNew) std::ignore = BE::ReadMediaInfo(path, entry->second);
-        return entry->second ? &*entry->second : nullptr;
+        return entry->second;
     }
 
-    TickTime GetClockStart(UTF16String const& path) {
-        auto const [entry, isNew] = mStarts.try_emplace(path);
-        if (isNew) entry->second = BE::ReadClockStart(path);
+    TickTime GetClockStart(BE::IMediaInfo const& info) {
+        auto const [entry, isNew] = mStarts.try_emplace(info.path);
+        if (isNew) entry->second = BE::ReadClockStart(info);
         return entry->second;
     }
 
@@ -60,16 +60,22 @@ std::string MixSounds(int first, int count) {
     return filter + "amix=inputs=" + std::to_string(count) + ":normalize=0[ao]";
 }
 
-// In files without an index libmpv finds a time only when it begins to look well before it.
-std::string SearchFrom(TickTime margin) {
+// Films that were cut without encoding keep what lies before the cut. libmpv would show it, unlike all others. In files
+// without an index it finds a time only when it begins to look well before it.
+std::string ReadingOptions(TickTime searchMargin) {
     constexpr double kMore = 0.5;
-    return margin > kTime_Zero ? ",hr-seek-demuxer-offset=" + Number(margin.Seconds() + kMore) : std::string();
+    std::string const options = ",demuxer-lavf-o=advanced_editlist=1";
+    if (searchMargin == kTime_Zero) return options;
+    return options + ",hr-seek-demuxer-offset=" + Number(searchMargin.Seconds() + kMore);
 }
 
-FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration) {
+FilmSource PlayFile(BE::IMediaInfoRef const& file, TickTime duration) {
+    BE::IMediaInfo const& info = *file;
     FilmSource source;
+    source.file = file;
     source.address = qelcore::utility::UTF16to8(info.path);
-    source.options = "access-references=no" + SearchFrom(info.searchMargin);
+    // Its readers don't agree on what else the clock should begin with.
+    source.options = "access-references=no,rebase-start-time=no" + ReadingOptions(info.searchMargin);
     if (info.monoStreams >= 2)
         source.options += ",lavfi-complex=" + Quote(MixSounds(1, info.monoStreams));
     else if (info.hasAudio)
@@ -78,7 +84,6 @@ FilmSource PlayFile(BE::IMediaInfo const& info, TickTime duration) {
     if (info.duration == kTime_Zero)
         source.options += ",image-display-duration=" + (duration > kTime_Zero ? Number(duration.Seconds()) : "inf");
     if (info.hasVideo || info.coverStream >= 0) source.shots = {MakeShot(0, info)};
-    source.delay = info.pictureDelay.Seconds();
     return source;
 }
 
@@ -137,13 +142,13 @@ void ListGap(std::vector<std::string>& list, double seconds) {
 std::string ListCuts(Cuts const& cuts, Files& files) {
     std::vector<std::string> list;
     for (BE::SequenceCut const& cut : cuts) {
-        BE::IMediaInfo const* const info = files.Find(cut.path);
+        BE::IMediaInfoRef const info = files.Find(cut.path);
         if (!info) {
             ListGap(list, cut.duration.Seconds());
             continue;
         }
         std::string entry = Quote(qelcore::utility::UTF16to8(cut.path));
-        entry += ",start=" + Number((files.GetClockStart(cut.path) + cut.in).Seconds());
+        entry += ",start=" + Number((files.GetClockStart(*info) + cut.in).Seconds());
         list.push_back(entry + ",length=" + Number(cut.duration.Seconds()));
     }
     std::string text;
@@ -162,17 +167,17 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
     bool const firstIsHeard = !sounds.empty() && sounds[0] == first;
 
     if (first.size() == 1 && first[0].in == kTime_Zero && sounds.size() == std::size_t(firstIsHeard)) {
-        BE::IMediaInfo const* const info = files.Find(first[0].path);
+        BE::IMediaInfoRef const info = files.Find(first[0].path);
         if (!info) return {};
         if (IsOfStills(sequence, *info)) return PlayStills(sequence, *info);
-        if (first[0].duration >= info->duration) return PlayFile(*info, first[0].duration);
+        if (first[0].duration >= info->duration) return PlayFile(info, first[0].duration);
     }
 
     FilmSource source;
     source.address = "edl://" + ListCuts(first, files);
     TickTime start, margin;
     for (BE::SequenceCut const& cut : picture) {
-        BE::IMediaInfo const* const info = files.Find(cut.path);
+        BE::IMediaInfoRef const info = files.Find(cut.path);
         if (info) {
             source.shots.push_back(MakeShot(start.Seconds(), *info));
             margin = std::max(margin, info->searchMargin);
@@ -187,7 +192,7 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
         source.options = "lavfi-complex=" + Quote(MixSounds(firstSound, int(sounds.size())));
     else
         source.options = sounds.empty() ? "aid=no" : "aid=" + std::to_string(firstSound);
-    source.options += SearchFrom(margin);
+    source.options += ReadingOptions(margin);
     return source;
 }
 

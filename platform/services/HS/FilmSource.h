@@ -21,8 +21,10 @@ struct FilmSource {
     std::string address;
     std::string options;      // of this source only: "name=value,…"
     std::vector<Shot> shots;  // none when there is only sound
-    double delay = 0;         // libmpv begins to count that many seconds before the first picture
-    std::shared_ptr<qelcore::filesupport::Descriptor> list;  // what the address names, if it is no file
+    // libmpv shows the clock of this file. None: its clock begins at 0.
+    BE::IMediaInfoRef file;
+    // What the address names, if it is no file.
+    std::shared_ptr<qelcore::filesupport::Descriptor> list;
 };
 
 // Looks into each file, so it belongs on a worker. Empty when none can be played.

@@ -8,6 +8,7 @@
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/services/HS/Film.h"
+#include "platform/services/HS/Pictures.h"
 #include "platform/services/HS/PlayerCommands.h"
 #include "platform/services/HS/TimeText.h"
 #include "platform/services/HS/native/PlayerWidgets.h"
@@ -46,7 +47,9 @@ Ref<MF::IVideoFrame> MakeFrame(Picture const& picture) {
 }
 }  // namespace
 
-PlayerView::PlayerView(bool withControls) : mFilm(std::make_unique<Film>([this] { FilmChanged(); })) {
+PlayerView::PlayerView(bool withControls)
+    : mPictures(std::make_unique<Pictures>([this] { FulfilWishes(); })),
+      mFilm(std::make_unique<Film>([this] { FilmChanged(); })) {
     MakeControls(withControls);
     ShowState();
 }
@@ -67,10 +70,10 @@ void PlayerView::MakeControls(bool shown) {
         if (RunCommandWithKeys(event)) return true;
         if (event.modifiers() & ~Qt::KeypadModifier) return false;
         switch (event.key()) {
-            case Qt::Key_Left: SetPosition(GetPosition() - mFrame); return true;
-            case Qt::Key_Right: SetPosition(GetPosition() + mFrame); return true;
+            case Qt::Key_Left: Ask({Wish::kStepLeft}); return true;
+            case Qt::Key_Right: Ask({Wish::kStepRight}); return true;
             case Qt::Key_Home: SetPosition(kTime_Zero); return true;
-            case Qt::Key_End: SetPosition(GetLastPosition()); return true;
+            case Qt::Key_End: SetPosition(mDuration); return true;
             default: return false;
         }
     };
@@ -117,6 +120,8 @@ void PlayerView::SetSource(BE::ISequenceRef sequence) {
     mFrame = hasPictures && mDuration > kTime_Zero ? TickTime{sequence->GetFrameRate().ticks} : kTime_Zero;
     mIn = mOut = kTime_Zero;
     mMessage.clear();
+    mWishes.clear();
+    mPictures->Open(sequence);
     mFilm->Open(sequence);
     FilmChanged();
 }
@@ -143,7 +148,8 @@ void PlayerView::Play(double speed) {
     if (mDuration == kTime_Zero) speed = 0;
     if (mSpeed < 0) UI_RemoveTimer(kBackTimer);
     if (speed > 0) {
-        if (mFilm->IsAtEnd() || GetPosition() >= GetLastPosition()) SetPosition(kTime_Zero);
+        bool const isLastPicture = mDuration - GetTime() <= TickTime{mFrame.ticks * 3 / 2};
+        if (mWishes.empty() && (mFilm->IsAtEnd() || isLastPicture)) GoTo(kTime_Zero);
         mFilm->Play(speed);
     } else if (mSpeed > 0) {
         mFilm->Stop();
@@ -163,7 +169,9 @@ void PlayerView::GoBack() {
     if (mFilm->IsSeeking()) return;
     double const elapsed = double(qelcore::utility::UpTime() - mBackSince) / 1e9;
     double const seconds = mBackFrom + mSpeed * elapsed;
-    mFilm->Seek(std::max(seconds, 0.0));
+    auto const picture = mPictures->Find(TickTime::FromSeconds(std::max(seconds, 0.0)));
+    if (!picture) return;
+    mFilm->Seek(picture->start.Seconds());
     if (seconds <= 0) Play(0);
 }
 
@@ -180,24 +188,70 @@ void PlayerView::Shuttle(int direction) {
 
 void PlayerView::ShuttleSlowly(int direction) { Play(kSlow * direction); }
 
-TickTime PlayerView::GetLastPosition() const { return std::max(mDuration - mFrame, kTime_Zero); }
-
 void PlayerView::SetPosition(TickTime time) {
-    TickTime place = std::clamp(time, kTime_Zero, GetLastPosition());
-    // Times that were seconds before may lie a little before their picture.
-    if (mFrame > kTime_Zero) place.ticks = (place.ticks + mFrame.ticks / 10) / mFrame.ticks * mFrame.ticks;
+    // Another place that it has yet to go to does not matter any more.
+    while (!mWishes.empty() && mWishes.back().kind <= Wish::kStepRight) mWishes.pop_back();
+    Ask({Wish::kGo, std::clamp(time, kTime_Zero, mDuration)});
+}
+
+void PlayerView::GoTo(TickTime time) {
+    TickTime const place = std::clamp(time, kTime_Zero, mDuration);
     mFilm->Seek(place.Seconds());
     mBackFrom = place.Seconds();
     mBackSince = qelcore::utility::UpTime();
+}
+
+TickTime PlayerView::GetTime() const {
+    return std::clamp(TickTime::FromSeconds(mFilm->GetSeconds()), kTime_Zero, mDuration);
+}
+
+// Where it stands still, that is exactly where the picture begins.
+TickTime PlayerView::GetPosition() const {
+    if (!mWishes.empty() && mWishes.back().kind == Wish::kGo) return mWishes.back().time;
+    auto const picture = mPictures->Find(GetTime());
+    return picture && mSpeed == 0 ? picture->start : GetTime();
+}
+
+// ---- wishes
+
+void PlayerView::Ask(Wish wish) {
+    mWishes.push_back(wish);
+    FulfilWishes();
+}
+
+void PlayerView::FulfilWishes() {
+    while (!mWishes.empty()) {
+        Wish const wish = mWishes.front();
+        mWishes.pop_front();
+        if (Fulfil(wish)) continue;
+        mWishes.push_front(wish);
+        break;
+    }
     ShowState();
 }
 
-// Exactly where a picture begins, so that a marked stretch consists of whole ones.
-TickTime PlayerView::GetPosition() const {
-    TickTime const time = TickTime::FromSeconds(mFilm->GetSeconds());
-    if (mFrame == kTime_Zero) return std::clamp(time, kTime_Zero, mDuration);
-    TickTime const place{(time.ticks + mFrame.ticks / 2) / mFrame.ticks * mFrame.ticks};
-    return std::clamp(place, kTime_Zero, GetLastPosition());
+bool PlayerView::Fulfil(Wish const& wish) {
+    constexpr TickTime kSoundStep{kTicksPerSecond / 10};
+    bool const isSound = mFrame == kTime_Zero;
+    auto const picture = mPictures->Find(wish.kind == Wish::kGo ? wish.time : GetTime());
+    if (!picture) return false;
+    auto const [start, end] = *picture;
+    switch (wish.kind) {
+        case Wish::kGo: GoTo(start); break;
+        case Wish::kStepLeft: {
+            auto const before = mPictures->Find(start - Pictures::kTolerance - TickTime{1});
+            if (!before) return false;
+            GoTo(isSound ? start - kSoundStep : before->start);
+            break;
+        }
+        case Wish::kStepRight:
+            if (isSound || end < mDuration) GoTo(isSound ? start + kSoundStep : end);
+            break;
+        // A mark on the wrong side of the other one replaces it by the film's end.
+        case Wish::kMarkIn: MarkByUser(start, mOut > start ? mOut : mDuration); break;
+        case Wish::kMarkOut: MarkByUser(mIn < end ? mIn : kTime_Zero, end); break;
+    }
+    return true;
 }
 
 Ref<MF::IVideoFrame> PlayerView::GetPicture() const {
@@ -209,8 +263,6 @@ Ref<MF::IVideoFrame> PlayerView::GetPicture() const {
 
 bool PlayerView::PostCommand(int code) {
     if (mDuration == kTime_Zero) return false;
-    TickTime const position = GetPosition();
-    TickTime const behind = std::min(position + mFrame, mDuration);
     switch (code) {
         case kPlay: Play(mSpeed == 0 ? 1 : 0); return true;
         case kShuttleStop: Play(0); return true;
@@ -218,9 +270,8 @@ bool PlayerView::PostCommand(int code) {
         case kShuttleRight: Shuttle(1); return true;
         case kShuttleSlowLeft: ShuttleSlowly(-1); return true;
         case kShuttleSlowRight: ShuttleSlowly(1); return true;
-        // A mark on the wrong side of the other one replaces it by the film's end.
-        case kSetInPoint: MarkByUser(position, mOut > position ? mOut : mDuration); return true;
-        case kSetOutPoint: MarkByUser(mIn < behind ? mIn : kTime_Zero, behind); return true;
+        case kSetInPoint: Ask({Wish::kMarkIn}); return true;
+        case kSetOutPoint: Ask({Wish::kMarkOut}); return true;
         case kClearInAndOutPoints: MarkByUser(kTime_Zero, kTime_Zero); return true;
         default: return false;
     }
@@ -258,7 +309,7 @@ void PlayerView::FilmChanged() {
         mFilm->HasFailed() ? qelcore::ZString("$$$/RWT/Player/CannotPlay=This clip cannot be played on this computer.")
                            : mMessage;
     mScreen->Show(mFilm->GetPicture(), isSound, qelui::native::ToQt(message));
-    if (mSpeed > 0 && mFilm->IsAtEnd()) Play(0);
+    if (mSpeed > 0 && mFilm->IsAtEnd() && mWishes.empty()) Play(0);
     ShowState();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -19,6 +20,7 @@ class QKeyEvent;
 
 namespace HS {
 class Film;
+class Pictures;
 namespace native {
 class Screen;
 class Timeline;
@@ -66,7 +68,17 @@ private:
     void GoBack();
     void FilmChanged();
     void ShowState();
-    TickTime GetLastPosition() const;
+
+    // What the user wants of a picture. It waits until that picture is known, for a moment after a leap.
+    struct Wish {
+        enum Kind { kGo, kStepLeft, kStepRight, kMarkIn, kMarkOut } kind;
+        TickTime time = {};  // where to go
+    };
+    void Ask(Wish wish);
+    void FulfilWishes();
+    bool Fulfil(Wish const& wish);
+    void GoTo(TickTime time);
+    TickTime GetTime() const;
 
     BE::ISequenceRef mSequence;
     TickTime mDuration;
@@ -80,6 +92,8 @@ private:
     double mBackFrom = 0;
     std::int64_t mBackSince = 0;
 
+    std::deque<Wish> mWishes;
+    std::unique_ptr<Pictures> mPictures;
     std::unique_ptr<Film> mFilm;
     Ptr<UI_Node> mContent, mControls;
     // Belong to their nodes, which are in there.

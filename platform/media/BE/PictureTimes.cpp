@@ -1,0 +1,105 @@
+#include "platform/media/BE/PictureTimes.h"
+
+#include <algorithm>
+
+#include "platform/media/BE/MediaFile.h"
+
+namespace BE {
+namespace {
+
+constexpr TickTime kBefore{2 * kTicksPerSecond};
+
+// The packets of a film's pictures, in the order in which they are stored.
+class PicturePackets {
+public:
+    PicturePackets(MediaFile& file, IMediaInfo const& info)
+        : mFile(file), mZero(file.GetStart() + info.pictureDelay), mPacket(av_packet_alloc()) {}
+
+    bool Next() {
+        do {
+            av_packet_unref(mPacket.get());
+            if (!mFile.ReadPacket(*mPacket)) return false;
+        } while (mPacket->stream_index != mFile.Picture()->index || IsHidden());
+        return true;
+    }
+    bool IsKey() const { return mPacket->flags & AV_PKT_FLAG_KEY; }
+    TickTime Start() const { return ToTime(mPacket->pts); }
+    // No later packet has a picture that begins before this.
+    TickTime AllUntil() const { return ToTime(mPacket->dts); }
+
+private:
+    // Pictures in front of a cut, and those that only help to decode others.
+    bool IsHidden() const {
+        constexpr int kShown = 0x10;
+        bool const isHelper =
+            mFile.Picture()->codecpar->codec_id == AV_CODEC_ID_VP8 && mPacket->size > 0 && !(mPacket->data[0] & kShown);
+        return isHelper || mPacket->flags & AV_PKT_FLAG_DISCARD;
+    }
+    TickTime ToTime(std::int64_t time) const {
+        AVRational const base = mFile.Picture()->time_base;
+        if (time == AV_NOPTS_VALUE) return kTime_Invalid;
+        return TickTime{av_rescale(time, kTicksPerSecond * base.num, base.den)} - mZero;
+    }
+
+    MediaFile& mFile;
+    TickTime const mZero;
+    AVPtr<AVPacket> const mPacket;
+};
+
+// Discs and bare streams have no index, and their fields may be packets of their own. None of them is uneven.
+bool MayBeUneven(MediaFile const& file, IMediaInfo const& info) {
+    constexpr TickTime kLongestSearch{60 * kTicksPerSecond};
+    return file.Picture() && !file.IsSinglePicture() && info.searchMargin <= kLongestSearch &&
+           info.fieldType == kFieldType_Progressive;
+}
+
+// The sound may go on when the pictures have ended. That can be marked, too.
+void EndWithFilm(std::vector<TickTime>& starts, IMediaInfo const& info) {
+    constexpr TickTime kPadding{kTicksPerSecond / 2};
+    TickTime const frame{info.frameRate.ticks};
+    if (info.duration - info.pictureDuration > kPadding && frame > kTime_Zero)
+        while (starts.back() + frame + frame <= info.duration) starts.push_back(starts.back() + frame);
+    starts.push_back(std::max(info.duration, starts.back() + TickTime{1}));
+}
+
+}  // namespace
+
+// Before the first picture that one is seen already, and behind the last one it stays.
+PictureTimes::Picture PictureTimes::At(TickTime time) const {
+    auto const next = std::clamp(std::ranges::upper_bound(starts, time), starts.begin() + 1, starts.end() - 1);
+    return {*(next - 1), *next};
+}
+
+PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime behind) {
+    PictureTimes const even{kTime_Zero, film.duration, {}};
+    MediaFile file;
+    if (!ZKL::ResultSucceeded(file.Open(film.path)) || !MayBeUneven(file, film)) return even;
+    TickTime const place = time - kBefore - film.searchMargin;
+    bool const isFromStart = place <= kTime_Zero || !file.Seek(place);
+
+    PictureTimes known{kTime_Zero, film.duration, {}};
+    PicturePackets packets(file, film);
+    bool isComplete = isFromStart, hasMore = false;
+    TickTime allUntil = kTime_Invalid;
+    while ((hasMore = packets.Next())) {
+        if (!isComplete && !packets.IsKey()) continue;
+        if (packets.Start() == kTime_Invalid) return even;
+        if (!isComplete) known.from = packets.Start();
+        isComplete = true;
+        if (packets.Start() >= known.from) known.starts.push_back(packets.Start());
+        allUntil = packets.AllUntil();
+        auto const isNext = [&](TickTime start) { return start > time && start <= allUntil; };
+        if (allUntil > time + behind && std::ranges::any_of(known.starts, isNext)) break;
+    }
+    std::ranges::sort(known.starts);
+    known.starts.erase(std::unique(known.starts.begin(), known.starts.end()), known.starts.end());
+    if (hasMore) std::erase_if(known.starts, [&](TickTime start) { return start > allUntil; });
+    if (known.starts.empty()) return even;
+    if (hasMore)
+        known.to = known.starts.back() - TickTime{1};
+    else
+        EndWithFilm(known.starts, film);
+    return known;
+}
+
+}  // namespace BE

@@ -1,0 +1,160 @@
+// A stretch that was marked in the player is what its film shows. Each picture has a brightness of its own, so the
+// tests see which ones are there.
+#include <gmock/gmock.h>
+
+#include <QTest>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/core/qelcore/Debug.h"
+#include "platform/services/HS/PlayerView.h"
+#include "tests/encoding/host_encode.h"
+#include "tests/support/Clips.h"
+#include "tests/toolkit/ShownWindow.h"
+
+using qelcore::utility::UTF8to16;
+using qelui::testhelp::User;
+using UIF::Commander;
+
+namespace {
+using Strings = std::vector<std::string>;
+using Pictures = std::vector<int>;
+
+Strings operator+(Strings a, Strings const& b) {
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+// The number of a picture with this brightness, between 16 and 235.
+int NumberOf(double brightness) { return int(std::lround((brightness - 20) / 8)); }
+
+Pictures PicturesIn(std::string const& path) {
+    std::string const pixels =
+        support::RunProgram({"ffmpeg", "-v", "quiet", "-i", "file:" + path, "-an", "-vf", "scale=2:2:flags=area",
+                             "-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", "yuv420p", "-"});
+    constexpr std::size_t kPicture = 6;
+    Pictures numbers;
+    for (std::size_t at = 0; at < pixels.size(); at += kPicture)
+        numbers.push_back(NumberOf(static_cast<unsigned char>(pixels[at])));
+    return numbers;
+}
+
+Strings const kH264{"-c:v", "libx264", "-crf", "1", "-pix_fmt", "yuv420p"}, kVP8{"-c:v", "libvpx", "-b:v", "2M"};
+Strings const kSound{"-f", "lavfi", "-i", "sine=d=1"};
+
+// 25 pictures, 40 ms apart, or when `times` says, in milliseconds.
+Strings Film(Strings const& codec, std::string const& times = "N*40", Strings const& before = {}) {
+    return before +
+           Strings{"-f", "lavfi", "-i",
+                   "color=black:d=1:s=64x36:r=25,geq=lum=20+N*8:cb=128:cr=128,settb=1/1000,setpts='" + times + "'"} +
+           kSound + codec + Strings{"-fps_mode", "passthrough", "-enc_time_base", "1/1000"};
+}
+Strings Copy(Strings const& film, Strings const& before = {}) {
+    return before + Strings{"-i", support::MakeClip("original.mp4", film), "-c", "copy"};
+}
+
+// As phones and browsers store them, about 30 a second.
+std::string const kUneven = "N*100/3+mod(N*N*7+N*3\\,25)-12+12*not(N)";
+// A screen on which nothing moved for a while, and two pictures at once at either end of the stretch.
+std::string const kScreen = "N*100/3+200*gt(N\\,8)-20*eq(N\\,6)-20*eq(N\\,16)";
+
+struct Marked {
+    char const* film;
+    Strings arguments;  // none: a recording of a browser
+    char16_t const* preset = u"High Quality";
+    // Pictures that came too soon after another one for the steps of the result.
+    Pictures leftOut = {};
+};
+void PrintTo(Marked const& marked, std::ostream* out) { *out << marked.film; }
+
+class MarkedStretch : public ::testing::TestWithParam<Marked> {
+protected:
+    MarkedStretch() {
+        qelcore::debug::DebugDatabase::SetEntry("Player.Sound", "null");
+        mPlayer = mWindow.Add<HS::PlayerView>();
+        mPlayer->UI_SetLocalRectF({0, 0, 320, 260});
+    }
+    int Shown() {
+        auto const picture = mPlayer->GetPicture();
+        if (!picture) return -1;
+        auto const* const pixels = static_cast<std::uint8_t const*>(picture->GetPixels());
+        int const middle =
+            picture->GetBounds().bottom / 2 * picture->GetRowBytes() + picture->GetBounds().right / 2 * 4;
+        return NumberOf(pixels[middle] / (255.0 / 219) + 16);
+    }
+    bool Shows(int number) {
+        return QTest::qWaitFor([&] { return Shown() == number; }, 10000);
+    }
+
+    ShownWindow mWindow;
+    Ptr<HS::PlayerView> mPlayer;
+};
+}  // namespace
+
+TEST_P(MarkedStretch, IsWhatItsFilmShows) {
+    std::string const film = GetParam().arguments.empty()
+                                 ? std::string(SOURCE_FOLDER "/tests/samples/") + GetParam().film
+                                 : support::MakeClip(GetParam().film, GetParam().arguments);
+    Pictures const all = PicturesIn(film);
+    ASSERT_GT(all.size(), 20u);
+    hosttest::TestJob job(film);
+    mPlayer->SetSource(job.sequence);
+    ASSERT_TRUE(Shows(all[0])) << Shown();
+    User::Click(*mPlayer->GetNodeForID("Screen"));
+    for (std::size_t i = 1; i <= 6; ++i) {
+        User::Press(Qt::Key_Right);
+        ASSERT_TRUE(Shows(all[i])) << i << ": " << Shown();
+    }
+    User::Press(Qt::Key_Left);
+    ASSERT_TRUE(Shows(all[5])) << Shown();
+    mPlayer->PostCommand(Commander::kSetInPoint);
+    for (int i = 0; i < 10; ++i) User::Press(Qt::Key_Right);
+    ASSERT_TRUE(Shows(all[15])) << Shown();
+    mPlayer->PostCommand(Commander::kSetOutPoint);
+    std::tie(job.in, job.out) = mPlayer->GetMarks();
+
+    Pictures expected(all.begin() + 5, all.begin() + 16);
+    std::erase_if(expected, [](int number) { return std::ranges::count(GetParam().leftOut, number) > 0; });
+    Pictures encoded = PicturesIn(Encode(hosttest::SystemPreset(GetParam().preset), job));
+    // What is seen for longer is there more than once.
+    encoded.erase(std::unique(encoded.begin(), encoded.end()), encoded.end());
+    EXPECT_EQ(encoded, expected);
+}
+
+// Times that were typed lie anywhere. What the player shows there comes first, for the rest of its time.
+TEST(TypedStretch, BeginsWithThePictureThatIsSeen) {
+    // Picture 8 stays from 267 to 500 ms.
+    std::string const film = support::MakeClip("screen.mp4", Film(kH264, kScreen));
+    for (std::string const& path : {film, support::MakeClip("screen.ts", Copy(Film(kH264, kScreen)))}) {
+        hosttest::TestJob job(path);
+        job.in = TickTime::FromSeconds(0.4);
+        job.out = TickTime::FromSeconds(0.6);
+        EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), (Pictures{8, 8, 8, 9, 10, 11}));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Films, MarkedStretch,
+    testing::Values(Marked{"even.mp4", Film(kH264)}, Marked{"even.mkv", Copy(Film(kH264))},
+                    Marked{"even.ts", Copy(Film(kH264))}, Marked{"even.avi", Film({"-c:v", "mpeg4", "-q:v", "1"})},
+                    Marked{"even.mov", Film({"-c:v", "prores_ks"})},
+                    // The sound begins early, or late.
+                    Marked{"late-picture.mp4", Film(kH264, "N*40", {"-itsoffset", "0.3"})},
+                    Marked{"late-picture.mkv", Film(kH264, "N*40", {"-itsoffset", "0.03"})},
+                    Marked{"late-sound.ts", Film(kH264, "N*40", {"-itsoffset", "-0.3"})},
+                    // Whole pictures are rare, and the film begins between two of them.
+                    Marked{"cut.mp4", Copy(Film(kH264 + Strings{"-g", "5"}), {"-ss", "0.1"})},
+                    Marked{"uneven.mp4", Film(kH264, kUneven)}, Marked{"uneven.mkv", Copy(Film(kH264, kUneven))},
+                    Marked{"uneven.mov", Film(kH264, kUneven), u"ProRes 422"},
+                    Marked{"uneven.ts", Copy(Film(kH264, kUneven))}, Marked{"uneven.webm", Film(kVP8, kUneven)},
+                    Marked{"uneven.avi", Film({"-c:v", "mpeg4", "-q:v", "1"}, kUneven)},
+                    Marked{"screen.mp4", Film(kH264, kScreen)}, Marked{"browser.webm", {}},
+                    // Fewer pictures a second than the film has.
+                    Marked{"small.mp4", Film(kH264, "N*50/3"), u"Small Animation", {6, 7, 8, 9, 10, 11, 13, 14}},
+                    Marked{"slow-motion.mp4", Film(kH264, "N*25/6")}),
+    [](auto const& info) {
+        std::string name = info.param.film;
+        std::replace_if(
+            name.begin(), name.end(), [](char c) { return !std::isalnum(c); }, '_');
+        return name;
+    });
