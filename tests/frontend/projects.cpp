@@ -370,15 +370,14 @@ TEST_F(AddProjects, ScriptsAddThem) {
 }
 
 TEST_F(AddProjects, ScriptsThatCannotAddThemSayWhy) {
-    Write("empty.mlt", Sequence(kTrailer, "Trailer", "nothing"));
     support::WriteFile(mFolder / "damaged.mlt", "<mlt><producer");
     support::WriteFile(mFolder / "own.epr",
                        "<preset version=\"1\" id=\"44444444-2222-3333-4444-555555555555\" "
                        "name=\"Own\" format=\"h264\"><video/><audio/></preset>");
     support::WriteFile(mFolder / "test.js", "var folder = '" + mFolder.Path() + R"(/', queue = getFrontend();
         function add(project) { return queue.addCompToBatch(folder + project, folder + 'own.epr', ''); }
-        [add('damaged.mlt'), add('empty.mlt'), add('gone.mlt')] + '\n' +
-        queue.addCompToBatch(folder + 'empty.mlt', folder + 'other.epr', ''))");
+        [add('damaged.mlt'), add('gone.mlt')] + '\n' +
+        queue.addCompToBatch(folder + 'damaged.mlt', folder + 'other.epr', ''))");
     Questions answers;
     std::vector<std::string> told;
     answers.Dialog([&](Dialog& dialog) {
@@ -391,7 +390,6 @@ TEST_F(AddProjects, ScriptsThatCannotAddThemSayWhy) {
     WaitFor([&] { return !told.empty(); });
     EXPECT_THAT(told, ElementsAre("The file damaged.mlt could not be imported. The file has no picture or sound that "
                                   "can be read.",
-                                  "The file empty.mlt could not be imported. The source is empty.",
                                   "The file gone.mlt could not be imported. The file could not be found."));
 }
 

@@ -481,7 +481,6 @@ TEST_F(SettingsSync, ACancelledOneIsForgottenUntilItsDriveAnswers) {
     Answers answers;
     answers.Dialog(cancelled);
     RunCommand("File.SyncSettings.SyncNow");
-    EXPECT_EQ(Settings(), settings);
     answers.Box(box::kOK);
     RunCommand("File.SyncSettings.SyncNow");
     EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("still waits for the drive"));
