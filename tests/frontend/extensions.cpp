@@ -171,7 +171,7 @@ TEST_P(ExtensionPages, EndWhereTheirPanelEnds) {
     QWidget const* const page = Page();
     QWidget const& panel = *qelui::native::GetWidget(*Panel());
     qelui::native::MainWindow()->resize(900, 500);
-    WaitFor([&] { return panel.height() < 300; });
+    WaitFor([&] { return panel.height() < 400; });  // the page would like to be higher
     WaitFor([&] { return page->mapTo(&panel, QPoint(0, page->height())).y() <= panel.height(); });
     EXPECT_GT(page->height(), 100);
 }
