@@ -17,8 +17,7 @@ public:
 
     // What is quickly done needs no window: it would only come and go, and take the keyboard.
     enum Appearance { kWhenItTakesLonger, kAtOnce };
-    // True when the operation came to its end and nobody cancelled. After a cancel it may still be at work for long, so
-    // only its Abort tells what it still changes.
+    // True when the operation came to its end and nobody cancelled. A cancelled one may be at work for long after.
     bool BeginBatchOperation(Appearance appearance = kWhenItTakesLonger);
     bool IsCancelled() const { return mIsCancelled; }
     // Until the window comes. Tests change it.
