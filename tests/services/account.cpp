@@ -285,6 +285,46 @@ TEST_F(AccountInAFolder, KnowsWhichPresetsHaveLeftTheComputer) {
     EXPECT_TRUE(haveLeft());
 }
 
+// Whoever else can write into the folder must not reach the user's other files.
+TEST_F(AccountInAFolder, LinksInItLeadNowhere) {
+    std::string const account = mFolder / "account", outside = mFolder / "outside";
+    for (char const* name : {"Contents.xml", "account.xml", "Files"}) {
+        Fill(mFolder / "here", kOld);
+        ASSERT_EQ(Move("there", kSync_Upload), Result::kTransferred);
+        Move("here", kSync_Upload);  // some files are the former ones by now
+        fs::rename(account + "/" + name, outside);
+        fs::create_symlink(outside, account + "/" + name);
+        auto const read = [&] {
+            return fs::is_directory(outside) ? FilesIn(outside) : Files{{"", support::ReadFile(outside)}};
+        };
+        Files const before = read();
+        Fill(mFolder / "here", {{"Preferences.xml", "mine"}});
+        for (SyncType const direction : {kSync_Upload, kSync_Download})
+            EXPECT_EQ(Move("here", direction), Result::kFailed) << name;
+        // The link comes while the user is asked.
+        fs::remove(account + "/" + name);
+        fs::rename(outside, account + "/" + name);
+        EXPECT_EQ(Move("here", kSync_Upload, kAll,
+                       [&](SyncType&, bool) {
+                           fs::rename(account + "/" + name, outside);
+                           fs::create_symlink(outside, account + "/" + name);
+                           return true;
+                       }),
+                  Result::kFailed)
+            << name;
+        EXPECT_EQ(read(), before) << name;
+        fs::remove(account + "/" + name);
+        fs::rename(outside, account + "/" + name);
+    }
+    // A single file: an upload puts a real one into its place.
+    std::string const web = FileInAccount("web");
+    Move("there", kSync_Upload);
+    fs::rename(web, outside);
+    fs::create_symlink(outside, web);
+    Move("there", kSync_Upload);
+    EXPECT_TRUE(fs::is_regular_file(fs::symlink_status(web)));
+}
+
 TEST_F(AccountInAFolder, OldFilesGoInTheEnd) {
     auto const count = [this] { return std::distance(fs::directory_iterator(mFolder / "account/Files"), {}); };
     Move("there", kSync_Upload);

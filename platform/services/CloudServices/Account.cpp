@@ -32,11 +32,27 @@ constexpr char const* kFormer = "Former";
 File InDir(Dir const& folder, UTF16String const& name) { return File(folder.FullPath() + u'/' + name); }
 File AccountFile(Dir const& folder) { return InDir(folder, u"account.xml"); }
 File ContentsFile(Dir const& folder) { return InDir(folder, u"Contents.xml"); }
+Dir FilesFolder(Dir const& folder) { return Dir(folder, u"Files"); }
 File KnownAccountsFile() { return InDir(commondirs::LogDir(), u"CloudAccounts.xml"); }
 
 [[noreturn]] void ThrowUnreadable(UTF16String const& path, int error) {
     throw file_exception(UTF16to8(ZString("$$$/RWT/CloudServices/Unreadable=\"@0\" could not be read: @1.",
                                           {path, UTF8to16(std::generic_category().message(error))})));
+}
+
+bool IsLink(UTF16String const& path) {
+    std::error_code ignored;
+    return std::filesystem::is_symlink(UTF16to8(path), ignored);
+}
+
+void RefuseLinks(Dir const& account) {
+    for (UTF16String const& path :
+         {AccountFile(account).FullPath(), ContentsFile(account).FullPath(), FilesFolder(account).FullPath()})
+        if (IsLink(path))
+            throw file_exception(
+                UTF16to8(ZString("$$$/RWT/CloudServices/HoldsLink=\"@0\" is a link, which could lead to other files of "
+                                 "yours. Nothing has been changed.",
+                                 {path})));
 }
 
 bool IsHash(UTF8String const& text) {
@@ -162,6 +178,7 @@ Account Account::Create(Dir const& folder, UTF16String const& name) {
 }
 
 Account::Stored Account::Read() const {
+    RefuseLinks(mFolder);
     Stored stored;
     PropList list;
     stored.isReadable = list.Load(ContentsFile(mFolder)) && list.FindSubList(kFolders) &&
@@ -174,10 +191,10 @@ Account::Stored Account::Read() const {
     return stored;
 }
 
-File Account::PathOf(UTF8String const& hash) const { return InDir(Dir(mFolder, u"Files"), UTF8to16(hash)); }
+File Account::PathOf(UTF8String const& hash) const { return InDir(FilesFolder(mFolder), UTF8to16(hash)); }
 
 std::optional<UTF8String> Account::ReadFile(UTF8String const& hash) const {
-    if (!PathOf(hash).Exists()) return {};
+    if (!PathOf(hash).Exists() || IsLink(PathOf(hash).FullPath())) return {};
     try {
         UTF8String bytes = ReadSettingsFile(PathOf(hash));
         if (Hash(bytes) == hash) return bytes;
@@ -188,6 +205,7 @@ std::optional<UTF8String> Account::ReadFile(UTF8String const& hash) const {
 }
 
 void Account::AddFile(UTF8String const& hash, std::string_view bytes) const {
+    RefuseLinks(mFolder);
     File const file = PathOf(hash);
     if (!file.Parent().Exists()) {
         CheckIsThere();
@@ -198,6 +216,7 @@ void Account::AddFile(UTF8String const& hash, std::string_view bytes) const {
 
 // Where a drive was there may still be a folder. What is written into that has not left the computer.
 void Account::CheckIsThere() const {
+    RefuseLinks(mFolder);
     auto const there = Find(mFolder);
     if (there && there->mID == mID) return;
     throw file_exception(UTF16to8(ZString(
