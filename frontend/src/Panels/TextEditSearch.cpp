@@ -29,7 +29,8 @@ template <class Texts> void WriteTexts(char const* key, Texts const& texts) {
         std::ranges::replace(entry, kSeparator, u' ');
         text += (text.empty() ? UTF16String() : UTF16String(1, kSeparator)) + entry;
     }
-    CPreferences::GetInstance()->Set(key, text);
+    // Whoever has searched for nothing has changed no setting that would have to travel.
+    if (text != CPreferences::GetOr(key, UTF16String())) CPreferences::GetInstance()->Set(key, text);
 }
 }  // namespace
 

@@ -28,6 +28,7 @@ constexpr char const* kID = "ID";
 constexpr char const* kFolder = "Folder";
 constexpr char const* kFolders = "Folders";
 constexpr char const* kFormer = "Former";
+constexpr char const* kHasArrived = "HasArrived";
 
 File InDir(Dir const& folder, UTF16String const& name) { return File(folder.FullPath() + u'/' + name); }
 File AccountFile(Dir const& folder) { return InDir(folder, u"account.xml"); }
@@ -278,5 +279,17 @@ KnownAccounts::Entry KnownAccounts::Remember(Account const& account) {
     KnownAccountsFile().Parent().Create();
     list.Save(KnownAccountsFile());
     return {userID, account.GetFolder(), account.GetID()};
+}
+
+bool KnownAccounts::NoteArrival(UTF16String const& userID) {
+    PropList list;
+    ReadSettings(KnownAccountsFile(), list);
+    PropList* const entry = list.FindSubList(UTF16to8(userID));
+    int hasArrived = 0;
+    if (!entry || entry->GetIntValue(kHasArrived, hasArrived)) return false;
+    entry->SetIntValue(kHasArrived, 1);
+    // A failure stands in the error log, and he arrives once more.
+    std::ignore = WriteSettings(KnownAccountsFile(), list);
+    return true;
 }
 }  // namespace RWT::CloudServices

@@ -80,5 +80,7 @@ public:
     static std::optional<Entry> Find(UTF16String const& userID);
     // Gives the account's user a name that is free here, and keeps it.
     static Entry Remember(Account const& account);
+    // True the first time.
+    static bool NoteArrival(UTF16String const& userID);
 };
 }  // namespace RWT::CloudServices
