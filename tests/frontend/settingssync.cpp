@@ -474,11 +474,12 @@ TEST_F(SettingsSync, WhoSignsInKeepsHisTreeAndHisPresetsInSight) {
     std::string const own = tree();
     EXPECT_EQ(own, "User Presets & Groups, Films, mine, Phone, mine (Alias), ");
     SignIn();
-    EXPECT_EQ(tree(), own + "Web, Phone, ");
+    std::string const both = "User Presets & Groups, Films, mine, Phone_1, mine (Alias), Web, Phone, ";
+    EXPECT_EQ(tree(), both);
     Restart();
-    EXPECT_EQ(tree(), own + "Web, Phone, ");
+    EXPECT_EQ(tree(), both);
     // What happens to them now leaves those of the computer alone. They are no reason to keep his settings here.
-    Manager().DoRemovePresetsUIItems({Find("mine")}, true);
+    Manager().DoRemovePresetsUIItems({Find("Phone_1")}, true);
     CPreferences::GetInstance()->Set(RWT::foundation::sPrefSyncClearOnExit, true);
     Restart();
     EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");

@@ -60,18 +60,29 @@ void PresetsUIManager::ChangeUser(std::function<void()> const& change, bool take
     ReadPresetsAnew();
 }
 
+namespace {
+// Under its own name, if no other preset has it.
+bool CopyPreset(File const& file, EncoderHost::IPresetRef const& preset) {
+    using namespace EncoderHost::FileBasedPresetHandler;
+    File const copy(PresetsUIManager::CreateFreeUserPresetFilePath(file.GetTitle()));
+    if (copy.Name() == file.Name()) {
+        std::error_code error;
+        return std::filesystem::copy_file(UTF16to8(file.FullPath()), UTF16to8(copy.FullPath()), error);
+    }
+    EncoderHost::IPresetRef const renamed = preset->Copy(true);
+    renamed->SetName(PresetsUIManager::GetNameInFile(preset->GetName(), copy));
+    return ZKL::ResultSucceeded(WritePresetWithoutWait(renamed, copy.FullPath()));
+}
+}  // namespace
+
 // What is in the account already counts, also when it differs.
 void PresetsUIManager::TakeAlong(Dir const& formerPresets, File const& formerTree) {
     std::unordered_set<Guid> known;
     for (ProxyPreset const& preset : EncoderHost::GetAllUserPresets()) known.insert(preset.GetUniqueID());
     for (File const& file : formerPresets.Files()) {
         EncoderHost::IPresetRef const preset = EncoderHost::FileBasedPresetHandler::ReadPresetFromFile(file.FullPath());
-        if (!preset || !known.insert(preset->GetUniqueID()).second) continue;
-        std::error_code error;
-        std::filesystem::copy_file(UTF16to8(file.FullPath()), UTF16to8(CreateFreeUserPresetFilePath(file.GetTitle())),
-                                   error);
-        if (error)
-            qelcore::debug::ReportError("Not taken along: " + UTF16to8(file.FullPath()) + ": " + error.message());
+        if (preset && known.insert(preset->GetUniqueID()).second && !CopyPreset(file, preset))
+            qelcore::debug::ReportError("This preset could not be taken along: " + UTF16to8(file.FullPath()));
     }
     if (!PresetTreeFile::GetFile().Exists()) formerTree.CopyTo(PresetTreeFile::GetFile());
 }
