@@ -10,10 +10,20 @@
 namespace qelcore::filesupport {
 using utility::UTF16to8;
 
+namespace {
+FileStamp MakeStamp(struct stat const& facts) {
+    return {facts.st_size, facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec, facts.st_ino};
+}
+}  // namespace
+
 FileStamp FileStamp::Of(UTF16String const& path) {
     struct stat facts;
-    if (stat(UTF16to8(path).c_str(), &facts) != 0) return {};
-    return {facts.st_size, facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec, facts.st_ino};
+    return stat(UTF16to8(path).c_str(), &facts) == 0 ? MakeStamp(facts) : FileStamp();
+}
+
+FileStamp FileStamp::OfOpen(int descriptor) {
+    struct stat facts;
+    return fstat(descriptor, &facts) == 0 ? MakeStamp(facts) : FileStamp();
 }
 
 namespace {

@@ -14,6 +14,8 @@ struct FileStamp {
     std::uint64_t node = 0;  // its number on the disk; 0 in a stamp that was stored without it
 
     static FileStamp Of(UTF16String const& path);
+    // Of the file that this descriptor holds open, whatever has its name now.
+    static FileStamp OfOpen(int descriptor);
     bool Exists() const { return size >= 0; }
     bool operator==(FileStamp const& other) const {
         return size == other.size && time == other.time && (node == other.node || node == 0 || other.node == 0);

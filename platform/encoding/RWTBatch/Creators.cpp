@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/qelmediatypes/Timecode.h"
 
@@ -20,8 +19,7 @@ ImmutableString const kFileSource("FileSource"), kClipSource("ClipSource"), kSeq
 
 // For media without a rate of its own.
 TimeDisplay GetPreferredTimeDisplay() {
-    auto const display = RWT::foundation::CPreferences::GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey,
-                                                              std::int32_t(kTimeDisplay_2997Drop));
+    auto const display = RWT::foundation::CPreferences::GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey);
     return TimeDisplay(display);
 }
 
@@ -107,12 +105,22 @@ void SequenceCreator::SerializeIn(unsigned, BE::DataReader& reader) {
 Guid SequenceCreator::GetClassID() const { return kSequenceCreatorClassID; }
 ImmutableString SequenceCreator::GetClassName() const { return kSequenceSource; }
 
+namespace {
+void AddFile(std::vector<UTF16String>& files, UTF16String const& path) {
+    if (!path.empty() && std::ranges::find(files, path) == files.end()) files.push_back(path);
+}
+}  // namespace
+
+std::vector<UTF16String> GetFiles(BE::ISequence const& sequence) {
+    std::vector<UTF16String> files;
+    for (BE::SequenceCut const& cut : sequence.GetPicture()) AddFile(files, cut.path);
+    for (auto const& track : sequence.GetSounds())
+        for (BE::SequenceCut const& cut : track) AddFile(files, cut.path);
+    return files;
+}
+
 std::vector<UTF16String> GetFiles(IMediaCreator& creator) {
     std::vector<UTF16String> files;
-    auto const add = [&](std::vector<BE::SequenceCut> const& cuts) {
-        for (BE::SequenceCut const& cut : cuts)
-            if (!cut.path.empty() && std::ranges::find(files, cut.path) == files.end()) files.push_back(cut.path);
-    };
     if (auto const* file = dynamic_cast<FileCreator*>(&creator)) {
         files.push_back(file->GetPath());
         for (int frame = 1; frame < file->GetStills().GetNumberOfFrames(); ++frame) {
@@ -121,14 +129,12 @@ std::vector<UTF16String> GetFiles(IMediaCreator& creator) {
         }
     } else if (auto const* clip = dynamic_cast<ClipCreator*>(&creator)) {
         for (std::size_t index = 0; index < clip->GetClip().GetNumFiles(); ++index)
-            add({{clip->GetClip().GetFilePath(index), {}, {}}});
+            AddFile(files, clip->GetClip().GetFilePath(index));
     } else if (creator.GetMediaCreatorType() == kCreator_Project) {
         BE::IMediaInfoRef info;
         MF::BinaryData settings;
         BE::ISequenceRef sequence;
-        if (!ZKL::ResultSucceeded(creator.CreateMediaInfo(info, settings, sequence))) return files;
-        add(sequence->GetPicture());
-        for (auto const& track : sequence->GetSounds()) add(track);
+        if (ZKL::ResultSucceeded(creator.CreateMediaInfo(info, settings, sequence))) return GetFiles(*sequence);
     }
     return files;
 }

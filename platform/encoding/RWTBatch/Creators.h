@@ -90,4 +90,5 @@ private:
 
 // The files that a group reads: those of a clip, of stills and of a sequence too, each once.
 std::vector<UTF16String> GetFiles(IMediaCreator& creator);
+std::vector<UTF16String> GetFiles(BE::ISequence const& sequence);
 }  // namespace RWTBatch

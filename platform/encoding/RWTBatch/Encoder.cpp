@@ -1,6 +1,7 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 #include <utility>
 
@@ -18,7 +19,6 @@
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/MediaManager.h"
@@ -70,7 +70,7 @@ void Encoder::ChangeActive(BatchItemStatusType status) {
 
 void Encoder::Start() {
     mHeld = false;
-    ForgetFullDisks();
+    BeginAnew();
     if (mStatus == kEncoder_Paused) {
         mWatch.Go();
         if (mRun) mRun->Continue();
@@ -108,6 +108,16 @@ void Encoder::Stop(bool byUser) {
     LookForAutomatic();
 }
 
+void Encoder::Interrupt() {
+    mInterrupted = true;
+    EndSource(false);
+}
+
+void Encoder::GoOn() {
+    mInterrupted = false;
+    IsBusy() ? NextLater() : LookForAutomatic();
+}
+
 void Encoder::StopCurrentItem() {
     if (mActive.empty()) return;
     EndSource(true);
@@ -117,7 +127,7 @@ void Encoder::StopCurrentItem() {
 void Encoder::SetAutomation(bool on) {
     mAutomation = on;
     mHeld = false;
-    ForgetFullDisks();
+    BeginAnew();
     if (on) return LookForAutomatic();
     QueueLock lock;
     for (auto const& group : Queue::Get().Groups(lock))
@@ -127,7 +137,7 @@ void Encoder::SetAutomation(bool on) {
 
 void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
-        if (!mAutomation || mHeld || mStatus != kEncoder_Stopped) return;
+        if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
         PassOverFullDisks();
         if (!HasWaiting()) return;
@@ -167,7 +177,7 @@ void Encoder::NextLater() {
 
 // A paused run takes no next source, but it ends when there is none.
 void Encoder::Next() {
-    if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mRun || mFetchToken) return;
+    if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mInterrupted || mRun || mFetchToken) return;
     PassOverFullDisks();
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
@@ -216,20 +226,68 @@ bool Encoder::HasHeld() const {
     });
 }
 
+// The user wants everything to be tried now.
+void Encoder::BeginAnew() {
+    ForgetFullDisks(false);
+    mPassedOver.clear();
+    QueueLock const lock;
+    for (auto const& group : Queue::Get().Groups(lock)) group->Locked(lock).arrives = false;
+}
+
 namespace {
-// Also of a folder that is still to be made.
-dev_t GetDisk(Dir folder) {
+// The folder itself, or the nearest one above it while it is still to be made.
+Dir FindExistingFolder(Dir folder) {
     while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
-    return GetFileID(folder.FullPath()).first;
+    return folder;
+}
+dev_t GetDisk(Dir const& folder) { return GetFileID(FindExistingFolder(folder).FullPath()).first; }
+
+std::uint64_t GetFreeRoom(Dir const& folder) {
+    std::error_code error;
+    auto const space = std::filesystem::space(qelcore::utility::UTF16to8(folder.FullPath()), error);
+    return error ? 0 : space.available;
 }
 }  // namespace
 
-void Encoder::ForgetFullDisks() {
-    mFullDisks.clear();
-    mPassedOver.clear();
+bool Encoder::FullDisk::HasRoom() const { return GetFreeRoom(folder) >= needed; }
+
+// All others would fail there too. They wait, and those that encode now wait again.
+void Encoder::NoteFullDisk(Ref<Output> const& output, Outcome const& outcome) {
+    Dir const folder = FindExistingFolder(Dir(outcome.fullFolder));
+    dev_t const disk = GetDisk(folder);
+    FullDisk& noted = mFullDisks[disk];
+    noted.folder = folder;
+    noted.needed = std::max(noted.needed, outcome.room);
+    {
+        QueueLock const lock;
+        if (output->Locked(lock).waitedAs == kStatus_Automatic) noted.films.push_back(output);
+    }
+    if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
+        EndSource(false);
+        NextLater();
+    }
+    // What was free did not do, also when others had taken a part of it.
+    if (auto const full = mFullDisks.find(disk); full != mFullDisks.end())
+        full->second.needed = std::max(full->second.needed, GetFreeRoom(folder)) + outcome.room / 20 + 1;
+}
+
+void Encoder::ForgetFullDisks(bool onlyWithRoom) {
+    std::vector<Ref<Output>> films;
+    std::erase_if(mFullDisks, [&](auto const& disk) {
+        if (onlyWithRoom && !disk.second.HasRoom()) return false;
+        films.insert(films.end(), disk.second.films.begin(), disk.second.films.end());
+        return true;
+    });
+    for (auto const& film : films)
+        if (film->GetStatus() == kStatus_Failed) film->SetStatus(kStatus_Automatic);
+}
+
+void Encoder::LookForRoom() {
+    if (std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); })) LookForAutomatic();
 }
 
 void Encoder::PassOverFullDisks() {
+    ForgetFullDisks(true);
     mPassedOver.clear();
     if (mFullDisks.empty()) return;
     std::vector<Ref<Output>> waiting;
@@ -251,10 +309,11 @@ bool Encoder::GoesToFullDisk(Output const& output) const {
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
 std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& group) const {
-    bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding, true);
+    bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding);
     std::uint64_t memory = 0;
     std::vector<Ref<Output>> outputs;
     for (auto const& candidate : Queue::Get().Groups(lock)) {
+        if (candidate->Locked(lock).arrives) continue;
         for (auto const& output : candidate->Outputs(lock)) {
             OutputState const& state = output->Locked(lock);
             if (!IsNext(state.status) || mPassedOver.contains(output->GetGuid())) continue;
@@ -317,10 +376,8 @@ void Encoder::BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fet
     for (auto const& output : outputs) {
         OutputState& state = output->Locked(lock);
         state.waitedAs = state.status;
+        state.lastBefore = std::exchange<LastEncode>(state, {});
         state.progress = 0;
-        state.encodingTime = 0;
-        state.errorText.clear();
-        state.writtenFiles.clear();
         mActive.push_back({.output = output});
         output->ChangeStatus(lock, kStatus_Encoding);
     }
@@ -419,12 +476,7 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     mEnded.push_back(output);
     Complete(output, outcome);
     if (outcome.fullFolder.empty()) return;
-    // All others would fail there too. They wait, and those that encode now wait again.
-    mFullDisks.insert(GetDisk(Dir(outcome.fullFolder)));
-    if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
-        EndSource(false);
-        NextLater();
-    }
+    NoteFullDisk(output, outcome);
     ZKL::StationUtils::PostMessageToUIThread(ML::kExportWarningDialogStation,
                                              ML::ShowExportWarningDialog{outcome.text});
 }
@@ -435,11 +487,11 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         QueueLock lock;
         OutputState& state = output->Locked(lock);
         onlyCopied = std::exchange(state.copying, false) && outcome.status == kStatus_Done;
-        state.encodingTime = mWatch.Seconds();
-        state.result = outcome.status;
-        state.errorText = outcome.text;
-        state.writtenFiles = outcome.files;
+        static_cast<LastEncode&>(state) =
+            Waits(outcome.status) ? state.lastBefore
+                                  : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files};
         if (IsDone(outcome.status)) state.progress = 1;
+        if (outcome.arrives) state.group->arrives = true;
         output->ChangeStatus(lock, outcome.status);
         if (!outcome.text.empty()) lock.Tell(state.station, BatchItemErrorEventMessage{});
     }
@@ -510,9 +562,9 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
         // One whose name is taken gets another name, which no copy has.
-        bool const keepsName = !delivery.empty() &&
-                               (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true));
+        bool const keepsName =
+            !delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
+                                  !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath));
         if (keepsName) {
             if (!allSources) allSources = GetFilesOfAllSources();
             targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));

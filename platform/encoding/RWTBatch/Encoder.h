@@ -2,6 +2,7 @@
 
 #include <sys/types.h>
 
+#include <map>
 #include <memory>
 #include <set>
 #include <vector>
@@ -20,6 +21,8 @@ public:
     void Start() override;
     void Pause() override;
     void Stop(bool byUser) override;
+    void Interrupt() override;
+    void GoOn() override;
     void StopCurrentItem() override;
     void SetAutomation(bool on) override;
 
@@ -41,6 +44,8 @@ public:
 
     // Any thread: an output has become automatic.
     void LookForAutomatic();
+    // From time to time: films go on by themselves when a full disk has room again.
+    void LookForRoom();
     // Any thread: the present run may go on, or end.
     void NextLater();
     // These outputs leave the queue.
@@ -67,6 +72,12 @@ private:
         UTF16String copiedFile;      // the name of the one that is being copied
         ZKL::ParamRect<int> bounds;  // of the picture that somebody asked for
     };
+    struct FullDisk {
+        Dir folder;                      // one on it that is there
+        std::uint64_t needed = 0;        // so much must be free before another film is tried
+        std::vector<Ref<Output>> films;  // automatic ones that have failed there
+        bool HasRoom() const;
+    };
     // Counts the time without pauses.
     class StopWatch {
     public:
@@ -85,7 +96,9 @@ private:
     bool HasWaiting() const;
     bool IsNext(BatchItemStatusType status) const;
     bool HasHeld() const;
-    void ForgetFullDisks();
+    void BeginAnew();
+    void NoteFullDisk(Ref<Output> const& output, Outcome const& outcome);
+    void ForgetFullDisks(bool onlyWithRoom);
     void PassOverFullDisks();
     bool GoesToFullDisk(Output const& output) const;
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
@@ -105,9 +118,10 @@ private:
     bool mAutomation = false;
     bool mOnlyAutomatic = false;  // this run began by itself
     bool mHeld = false;           // stopped by the application: nothing begins by itself
+    bool mInterrupted = false;    // nothing begins at all
     bool mOffersPreviews = true;
-    std::set<dev_t> mFullDisks;  // until the user starts the queue again
-    std::set<Guid> mPassedOver;  // outputs that wait for space on them
+    std::map<dev_t, FullDisk> mFullDisks;  // until there is room, or the user starts the queue again
+    std::set<Guid> mPassedOver;            // outputs that wait for space on them
     std::vector<Ref<Output>> mFetching;
     std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
 

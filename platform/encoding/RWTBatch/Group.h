@@ -38,6 +38,7 @@ struct GroupState {
     BE::IMediaInfoRef info;  // as read last, when the file was like `stamp`
     FileStamp stamp;
 
+    bool arrives = false;       // its file is still being written: nothing encodes it before the watch folder says so
     bool lacksOutputs = false;  // some that were stored could not be read
     bool open = true, showFiles = false, editLocked = false, thumbnailAsked = false;
 };

@@ -20,7 +20,6 @@
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/Backend.h"
 #include "platform/media/qelmediatypes/Timecode.h"
@@ -116,20 +115,34 @@ Outcome SourceRun::GetOutcome(Output const& output) const {
     return job == mJobs.end() ? Outcome() : job->outcome;
 }
 
-void SourceRun::Fail(Job& job, UTF16String const& text, UTF16String const& folder) {
-    Finish(job,
-           {.status = kStatus_Failed, .text = text, .fullFolder = IsDiskFull(UTF16to8(text)) ? folder : UTF16String()});
+void SourceRun::Fail(Job& job, UTF16String const& text, UTF16String const& folder, std::uint64_t room) {
+    Outcome outcome{.status = kStatus_Failed, .text = text};
+    if (IsDiskFull(UTF16to8(text))) {
+        outcome.fullFolder = folder;
+        outcome.room = room;
+    }
+    Finish(job, std::move(outcome));
 }
 
 void SourceRun::Work() {
+    ReadSource();
+    mIsSecondTime = true;
+    if (!mChildren.IsStopped()) ReadSource();
+}
+
+void SourceRun::ReadSource() {
+    auto const isDue = [this](Job const& job) { return IsDue(job); };
+    if (std::ranges::none_of(mJobs, isDue)) return;
+    bool const isFetched = mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_LiveLink && mSource.sequence;
+    mFiles = SourceFiles(isFetched ? GetFiles(*mSource.sequence) : GetFiles(*mGroup->GetMediaCreator()));
     for (Job& job : mJobs)
-        if (job.output->GetPreset()->CopiesSource()) CopySource(job);
-    if (std::ranges::all_of(mJobs, &Job::finished)) return;
+        if (IsDue(job) && job.output->GetPreset()->CopiesSource()) CopySource(job);
+    if (std::ranges::none_of(mJobs, isDue)) return;
 
     OpenSource();
     mSharedFiles = std::make_unique<RWT::IngestGlue::PrivateFolder>();
     for (Job& job : mJobs)
-        if (!job.finished && !mChildren.IsStopped()) Prepare(job);
+        if (IsDue(job) && !mChildren.IsStopped()) Prepare(job);
 
     // One of the processes shows the picture.
     auto const processes = ShareProcesses();
@@ -142,6 +155,33 @@ void SourceRun::Work() {
             Preview* const preview = process == shown ? mPreview.get() : nullptr;
             qelcore::debug::RunGuarded("encoding", [&] { Encode(*process, preview); });
         });
+}
+
+// A source that somebody has written into meanwhile gives a film that is cut off, or a mix. True: the result is thrown
+// away, and the source is read once more; a second time the result stays, so that a running recording gives a film too.
+bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
+    if (mChildren.IsStopped() || !outcome.fullFolder.empty() || !mFiles.HaveChanged()) return false;
+    UTF16String const text =
+        SourceName() + u": " +
+        ZString("$$$/RWT/Batch/SourceChanged=The source was still being written during the encode.");
+    bool isWatched = false;
+    {
+        QueueLock const lock;
+        isWatched = mGroup->Locked(lock).client == kClient_WatchFolder &&
+                    job.output->Locked(lock).waitedAs == kStatus_Automatic;
+    }
+    if (mFiles.AreThere() && (isWatched || !mIsSecondTime)) {
+        job.isReadAgain = true;
+        job.work.reset();
+        job.command = {};
+        if (isWatched) Finish(job, {.status = kStatus_Automatic, .text = text, .arrives = true});
+        return true;
+    }
+    if (IsDone(outcome.status)) {
+        outcome.status = kStatus_DoneWithWarnings;
+        outcome.text = text;
+    }
+    return false;
 }
 
 // Copies
@@ -177,9 +217,13 @@ void SourceRun::CopySource(Job& job) {
     }
     if (!error.empty()) {
         Tell([=](Encoder& encoder) { encoder.OnCopyFailed(output, error); });
-        return Fail(job, error, output->GetPreset()->GetIngestSettings().copyDestination);
+        return Fail(job, error, output->GetPreset()->GetIngestSettings().copyDestination, std::uint64_t(all));
     }
-    if (!output->GetPreset()->Transcodes()) return Finish(job, {.status = kStatus_Done, .files = targets});
+    if (!output->GetPreset()->Transcodes()) {
+        Outcome outcome{.status = kStatus_Done, .files = targets};
+        if (!IsThrownAway(job, outcome)) Finish(job, outcome);
+        return;
+    }
     Tell([output](Encoder& encoder) { encoder.OnCopyCompleted(output); });
 }
 
@@ -189,10 +233,10 @@ void SourceRun::OpenSource() {
     Ref<IMediaCreator> const creator = mGroup->GetMediaCreator();
     auto const failAll = [&](UTF16String const& file, Result result) {
         bool const skip = creator->GetMediaCreatorType() == kCreator_Project && result == BE::kImport_FileMissing &&
-                          CPreferences::GetOr(RWT::foundation::sSkipOfflineMediaSources, false);
+                          CPreferences::GetOr(RWT::foundation::sSkipOfflineMediaSources);
         UTF16String const text = File(file).Name() + u": " + EncoderHost::GetImporterErrorStringForResult(result);
         for (Job& job : mJobs)
-            if (!job.finished) Finish(job, {.status = skip ? kStatus_Skipped : kStatus_Failed, .text = text});
+            if (IsDue(job)) Finish(job, {.status = skip ? kStatus_Skipped : kStatus_Failed, .text = text});
     };
     if (creator->GetMediaCreatorType() != kCreator_LiveLink)
         for (UTF16String const& file : GetFiles(*creator))
@@ -231,7 +275,7 @@ void SourceRun::Prepare(Job& job) {
 // Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
 void SourceRun::ChooseName(Job& job) {
     UTF16String wanted, unnumbered;
-    bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true);
+    bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
     {
         QueueLock const lock;
         OutputState const& state = job.output->Locked(lock);
@@ -318,7 +362,7 @@ void SourceRun::MakeCommand(Job& job) {
 std::vector<std::vector<SourceRun::Job*>> SourceRun::ShareProcesses() {
     std::vector<std::vector<Job*>> processes;
     for (Job& job : mJobs) {
-        if (job.finished) continue;
+        if (!IsDue(job)) continue;
         auto const shared = std::ranges::find_if(
             processes, [&](auto const& jobs) { return EncodeProcess::CanShare(jobs.front()->command, job.command); });
         if (shared == processes.end())
@@ -336,7 +380,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         Tell([output = job->output](Encoder& encoder) { encoder.OnEncodeStarted(output); });
     }
     EncodeProcess process(std::move(commands), preview);
-    bool const stopOnErrors = CPreferences::GetOr(RWT::foundation::sPrefStopOnDecodeErrors, false);
+    bool const stopOnErrors = CPreferences::GetOr(RWT::foundation::sPrefStopOnDecodeErrors);
     double const duration = jobs.front()->command.duration.Seconds();
     EncodeProcess::Result const result = process.Run(
         mChildren,
@@ -359,6 +403,8 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     }
     for (Job* const job : jobs) {
         Outcome outcome = Judge(*job, result);
+        if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, result);
+        if (IsThrownAway(*job, outcome)) continue;
         if (outcome.status != kStatus_Failed) Publish(*job, outcome);
         Finish(*job, std::move(outcome));
     }
@@ -413,6 +459,17 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
                                         {boost::algorithm::join(leftOut, u", ")});
     outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
     return outcome;
+}
+
+// Of the whole result, from what is there of it.
+std::uint64_t SourceRun::EstimateSize(Job const& job, EncodeProcess::Result const& result) {
+    constexpr double kAtLeast = 0.01;
+    double written = 0;
+    for (File const& file : job.work->GetResults().Files())
+        written += double(std::max<std::int64_t>(0, FileStamp::Of(file.FullPath()).size));
+    double const duration = job.command.duration.Seconds(),
+                 part = duration > 0 ? result.reached.Seconds() / duration : 1;
+    return std::uint64_t(written / std::clamp(part, kAtLeast, 1.0));
 }
 
 void SourceRun::Publish(Job& job, Outcome& outcome) {

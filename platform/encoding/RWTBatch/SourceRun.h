@@ -10,6 +10,7 @@
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
 #include "platform/encoding/RWTBatch/EncodeProcess.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/SourceFiles.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 
 namespace RWTBatch {
@@ -22,6 +23,8 @@ struct Outcome {
     std::string messages;  // all that ffmpeg said was wrong, for the log
     std::vector<UTF16String> files;
     UTF16String fullFolder;  // its disk took no more
+    std::uint64_t room = 0;  // what the film would have needed there, as far as that is known
+    bool arrives = false;    // thrown away: the watch folder tells when the source is whole
 };
 
 // Copies and encodes the outputs of one source, on threads of its own. It tells the encoder how far it is; the encoder
@@ -53,6 +56,7 @@ private:
         Ref<Output> output;
         bool abandoned = false;  // under the queue's lock
         bool finished = false;
+        bool isReadAgain = false;  // its first result was thrown away
         Outcome outcome;
         File encoded;           // what its result is called in the work folder; of stills without their numbers
         UTF16String path;       // changed under the queue's lock: the others look at it
@@ -62,6 +66,9 @@ private:
     };
 
     void Work();
+    void ReadSource();
+    bool IsDue(Job const& job) const { return !job.finished && job.isReadAgain == mIsSecondTime; }
+    bool IsThrownAway(Job& job, Outcome& outcome);
     void CopySource(Job& job);
     void OpenSource();
     void Prepare(Job& job);
@@ -70,13 +77,14 @@ private:
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
     Outcome Judge(Job const& job, EncodeProcess::Result const& result) const;
+    static std::uint64_t EstimateSize(Job const& job, EncodeProcess::Result const& result);
     void Publish(Job& job, Outcome& outcome);
     static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);
     UTF16String SourceName() const;
 
     void Finish(Job& job, Outcome outcome);
-    // The folder is where it wrote.
-    void Fail(Job& job, UTF16String const& text, UTF16String const& folder = {});
+    // The folder is where it wrote, and the room what it needs there.
+    void Fail(Job& job, UTF16String const& text, UTF16String const& folder = {}, std::uint64_t room = 0);
     void Tell(std::function<void(Encoder&)> news);
 
     Ref<Group> const mGroup;
@@ -86,6 +94,8 @@ private:
     std::promise<void> mEnded;
 
     Fetched mSource;
+    SourceFiles mFiles;
+    bool mIsSecondTime = false;
     bool const mOffersPreview;
     std::unique_ptr<RWT::IngestGlue::PrivateFolder> mSharedFiles;  // lists that several outputs read
     std::shared_ptr<Preview> mPreview;                             // under the queue's lock

@@ -1,22 +1,13 @@
 #include "platform/encoding/RWTWatchFolder/Manager.h"
 
 #include <algorithm>
-#include <iterator>
-#include <set>
 
-#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Batch.h"
-#include "platform/encoding/RWTBatch/BatchFactory.h"
-#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
-#include "platform/encoding/RWTBatch/Messages.h"
-#include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
-#include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::RWTWatchFolder {
 using qelcore::ZString;
@@ -116,6 +107,10 @@ Result Manager::RemoveFolder(std::uint32_t index) {
     for (std::uint32_t place = index; place < mFolders.size(); ++place) mFolders[place]->SetIndex(place);
     OnChange();
     BroadcastMessage(mStation, RemovedWatchFolder{index});
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned place = 0; place < batch->GetItemGroupCount(); ++place)
+        if (auto const group = FindGroup(batch->GetItemGroupAt(place)->GetGuid()); group && Arrives(*group))
+            LookAgainFor(*group);
     return ZKL::kResult_OK;
 }
 
@@ -177,179 +172,5 @@ Result Manager::Read(File const& file) {
         BroadcastMessage(mStation, InsertedWatchFolder{folder->GetIndex()});
     }
     return ZKL::kResult_OK;
-}
-
-// What arrives
-
-void Manager::UpdatePlaces() {
-    if (!mWatcher) return;
-    std::vector<Watcher::Place> places;
-    for (auto const& folder : mFolders)
-        if (folder->IsWatching()) places.push_back({folder->GetGuid(), folder->GetPath()});
-    mWatcher->SetPlaces(std::move(places));
-}
-
-void Manager::LookNow() {
-    if (mWatcher) mWatcher->LookNow();
-}
-
-// False: the queue does not have this very file as one that failed.
-bool Manager::TryAgain(Watcher::Arrival const& arrival, bool automatic) {
-    auto const batch = RWTBatch::GetBatchInstance();
-    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
-        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
-        if (!group || !group->HasErrors() || group->GetSourcePath() != arrival.group->GetSourcePath()) continue;
-        if (FileFacts const file = GetSource(*group); file.stamp != arrival.file.stamp) continue;
-        for (unsigned item = 0; RWTBatch::IBatchItemRef const output = group->GetItemAt(item); ++item)
-            if (output->GetStatus() == RWTBatch::kStatus_Failed)
-                output->SetStatus(automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready);
-        return true;
-    }
-    return false;
-}
-
-bool Manager::Take(Watcher::Arrival const& arrival) {
-    Ref<Folder> const folder = Find(arrival.place.folder);
-    if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
-    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true);
-    if (TryAgain(arrival, automatic)) return true;
-    arrival.group->SetClientAppType(RWTBatch::kClient_WatchFolder);
-    mTaken[arrival.group->GetGuid()] = arrival.file;
-    WatchFolderOutput output;
-    for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index) {
-        UTF16String const path = foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(
-            arrival.name, output.format->GetFileExtension(), folder->GetOutputFolder(output.id));
-        RWTBatch::IBatchItemRef const item =
-            RWTBatch::BatchFactory::CreateBatchItem(arrival.group, output.format, path, output.preset);
-        if (!item) continue;
-        if (automatic) item->SetStatus(RWTBatch::kStatus_Automatic);
-        std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
-    }
-    return ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->AddItemGroup(arrival.group));
-}
-
-// What has been encoded
-
-void Manager::ListenToMessage(ZKL::Message const& message) {
-    if (auto const* inserted = message.As<RWTBatch::InsertBatchItemGrMessage>()) FollowGroup(inserted->group);
-    if (auto const* removing = message.As<RWTBatch::RemovingBatchItemGrMessage>()) OnRemoval(removing->group);
-    if (auto const* status = message.As<RWTBatch::BatchItemGroupStatusMessage>()) OnGroupStatus(status->group);
-    if (auto const* complete = message.As<RWTBatch::EncodeCompleteMessage>()) OnResult(complete->item);
-    if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>())
-        for (auto const& folder : mFolders)
-            folder->TellPresetLists(changed->exporterClassID, changed->exporterFileType);
-    if (auto const* replaced = message.As<EncoderHost::PresetListChangedMessage_ReplaceUserPreset>())
-        for (auto const& folder : mFolders)
-            folder->TellPresetLists(replaced->newPreset->GetExporterClassID(),
-                                    replaced->newPreset->GetExporterFileType());
-}
-
-// Null when it did not come out of a watch folder.
-Ref<RWTBatch::Group> Manager::FindGroup(Guid const& id) {
-    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id).Query<RWTBatch::Group>();
-    return group && group->GetClientAppType() == RWTBatch::kClient_WatchFolder ? group : Ref<RWTBatch::Group>();
-}
-
-void Manager::FollowGroup(Guid const& id) {
-    auto const group = FindGroup(id);
-    if (!group) return;
-    ZKL::StationUtils::AddListener(group->GetStationID(), this);
-    // What failed was noted when it did.
-    if (RWTBatch::Encodes(group->GetStatus()) || !group->HasErrors()) OnGroupStatus(id);
-}
-
-void Manager::OnGroupStatus(Guid const& id) {
-    auto const group = FindGroup(id);
-    if (!group) return;
-    RWTBatch::BatchItemStatusType const status = group->GetStatus();
-    if (RWTBatch::Encodes(status)) return Expect(*group);
-    // It failed because its folder is away, and gets another try when that is back.
-    bool const isAway = group->HasErrors() && !File(group->GetSourcePath()).Exists();
-    Tick(*group, !RWTBatch::Waits(status) && !isAway);
-    if (isAway && mWatcher)
-        for (auto const& folder : FindFoldersAt(File(group->GetSourcePath()).Parent()))
-            mWatcher->LookAgainFor(folder->GetGuid(), File(group->GetSourcePath()).Name());
-}
-
-// By the user. It is not to come back at the next start.
-void Manager::OnRemoval(Guid const& id) {
-    if (auto const group = FindGroup(id)) Tick(*group, true);
-}
-
-std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
-    std::vector<Ref<Folder>> found;
-    std::ranges::copy_if(mFolders, std::back_inserter(found),
-                         [&](auto const& folder) { return Dir(folder->GetPath()) == place; });
-    return found;
-}
-
-// As it was when the queue read it; it may have got another name or content since.
-FileFacts Manager::GetSource(RWTBatch::Group& group) const {
-    FileFacts file = FileFacts::Of(UTF16to8(group.GetSourcePath()));
-    {
-        RWTBatch::QueueLock const lock;
-        FileStamp const& encoded = group.Locked(lock).stamp;
-        if (file.stamp != encoded) file = {encoded};
-    }
-    auto const taken = mTaken.find(group.GetGuid());
-    return taken != mTaken.end() && taken->second.stamp == file.stamp ? taken->second : file;
-}
-
-void Manager::Expect(RWTBatch::Group& group) {
-    std::vector<UTF16String> results;
-    for (unsigned index = 0; index < group.GetItemCount(); ++index)
-        results.push_back(group.GetItemAt(index)->GetOutputPath());
-    // One that is there already would tell nothing.
-    if (std::ranges::any_of(results, [](UTF16String const& result) { return File(result).Exists(); })) return;
-    File const source(group.GetSourcePath());
-    for (auto const& folder : FindFoldersAt(source.Parent()))
-        mTicks->Expect(folder->GetGuid(), source.Name(), GetSource(group), results);
-}
-
-void Manager::Tick(RWTBatch::Group& group, bool finished) {
-    File const source(group.GetSourcePath());
-    FileFacts const file = GetSource(group);
-    for (auto const& folder : FindFoldersAt(source.Parent()))
-        if (finished)
-            mTicks->Add(folder->GetGuid(), source.Name(), file);
-        else
-            mTicks->Remove(folder->GetGuid(), source.Name());
-}
-
-// A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
-void Manager::FinishQueue() {
-    auto const batch = RWTBatch::GetBatchInstance();
-    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
-        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
-        if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
-        File const source(group->GetSourcePath());
-        FileFacts const file = FileFacts::Of(UTF16to8(source.FullPath()));
-        if (file.stamp.size < 0 || std::ranges::none_of(FindFoldersAt(source.Parent()), [&](auto const& folder) {
-                return mTicks->Has(folder->GetGuid(), source.Name(), file);
-            }))
-            continue;
-        for (unsigned item = 0; item < group->GetItemCount(); ++item)
-            if (RWTBatch::Waits(group->GetItemAt(item)->GetStatus()))
-                group->GetItemAt(item)->SetStatus(RWTBatch::kStatus_Done);
-    }
-}
-
-// Two folders could feed each other for ever.
-void Manager::OnResult(RWTBatch::IBatchItemRef item) {
-    UTF16String const delivery = item->GetPreset()->GetDeliveryFolder();
-    auto const sources = delivery.empty() ? std::set<RWTBatch::FileID>() : RWTBatch::GetFilesOfAllSources();
-    for (UTF16String const& path : item->GetOutputFileList()) {
-        FileStamp const stamp = FileStamp::Of(path);
-        TickResult(path, stamp);
-        // The copy will have the same size and date.
-        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfDelivery(path, delivery, sources), stamp);
-    }
-}
-
-void Manager::TickResult(UTF16String const& path, FileStamp const& stamp) {
-    FileFacts file = FileFacts::Of(UTF16to8(path));
-    if (file.stamp != stamp) file = {stamp};
-    for (auto const& folder : FindFoldersAt(File(path).Parent()))
-        mTicks->Add(folder->GetGuid(), File(path).Name(), file);
 }
 }  // namespace RWT::RWTWatchFolder

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "platform/core/qelcore/Reachable.h"
@@ -36,6 +37,14 @@ public:
     void LookNow();
 
 private:
+    // A finished output.
+    struct Made {
+        FileStamp source;
+        std::int64_t time = 0;
+        std::vector<std::pair<UTF16String, FileStamp>> files{};
+        bool isReplaced = false;  // by its next result
+    };
+
     void Adopt(Ref<Folder> folder, std::uint32_t index);
     Result Read(File const& file);
     void OnChange();
@@ -45,15 +54,22 @@ private:
     void FollowGroup(Guid const& group);
     void OnGroupStatus(Guid const& group);
     void OnRemoval(Guid const& group);
+    static bool Arrives(RWTBatch::Group& group);
+    void LookAgainFor(RWTBatch::Group& group);
     void OnResult(RWTBatch::IBatchItemRef item);
+    void Remember(RWTBatch::IBatchItemRef const& item);
     std::vector<Ref<Folder>> FindFoldersAt(Dir const& place) const;
     FileFacts GetSource(RWTBatch::Group& group) const;
     void Expect(RWTBatch::Group& group);
     void Tick(RWTBatch::Group& group, bool finished);
     void TickResult(UTF16String const& path, FileStamp const& stamp);
     void FinishQueue();
-    bool TryAgain(Watcher::Arrival const& arrival, bool automatic);
     bool Take(Watcher::Arrival const& arrival);
+    bool TakeAgain(Watcher::Arrival const& arrival);
+    std::vector<RWTBatch::IBatchItemRef> FindOutputsFor(Watcher::Arrival const& arrival, RWTBatch::Group& group) const;
+    bool IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const;
+    void AllowReplacement(RWTBatch::IBatchItemRef const& output);
+    void AddOutput(Watcher::Arrival const& arrival, Folder const& folder, WatchFolderOutput const& output);
     Ref<Folder> Find(Guid const& folder) const;
 
     ImmutableString const mStation;
@@ -61,6 +77,7 @@ private:
     std::shared_ptr<Ticks> const mTicks = std::make_shared<Ticks>();
     std::unique_ptr<Watcher> mWatcher;
     std::map<Guid, FileFacts> mTaken;  // by group, since the file may get another name before it is finished
+    std::map<Guid, Made> mMade;        // by output
     UTF16String mPath;                 // where changes are written
     bool mSavesSoon = false;
     qelcore::threads::Reachable<Manager> mReachable{*this};

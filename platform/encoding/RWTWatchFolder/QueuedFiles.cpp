@@ -9,7 +9,7 @@ QueuedFiles::QueuedFiles() {
     RWTBatch::QueueLock const lock;
     for (auto const& group : RWTBatch::Queue::Get().Groups(lock)) {
         RWTBatch::GroupState const& state = group->Locked(lock);
-        if (state.client != RWTBatch::kClient_WatchFolder) continue;
+        if (state.client != RWTBatch::kClient_WatchFolder || state.arrives) continue;
         RWTBatch::BatchItemStatusType const status = group->GetStatus();
         UTF16String const path = group->GetSourcePath();
         // Whether one that failed is finished, the list of encoded files tells.
@@ -24,8 +24,10 @@ bool QueuedFiles::Has(UTF16String const& path, FileStamp const& stamp) const {
     return std::any_of(first, last, [&](auto const& file) { return file.second.waits || file.second.stamp == stamp; });
 }
 
-bool QueuedFiles::IsEncodingUnderOldName(FileStamp const& stamp) const {
-    return std::ranges::any_of(mEncoding,
-                               [&](auto const& file) { return file.second == stamp && !File(file.first).Exists(); });
+bool QueuedFiles::IsEncoding(UTF16String const& path, FileStamp const& stamp) const {
+    return std::ranges::any_of(mEncoding, [&](auto const& file) {
+        auto const& [name, read] = file;
+        return name == path ? read.node == stamp.node : read == stamp && !File(name).Exists();
+    });
 }
 }  // namespace RWT::RWTWatchFolder

@@ -17,8 +17,8 @@ public:
 
     // A source that still waits reads whatever the file holds then.
     bool Has(UTF16String const& path, FileStamp const& stamp) const;
-    // Whether a file like this is being encoded, and has lost its name meanwhile.
-    bool IsEncodingUnderOldName(FileStamp const& stamp) const;
+    // Whether this very file is being encoded: it may have changed or lost its name meanwhile.
+    bool IsEncoding(UTF16String const& path, FileStamp const& stamp) const;
 
 private:
     struct Queued {

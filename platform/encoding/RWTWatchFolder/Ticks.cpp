@@ -105,8 +105,11 @@ void Ticks::KeepIn(UTF16String const& path) {
     std::ifstream stored(mPath, std::ios::binary);
     for (UTF8String line; std::getline(stored, line);) ReadLine(line);
     auto const exists = [](UTF16String const& result) { return File(result).Exists(); };
-    for (auto const& [name, entry] : std::map(mFiles))
-        if (!entry.results.empty()) Set(name, {std::ranges::all_of(entry.results, exists) ? entry.file : FileFacts()});
+    for (auto const& [name, entry] : std::map(mFiles)) {
+        if (entry.results.empty()) continue;
+        if (std::ranges::all_of(entry.results, exists)) Set(name, {entry.file});
+        if (std::ranges::none_of(entry.results, exists)) Set(name, {});
+    }
     for (auto const& [name, entry] : made) Set(name, entry);
     if (mFiles.empty()) return;
     UTF8String text;
@@ -136,7 +139,16 @@ void Ticks::Expect(Guid const& folder, UTF16String const& name, FileFacts const&
 
 void Ticks::Remove(Guid const& folder, UTF16String const& name) {
     std::scoped_lock const lock(mMutex);
-    if (mFiles.contains({folder, name})) SetAndWrite({folder, name}, {});
+    auto const known = mFiles.find({folder, name});
+    if (known != mFiles.end() && known->second.results.empty()) SetAndWrite({folder, name}, {});
+}
+
+bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const& file, UTF16String const& result) {
+    std::scoped_lock const lock(mMutex);
+    auto const known = mFiles.find({folder, name});
+    if (known == mFiles.end() || !IsSame(known->second.file.stamp, file.stamp)) return false;
+    auto const& results = known->second.results;
+    return std::ranges::find(results, result) != results.end() && File(result).Exists();
 }
 
 bool Ticks::Has(Guid const& folder, UTF16String const& name, FileFacts const& file) {

@@ -33,11 +33,12 @@ public:
     // Reads this file, and keeps all further ticks in it. Ticks made before are written to it too.
     void KeepIn(UTF16String const& path);
     void Add(Guid const& folder, UTF16String const& name, FileFacts const& file);
-    // It is being encoded into these files. When a crash comes before the tick, and all of them are there at the next
-    // start, it counts as finished.
+    // It is being encoded into these files. When a crash comes before the tick, those that are there at the next start
+    // are not made again.
     void Expect(Guid const& folder, UTF16String const& name, FileFacts const& file,
                 std::vector<UTF16String> const& results);
-    // The user wants it to be encoded once more.
+    bool HasMade(Guid const& folder, UTF16String const& name, FileFacts const& file, UTF16String const& result);
+    // It was finished, and the user wants it to be encoded once more.
     void Remove(Guid const& folder, UTF16String const& name);
     // The tick goes along with a file that has got a new name.
     bool Has(Guid const& folder, UTF16String const& name, FileFacts const& file);

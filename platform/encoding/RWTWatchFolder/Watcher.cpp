@@ -1,6 +1,8 @@
 #include "platform/encoding/RWTWatchFolder/Watcher.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/vfs.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -20,9 +22,12 @@
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTWatchFolder/QueuedFiles.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/RWTWatchFolder/Writers.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/BE/FileEnd.h"
 #include "platform/media/MF/StillSequence.h"
 
 namespace RWT::RWTWatchFolder {
@@ -41,15 +46,23 @@ bool IsWanted(UTF16String const& name) {
 
 std::int64_t GetWaitingTime() {
     using foundation::CPreferences;
-    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait, true);
-    constexpr double kUsual = 5, kWithoutWaiting = 2, kLongest = 86400;
-    double const seconds = waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime, kUsual) : kWithoutWaiting;
+    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait);
+    constexpr double kWithoutWaiting = 2, kLongest = 86400;
+    double const seconds = waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime) : kWithoutWaiting;
     return std::int64_t(std::clamp(seconds, 0.0, kLongest) * kSecond);
 }
 
-// Whether a program on this computer has the file open for writing: it may pause for longer than we wait.
+// Network drives refuse leases for reasons of their own.
+bool IsOnNetwork(int file) {
+    constexpr std::uint32_t kNetworks[] = {NFS_SUPER_MAGIC, SMB_SUPER_MAGIC, CIFS_SUPER_MAGIC, SMB2_SUPER_MAGIC};
+    struct statfs disk;
+    return fstatfs(file, &disk) == 0 && std::ranges::find(kNetworks, std::uint32_t(disk.f_type)) != std::end(kNetworks);
+}
+
+// Whether a program on this computer has one of our own files open for writing: it may pause for longer than we wait.
 bool IsBeingWritten(UTF8String const& path) {
     qelcore::filesupport::Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    if (IsOnNetwork(file.Get())) return false;
     // The system refuses a lease while there is a writer. To one that comes during the lease it sends a signal, which
     // must be a harmless one.
     fcntl(file.Get(), F_SETSIG, SIGURG);
@@ -64,8 +77,10 @@ struct Watcher::State : std::enable_shared_from_this<State> {
     struct Seen {
         FileFacts file;
         std::int64_t since = 0;
-        bool passed = false;  // taken, finished before, or no media: nothing more to do until it changes
-        unsigned look = 0;    // the last one that found it
+        std::int64_t firstChange = 0;  // when it began to differ from what had passed
+        bool passed = false;           // taken, or finished before: nothing more to do until it changes
+        bool seemsPartial = false;     // so we are more patient
+        unsigned look = 0;             // the last one that found it
     };
     // What is known of a folder.
     struct Folder {
@@ -105,6 +120,7 @@ struct Watcher::State : std::enable_shared_from_this<State> {
 
     std::mutex looking;
     std::map<Guid, Folder> folders;  // while looking
+    Writers writers;                 // likewise
 };
 
 void Watcher::State::Work() {
@@ -129,6 +145,8 @@ void Watcher::State::Look(bool alsoResting) {
             folders[folder].restsUntil = 0;
         }
     }
+    qelcore::threads::AsyncCallFromMainThread([] { RWTBatch::Encoder::Get().LookForRoom(); });
+    writers.Listen();
     std::vector<Candidate> candidates;
     for (Place const& place : watched) {
         if (alsoResting) folders[place.folder].restsUntil = 0;
@@ -146,8 +164,9 @@ void Watcher::State::Look(bool alsoResting) {
 }
 
 void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candidates) {
-    constexpr std::int64_t kRest = 10 * kSecond, kCoarsestDate = 3 * kSecond;
+    constexpr std::int64_t kRest = 10 * kSecond, kCoarsestDate = 3 * kSecond, kPatience = 10;
     UTF8String const path = UTF16to8(place.path);
+    writers.Follow(path);
     std::int64_t const now = qelcore::utility::UpTime(), waitingTime = GetWaitingTime();
     Folder& folder = folders[place.folder];
     // The folder's date tells of new names. Only for files that are written anew under their old ones we look again.
@@ -170,10 +189,14 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
         if (file.stamp.size < 0) continue;
         if (known == folder.files.end()) known = folder.files.try_emplace(name).first;
         Seen& seen = known->second;
-        if (file != seen.file) seen = {file, now};
+        if (file != seen.file) {
+            bool const isNew = seen.passed || seen.firstChange == 0;
+            seen = {.file = file, .since = now, .firstChange = isNew ? now : seen.firstChange};
+        }
         seen.look = folder.look;
         allPassed = allPassed && seen.passed;
-        if (!seen.passed && now - seen.since >= waitingTime) candidates.push_back({place, name, &seen});
+        std::int64_t const wait = waitingTime * (seen.seemsPartial ? kPatience : 1);
+        if (!seen.passed && now - seen.since >= wait) candidates.push_back({place, name, &seen});
     }
     // A folder that cannot be read now may come back with the same files.
     if (error) return;
@@ -185,16 +208,29 @@ void Watcher::State::LookAt(Candidate const& candidate, QueuedFiles const& queue
     auto const& [place, name8, seen] = candidate;
     UTF16String const name = UTF8to16(name8), path = ZKL::PathUtils::AddTrailingSlash(place.path) + name;
     FileStamp const& stamp = seen->file.stamp;
-    bool const finished = ticks->Has(place.folder, name, seen->file) || queue.Has(path, stamp);
-    if (!finished && (IsBeingWritten(UTF16to8(path)) || queue.IsEncodingUnderOldName(stamp))) return;
-    seen->passed = true;
-    if (finished) return;
+    if (ticks->Has(place.folder, name, seen->file) || queue.Has(path, stamp)) {
+        seen->passed = true;
+        return;
+    }
+    if (writers.IsWriting(UTF16to8(place.path), name8) || IsBeingWritten(UTF16to8(path)) ||
+        queue.IsEncoding(path, stamp))
+        return;
 
-    Arrival arrival{place, name, seen->file, {}};
-    Result const result =
+    Arrival arrival{place, name, seen->file, seen->firstChange};
+    arrival.problem =
         RWTBatch::BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(path, {}, {}, {}), arrival.group);
-    if (ZKL::ResultSucceeded(result)) return HandOver(arrival);
-    qelcore::debug::ReportError(UTF16to8(path) + ": " + UTF16to8(EncoderHost::GetImporterErrorStringForResult(result)));
+    bool const opens = ZKL::ResultSucceeded(arrival.problem);
+    // The rest may come after a pause. A file that never gets any is taken as it is.
+    if (!seen->seemsPartial && (!opens || BE::LacksItsEnd(path))) {
+        seen->seemsPartial = true;
+        return;
+    }
+    if (arrival.problem == BE::kImport_FileMissing) return;
+    seen->passed = true;
+    if (!opens)
+        std::ignore = RWTBatch::BatchFactory::CreateBatchItemGr(
+            Ref<RWTBatch::IMediaCreator>(new RWTBatch::FileCreator(path)), {}, {}, arrival.group);  // opens nothing
+    HandOver(arrival);
 }
 
 void Watcher::State::HandOver(Arrival const& arrival) {

@@ -22,7 +22,9 @@ public:
         Place place;
         UTF16String name;
         FileFacts file;
-        RWTBatch::IBatchItemGroupRef group;  // not in the queue
+        std::int64_t changedSince = 0;         // when it was first seen to be new, or to differ from what was taken
+        Result problem = ZKL::kResult_OK;      // negative: it cannot be opened
+        RWTBatch::IBatchItemGroupRef group{};  // not in the queue
     };
 
     // `take` runs on the main thread, in the order in which the files have come; false: not now, so the file is found

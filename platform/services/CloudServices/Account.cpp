@@ -232,8 +232,8 @@ void Account::Replace(Stored const& old, Contents const& contents) const {
         for (auto const& [name, hash] : files)
             if (!used.contains(hash)) former.insert(hash);
 
-    CheckIsThere();
     FlushDisk(mFolder);
+    CheckIsThere();
     SaveContents(mFolder, contents, former);
     for (UTF8String const& hash : old.former)
         if (!used.contains(hash) && !former.contains(hash)) PathOf(hash).Delete();

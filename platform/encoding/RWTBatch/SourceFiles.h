@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/Descriptor.h"
+#include "platform/core/qelcore/FileCare.h"
+
+namespace RWTBatch {
+// The files that an encode reads, as they were when it began. Most are held open: by the end of the encode a file may
+// have lost its name, or another one may have got it.
+class SourceFiles {
+public:
+    SourceFiles() = default;
+    explicit SourceFiles(std::vector<UTF16String> const& paths);
+
+    // Somebody has written into one of them, so what was read may be cut off, or a mix.
+    bool HaveChanged() const;
+    // Reading them anew helps: each has a file under its name.
+    bool AreThere() const;
+
+private:
+    struct Source {
+        UTF16String path;
+        qelcore::filesupport::Descriptor file;  // none for the last of very many
+        qelcore::filesupport::FileStamp stamp;
+    };
+    std::vector<Source> mSources;
+};
+}  // namespace RWTBatch

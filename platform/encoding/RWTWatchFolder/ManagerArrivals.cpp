@@ -1,0 +1,318 @@
+// What arrives in the watch folders, and what has become of it.
+
+#include <algorithm>
+#include <iterator>
+#include <set>
+
+#include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/File.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/Encoder.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
+#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTWatchFolder/Manager.h"
+#include "platform/encoding/foundation/AppUtils.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+
+namespace RWT::RWTWatchFolder {
+using qelcore::utility::UTF16to8;
+using RWTBatch::BatchItemStatusType;
+
+void Manager::UpdatePlaces() {
+    if (!mWatcher) return;
+    std::vector<Watcher::Place> places;
+    for (auto const& folder : mFolders)
+        if (folder->IsWatching()) places.push_back({folder->GetGuid(), folder->GetPath()});
+    mWatcher->SetPlaces(std::move(places));
+}
+
+void Manager::LookNow() {
+    if (mWatcher) mWatcher->LookNow();
+}
+
+namespace {
+BatchItemStatusType GetWaitingStatus() {
+    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs);
+    return automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready;
+}
+
+// An output whose source cannot be opened.
+void Fail(RWTBatch::IBatchItemRef const& item, Watcher::Arrival const& arrival) {
+    auto const output = item.Query<RWTBatch::Output>();
+    RWTBatch::QueueLock lock;
+    RWTBatch::OutputState& state = output->Locked(lock);
+    state.errorText = arrival.name + u": " + EncoderHost::GetImporterErrorStringForResult(arrival.problem);
+    state.result = RWTBatch::kStatus_Failed;
+    output->ChangeStatus(lock, RWTBatch::kStatus_Failed);
+    lock.Tell(state.station, RWTBatch::BatchItemErrorEventMessage{});
+}
+}  // namespace
+
+// It was made of the beginning of this file, which has gone on growing soon afterwards.
+bool Manager::IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const {
+    constexpr std::int64_t kSoon = 600'000'000'000;
+    auto const made = mMade.find(output);
+    return made != mMade.end() && made->second.source.node == arrival.file.stamp.node &&
+           made->second.source.size < arrival.file.stamp.size && arrival.changedSince - made->second.time <= kSoon;
+}
+
+// Which outputs of this row take the file up. Empty: it is another file than the one that they were made of.
+std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival const& arrival,
+                                                             RWTBatch::Group& group) const {
+    bool const isSame = GetSource(group).stamp == arrival.file.stamp;
+    std::vector<RWTBatch::IBatchItemRef> outputs;
+    for (unsigned index = 0; RWTBatch::IBatchItemRef const output = group.GetItemAt(index); ++index) {
+        BatchItemStatusType const status = output->GetStatus();
+        bool const isOutgrown =
+            RWTBatch::IsDone(status) && ZKL::ResultSucceeded(arrival.problem) && IsOutgrown(output->GetGuid(), arrival);
+        if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) || isOutgrown)
+            outputs.push_back(output);
+        else if (!isSame && !Arrives(group))
+            return {};
+    }
+    return outputs;
+}
+
+// The new film takes the place of the one that was made too early, unless somebody has changed that.
+void Manager::AllowReplacement(RWTBatch::IBatchItemRef const& output) {
+    auto const found = mMade.find(output->GetGuid());
+    if (found == mMade.end()) return;
+    Made& made = found->second;
+    made.isReplaced = !output->GetReplaceExisting() && std::ranges::all_of(made.files, [](auto const& file) {
+        return FileStamp::Of(file.first) == file.second;
+    });
+    if (made.isReplaced) output->SetReplaceExisting(true);
+}
+
+// False: no row of the queue stands for this file.
+bool Manager::TakeAgain(Watcher::Arrival const& arrival) {
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
+        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
+        if (!group || group->GetSourcePath() != arrival.group->GetSourcePath()) continue;
+        auto const outputs = FindOutputsFor(arrival, *group);
+        if (outputs.empty()) continue;
+        mTaken[group->GetGuid()] = arrival.file;
+        {
+            RWTBatch::QueueLock const lock;
+            group->Locked(lock).arrives = group->Locked(lock).thumbnailAsked = false;
+        }
+        for (auto const& output : outputs) {
+            if (!ZKL::ResultSucceeded(arrival.problem)) {
+                Fail(output, arrival);
+                continue;
+            }
+            if (RWTBatch::IsDone(output->GetStatus())) AllowReplacement(output);
+            if (!RWTBatch::Waits(output->GetStatus())) output->SetStatus(GetWaitingStatus());
+        }
+        // Rows ask only once, and hear of it when there is one.
+        if (ZKL::ResultSucceeded(arrival.problem)) std::ignore = group->GetThumbnailPath();
+        RWTBatch::Encoder::Get().LookForAutomatic();
+        RWTBatch::Encoder::Get().NextLater();
+        return true;
+    }
+    return false;
+}
+
+void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, WatchFolderOutput const& output) {
+    UTF16String const extension = output.format->GetFileExtension();
+    UTF16String const plain = ZKL::PathUtils::AddTrailingSlash(folder.GetOutputFolder(output.id)) +
+                              File(arrival.name).GetTitle() + u'.' + extension;
+    UTF16String const wanted = RWTBatch::GetWantedPath(plain, output.preset);
+    // Before a crash.
+    bool const isMade = mTicks->HasMade(folder.GetGuid(), arrival.name, arrival.file, wanted);
+    UTF16String const path =
+        isMade ? wanted : foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(wanted, extension);
+    RWTBatch::IBatchItemRef const item =
+        RWTBatch::BatchFactory::CreateBatchItem(arrival.group, output.format, path, output.preset, plain);
+    if (!item) return;
+    if (!ZKL::ResultSucceeded(arrival.problem))
+        Fail(item, arrival);
+    else
+        item->SetStatus(isMade ? RWTBatch::kStatus_Done : GetWaitingStatus());
+    std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
+}
+
+bool Manager::Take(Watcher::Arrival const& arrival) {
+    Ref<Folder> const folder = Find(arrival.place.folder);
+    if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
+    if (TakeAgain(arrival)) return true;
+    auto const group = arrival.group.Query<RWTBatch::Group>();
+    group->SetClientAppType(RWTBatch::kClient_WatchFolder);
+    {
+        // That of a file that cannot be opened is not known yet.
+        RWTBatch::QueueLock const lock;
+        if (!group->Locked(lock).stamp.Exists()) group->Locked(lock).stamp = arrival.file.stamp;
+    }
+    mTaken[group->GetGuid()] = arrival.file;
+    WatchFolderOutput output;
+    for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index) AddOutput(arrival, *folder, output);
+    return ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->AddItemGroup(arrival.group));
+}
+
+// What has been encoded
+
+void Manager::ListenToMessage(ZKL::Message const& message) {
+    if (auto const* inserted = message.As<RWTBatch::InsertBatchItemGrMessage>()) FollowGroup(inserted->group);
+    if (auto const* removing = message.As<RWTBatch::RemovingBatchItemGrMessage>()) OnRemoval(removing->group);
+    if (auto const* status = message.As<RWTBatch::BatchItemGroupStatusMessage>()) OnGroupStatus(status->group);
+    if (auto const* complete = message.As<RWTBatch::EncodeCompleteMessage>()) OnResult(complete->item);
+    if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>())
+        for (auto const& folder : mFolders)
+            folder->TellPresetLists(changed->exporterClassID, changed->exporterFileType);
+    if (auto const* replaced = message.As<EncoderHost::PresetListChangedMessage_ReplaceUserPreset>())
+        for (auto const& folder : mFolders)
+            folder->TellPresetLists(replaced->newPreset->GetExporterClassID(),
+                                    replaced->newPreset->GetExporterFileType());
+}
+
+// Null when it did not come out of a watch folder.
+Ref<RWTBatch::Group> Manager::FindGroup(Guid const& id) {
+    auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id).Query<RWTBatch::Group>();
+    return group && group->GetClientAppType() == RWTBatch::kClient_WatchFolder ? group : Ref<RWTBatch::Group>();
+}
+
+void Manager::FollowGroup(Guid const& id) {
+    auto const group = FindGroup(id);
+    if (!group) return;
+    ZKL::StationUtils::AddListener(group->GetStationID(), this);
+    // What failed was noted when it did.
+    if (RWTBatch::Encodes(group->GetStatus()) || !group->HasErrors()) OnGroupStatus(id);
+}
+
+void Manager::OnGroupStatus(Guid const& id) {
+    auto const group = FindGroup(id);
+    if (!group) return;
+    BatchItemStatusType const status = group->GetStatus();
+    if (RWTBatch::Encodes(status)) return Expect(*group);
+    // It failed because its folder is away, or because it may not be read yet, and gets another try when that is over.
+    bool const isAway = group->HasErrors() && !ZKL::ResultSucceeded(RWTBatch::CheckFile(group->GetSourcePath()));
+    Tick(*group, !RWTBatch::Waits(status) && !isAway);
+    if (isAway || Arrives(*group)) LookAgainFor(*group);
+}
+
+bool Manager::Arrives(RWTBatch::Group& group) {
+    RWTBatch::QueueLock const lock;
+    return group.Locked(lock).arrives;
+}
+
+void Manager::LookAgainFor(RWTBatch::Group& group) {
+    File const source(group.GetSourcePath());
+    auto const folders = FindFoldersAt(source.Parent());
+    if (mWatcher)
+        for (auto const& folder : folders) mWatcher->LookAgainFor(folder->GetGuid(), source.Name());
+    if (!folders.empty() || !Arrives(group)) return;
+    // Nobody would ever say that the file is whole.
+    {
+        RWTBatch::QueueLock const lock;
+        group.Locked(lock).arrives = false;
+    }
+    RWTBatch::Encoder::Get().NextLater();
+    RWTBatch::Encoder::Get().LookForAutomatic();
+}
+
+// By the user. It is not to come back at the next start.
+void Manager::OnRemoval(Guid const& id) {
+    auto const group = FindGroup(id);
+    if (!group) return;
+    Tick(*group, true);
+    for (unsigned index = 0; auto const output = group->GetItemAt(index); ++index) mMade.erase(output->GetGuid());
+}
+
+std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
+    std::vector<Ref<Folder>> found;
+    std::ranges::copy_if(mFolders, std::back_inserter(found),
+                         [&](auto const& folder) { return Dir(folder->GetPath()) == place; });
+    return found;
+}
+
+// As it was when the queue read it; it may have got another name or content since.
+FileFacts Manager::GetSource(RWTBatch::Group& group) const {
+    FileFacts file = FileFacts::Of(UTF16to8(group.GetSourcePath()));
+    {
+        RWTBatch::QueueLock const lock;
+        FileStamp const& encoded = group.Locked(lock).stamp;
+        if (encoded.Exists() && file.stamp != encoded) file = {encoded};
+    }
+    auto const taken = mTaken.find(group.GetGuid());
+    return taken != mTaken.end() && taken->second.stamp == file.stamp ? taken->second : file;
+}
+
+void Manager::Expect(RWTBatch::Group& group) {
+    std::vector<UTF16String> results;
+    for (unsigned index = 0; index < group.GetItemCount(); ++index)
+        results.push_back(group.GetItemAt(index)->GetOutputPath());
+    // One that is there already would tell nothing.
+    if (std::ranges::any_of(results, [](UTF16String const& result) { return File(result).Exists(); })) return;
+    File const source(group.GetSourcePath());
+    for (auto const& folder : FindFoldersAt(source.Parent()))
+        mTicks->Expect(folder->GetGuid(), source.Name(), GetSource(group), results);
+}
+
+void Manager::Tick(RWTBatch::Group& group, bool finished) {
+    File const source(group.GetSourcePath());
+    FileFacts const file = GetSource(group);
+    for (auto const& folder : FindFoldersAt(source.Parent()))
+        if (finished)
+            mTicks->Add(folder->GetGuid(), source.Name(), file);
+        else
+            mTicks->Remove(folder->GetGuid(), source.Name());
+}
+
+// A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
+void Manager::FinishQueue() {
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
+        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
+        if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
+        File const source(group->GetSourcePath());
+        FileFacts const file = FileFacts::Of(UTF16to8(source.FullPath()));
+        if (file.stamp.size < 0) continue;
+        for (auto const& folder : FindFoldersAt(source.Parent())) {
+            Guid const id = folder->GetGuid();
+            bool const all = mTicks->Has(id, source.Name(), file);
+            for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
+                if (RWTBatch::Waits(output->GetStatus()) &&
+                    (all || mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
+                    output->SetStatus(RWTBatch::kStatus_Done);
+        }
+    }
+}
+
+// Two folders could feed each other for ever.
+void Manager::OnResult(RWTBatch::IBatchItemRef item) {
+    if (RWTBatch::IsDone(item->GetStatus())) Remember(item);
+    UTF16String const delivery = item->GetPreset()->GetDeliveryFolder();
+    auto const sources = delivery.empty() ? std::set<RWTBatch::FileID>() : RWTBatch::GetFilesOfAllSources();
+    for (UTF16String const& path : item->GetOutputFileList()) {
+        FileStamp const stamp = FileStamp::Of(path);
+        TickResult(path, stamp);
+        // The copy will have the same size and date.
+        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfDelivery(path, delivery, sources), stamp);
+    }
+}
+
+// In case that its source goes on growing.
+void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
+    auto const group = FindGroup(item->GetItemGroup()->GetGuid());
+    if (!group) return;
+    Made& made = mMade[item->GetGuid()];
+    // Only this once.
+    if (made.isReplaced) item->SetReplaceExisting(false);
+    made = {GetSource(*group).stamp, qelcore::utility::UpTime()};
+    for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, FileStamp::Of(path));
+}
+
+void Manager::TickResult(UTF16String const& path, FileStamp const& stamp) {
+    FileFacts file = FileFacts::Of(UTF16to8(path));
+    if (file.stamp != stamp) file = {stamp};
+    for (auto const& folder : FindFoldersAt(File(path).Parent()))
+        mTicks->Add(folder->GetGuid(), File(path).Name(), file);
+}
+}  // namespace RWT::RWTWatchFolder

@@ -1,0 +1,79 @@
+#include "platform/media/BE/FileEnd.h"
+
+#include <endian.h>
+
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <cstring>
+#include <fstream>
+#include <string>
+#include <string_view>
+
+#include "platform/core/qelcore/Text.h"
+
+namespace BE {
+namespace {
+using Bytes = std::array<char, 16>;
+constexpr std::uint64_t kEndless = UINT64_MAX;
+
+std::uint64_t ReadNumber(Bytes const& bytes, std::size_t at, std::size_t size) {
+    std::uint64_t number = 0;
+    for (std::size_t index = 0; index < size; ++index) number = number << 8 | std::uint8_t(bytes[at + index]);
+    return number;
+}
+std::string_view ReadName(Bytes const& bytes, std::size_t at) { return {bytes.data() + at, 4}; }
+
+// A number of Matroska: the first byte tells how many there are.
+std::uint64_t ReadPackedNumber(Bytes const& bytes, std::size_t& at) {
+    std::size_t const size = std::size_t(std::countl_zero(std::uint8_t(bytes[at]))) + 1;
+    if (size > 8) return kEndless;
+    std::uint64_t const ones = (std::uint64_t(1) << 7 * size) - 1, number = ReadNumber(bytes, at, size) & ones;
+    at += size;
+    return number == ones ? kEndless : number;
+}
+
+constexpr std::string_view kMatroskaHeader = "\x1A\x45\xDF\xA3", kMatroskaSegment = "\x18\x53\x80\x67";
+
+// Where the part that begins here ends, by its own word. Nobody knows that of parts with other names.
+std::uint64_t FindEnd(std::uint64_t begin, Bytes const& bytes) {
+    constexpr std::size_t kHead = 8;
+    std::string_view const name = ReadName(bytes, 0), boxName = ReadName(bytes, 4);
+    if (name == "RIFF") {
+        std::uint32_t size = 0;
+        std::memcpy(&size, &bytes[4], sizeof size);
+        return size == UINT32_MAX ? kEndless : begin + kHead + le32toh(size);
+    }
+    if (name == kMatroskaHeader || name == kMatroskaSegment) {
+        std::size_t at = name.size();
+        std::uint64_t const size = ReadPackedNumber(bytes, at);
+        return size == kEndless ? kEndless : begin + at + size;
+    }
+    for (std::string_view const known : {"ftyp", "mdat", "moov", "moof", "wide", "free", "skip", "styp", "sidx"})
+        if (boxName == known) {
+            std::uint64_t const size = ReadNumber(bytes, 0, 4);
+            if (size == 1) return begin + ReadNumber(bytes, kHead, 8);
+            return size < kHead ? kEndless : begin + size;
+        }
+    return kEndless;
+}
+}  // namespace
+
+bool LacksItsEnd(UTF16String const& path) {
+    std::ifstream file(qelcore::utility::UTF16to8(path), std::ios::binary | std::ios::ate);
+    if (!file) return false;
+    std::uint64_t const length = std::uint64_t(file.tellg());
+    constexpr int kMostParts = 10000;
+    std::uint64_t begin = 0;
+    for (int part = 0; part < kMostParts && begin < length; ++part) {
+        Bytes bytes{};
+        file.clear();
+        file.seekg(std::streamoff(begin)).read(bytes.data(), bytes.size());
+        std::uint64_t const end = FindEnd(begin, bytes);
+        if (end == kEndless || end <= begin) return false;
+        if (end > length) return true;
+        begin = end;
+    }
+    return false;
+}
+}  // namespace BE

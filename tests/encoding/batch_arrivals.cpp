@@ -1,0 +1,246 @@
+// Films that are still being written when they are found.
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+#include "platform/encoding/RWTWatchFolder/Writers.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
+#include "tests/encoding/WatchHelp.h"
+#include "tests/support/Clips.h"
+
+namespace {
+using namespace batch;
+using namespace std::chrono_literals;
+namespace fs = std::filesystem;
+using qelcore::testhelp::RunMainThreadUntil;
+using testing::ElementsAre;
+
+// A hundred pictures, and a good film wherever it is cut off.
+std::string GetRecording() {
+    return support::ReadFile(support::MakeClip(
+        "recording.ts", {"-f", "lavfi", "-i", "testsrc2=d=4:s=320x180:r=25", "-c:v", "libx264", "-g", "5"}));
+}
+
+// Writes the next part, and closes the file after it.
+class SlowWriter {
+public:
+    SlowWriter(std::string path, std::string bytes, std::size_t parts)
+        : mPath(std::move(path)), mBytes(std::move(bytes)), mParts(parts) {}
+    void WritePart() {
+        std::size_t const from = mBytes.size() * mWritten / mParts, to = mBytes.size() * (mWritten + 1) / mParts;
+        ++mWritten;
+        std::ofstream(mPath, std::ios::binary | std::ios::app).write(&mBytes[from], std::streamsize(to - from));
+    }
+
+private:
+    std::string const mPath, mBytes;
+    std::size_t const mParts;
+    std::size_t mWritten = 0;
+};
+
+TEST(ArrivingSources, AreReadOnceMore) {
+    struct {
+        bool isClip;
+        int changes;
+        std::string ending;
+    } const cases[] = {{false, 1, "Done"},
+                       {false, 2, "DoneWithWarnings: a.ts: The source was still being written during the encode."},
+                       {true, 1, "Done"}};
+    for (auto const& [isClip, changes, ending] : cases) {
+        support::TempFolder const folder;
+        SlowWriter writer(folder / "a.ts", GetRecording(), 3);
+        writer.WritePart();
+        RWT::IngestGlue::StitchClip clip;
+        for (std::string const& file : {support::PlainClip(), folder / "a.ts"})
+            clip.AddFile(ToUTF16(file), {}, {}, true, false);
+        auto const source = isClip ? CreateMediaSource(clip) : CreateMediaSource(ToUTF16(folder / "a.ts"), {}, {}, {});
+        auto const item = Add(source, {{folder / "a.mp4"}})->GetItemAt(0);
+        News const news(Encoder()->GetStationID(), [](ZKL::Message const& message) {
+            return std::string(message.As<EncodeCompleteMessage>() ? "complete" : "");
+        });
+        testhelp::SetRealTime(true);
+        Encoder()->Start();
+        for (int change = 0; change < changes; ++change) {
+            ASSERT_TRUE(RunUntilProgress(0.4f));
+            writer.WritePart();
+            if (change + 1 < changes)
+                ASSERT_TRUE(RunMainThreadUntil([] { return Encoder()->GetProgress() < 0.3f; }, 20000));
+        }
+        testhelp::SetRealTime(false);
+        ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+        EXPECT_EQ(Ending(item), ending);
+        EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "a.ts"));
+        EXPECT_GE(CountFrames(folder / "a.mp4"), 60);
+        EXPECT_THAT(news.heard, ElementsAre("complete"));
+    }
+}
+
+TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
+    Encoder()->SetAutomation(true);
+    Watch(mFolder.Path());
+    SlowWriter writer(mFolder / "a.ts", GetRecording(), 4);
+    std::string const results = mFolder / "Output", film = results + "/a.mp4";
+    auto const waitForEncoder = [] {
+        RunMainThreadUntil([] { return false; }, 50);
+        return RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000);
+    };
+    writer.WritePart();
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    ASSERT_TRUE(waitForEncoder());
+    int const firstPictures = CountFrames(film);
+
+    // The film was made before the next burst, and that one is disturbed by another.
+    writer.WritePart();
+    testhelp::SetRealTime(true);
+    Wait();
+    ASSERT_TRUE(RunUntilProgress(0.3f));
+    writer.WritePart();
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(waitForEncoder());
+    EXPECT_EQ(CountFrames(film), firstPictures);
+    Wait();
+    ASSERT_TRUE(waitForEncoder());
+    EXPECT_GT(CountFrames(film), 2 * firstPictures);
+    EXPECT_THAT(Names(results), ElementsAre("a.mp4"));
+
+    // What the user has changed is not ours any more.
+    support::WriteFile(film, "my cut");
+    writer.WritePart();
+    Wait();
+    ASSERT_TRUE(waitForEncoder());
+    EXPECT_EQ(Queued(), 1u);
+    EXPECT_THAT(Names(results), ElementsAre("a.mp4", "a_1.mp4"));
+    EXPECT_EQ(support::ReadFile(film), "my cut");
+    EXPECT_EQ(CountFrames(results + "/a_1.mp4"), 100);
+}
+
+// Its rest may come, also after a restart.
+TEST_F(WatchFolders, ShowWhatCannotBeOpenedAndTakeItUpWhenItCan) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    SlowWriter writer(mFolder / "in/a.mp4", support::ReadFile(support::PlainClip()), 2);
+    writer.WritePart();
+    Wait();
+    EXPECT_EQ(Queued(), 0u) << "no patience";
+    Wait(60s);
+    ASSERT_EQ(Queued(), 1u);
+    std::string const ending = Ending(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0));
+    EXPECT_THAT(ending, testing::StartsWith("Failed: a.mp4: "));
+
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    Wait();
+    Wait(60s);
+    ASSERT_EQ(Queued(), 1u);
+    auto const item = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    EXPECT_EQ(Ending(item), ending);
+
+    writer.WritePart();
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Queued(), 1u);
+    EXPECT_EQ(Ending(item), "Done");
+    EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4"));
+}
+
+TEST_F(WatchFolders, GoOnWhenAFullDiskHasRoomAgain) {
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    Encoder()->SetAutomation(true);
+    support::WriteFile(disk / "rest", std::string(50'000, ' '));
+    Watch(mFolder.Path(), disk.Path());
+    for (char const* name : {"a.mp4", "b.mp4"}) fs::copy(support::PlainClip(), mFolder / name);
+    Wait();
+    ASSERT_EQ(Queued(), 2u);
+    auto const first = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    auto const next = GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0);
+    ASSERT_TRUE(
+        RunMainThreadUntil([&] { return first->GetStatus() == kStatus_Failed && !Encoder()->IsBusy(); }, 20000));
+    Wait();
+    EXPECT_FALSE(RunMainThreadUntil([] { return Encoder()->IsBusy(); }, 200));
+    EXPECT_EQ(Ending(next), "Automatic");
+
+    fs::remove(disk / "rest");
+    LookIntoWatchFolders();
+    ASSERT_TRUE(RunMainThreadUntil(
+        [&] { return first->GetStatus() == kStatus_Done && next->GetStatus() != kStatus_Automatic; }, 20000));
+}
+
+TEST_F(WatchFolders, NameResultsAfterTheirPresetsWhenTheUserWantsThat) {
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sAppendPresetNameToFilename, true);
+    auto const preset = SmallPreset();
+    preset->SetName(u"Phone");
+    Guid id;
+    ASSERT_EQ(mManager->AddFolder(ToUTF16(mFolder.Path()), id, FormatOf(preset), {}, preset), 0);
+    fs::copy(support::PlainClip(), mFolder / "a.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    auto const item = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    EXPECT_EQ(ToUTF8(item->GetOutputPath()), mFolder / "Output/a_Phone.mp4");
+    auto const other = SmallPreset();
+    other->SetName(u"Web");
+    EXPECT_EQ(item->SetPreset(other), 0);
+    EXPECT_EQ(ToUTF8(item->GetOutputPath()), mFolder / "Output/a_Web.mp4");
+}
+
+// With and without a queue that was saved before.
+TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml", ticks = folders + ".done";
+    fs::create_directory(mFolder / "in");
+    Guid const id = Watch(mFolder / "in");
+    auto const webm = SmallPreset("webm");
+    Guid second;
+    ASSERT_EQ(mManager->GetFolder(id)->AddOutput(FormatOf(webm), webm, {}, second), 0);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    std::string const whileEncoding = support::ReadFile(ticks);
+    Encoder()->Stop(false);
+    fs::copy(support::PlainClip(), mFolder / "in/Output/a.mp4");
+    for (std::string const& saved : {std::string(), queue}) {
+        Terminate();
+        support::WriteFile(ticks, whileEncoding);
+        Restart(folders, saved);
+        Wait();
+        ASSERT_EQ(Queued(), 1u);
+        auto const group = GetBatchInstance()->GetItemGroupAt(0);
+        EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
+        EXPECT_TRUE(Waits(group->GetItemAt(1)->GetStatus()));
+        EXPECT_EQ(ToUTF8(group->GetItemAt(1)->GetOutputPath()), mFolder / "in/Output/a.webm");
+    }
+}
+
+// Another user's program tells nothing else.
+TEST(Writers, AreHeardUntilTheyCloseTheFile) {
+    support::TempFolder const folder;
+    Writers writers;
+    auto const isWriting = [&](char const* name) {
+        writers.Follow(folder.Path());
+        writers.Listen();
+        return writers.IsWriting(folder.Path(), name);
+    };
+    EXPECT_FALSE(isWriting("a"));
+    std::ofstream file(folder / "a");
+    file << "film" << std::flush;
+    EXPECT_TRUE(isWriting("a"));
+    support::ReadFile(folder / "a");
+    EXPECT_TRUE(isWriting("a")) << "a reader has closed it";
+    fs::rename(folder / "a", folder / "b");
+    EXPECT_TRUE(isWriting("b"));
+    EXPECT_FALSE(isWriting("a"));
+    file.close();
+    EXPECT_FALSE(isWriting("b"));
+    fs::last_write_time(folder / "b", fs::file_time_type());
+    EXPECT_FALSE(isWriting("b")) << "a new date is no writer";
+}
+}  // namespace
