@@ -1,6 +1,6 @@
 #include "platform/media/BE/Project.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -202,9 +202,14 @@ TEST_F(Projects, CopiesOfASequenceAreOne) {
     EXPECT_EQ(sequence->GetDuration().Seconds(), 0.4);
     support::TempFolder made;
     TickTime out = sequence->GetDuration();
-    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
-              ZKL::kResult_OK);
-    EXPECT_NE(support::ReadFile(made / "project.mlt").find("<track producer=\"edited\""), std::string::npos);
+    std::vector<UTF16String> leftOut;
+    File const document(UTF8to16(made / "project.mlt"));
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, document, leftOut), ZKL::kResult_OK);
+    // The film's stretch in the copy that the user edits, and in no other.
+    std::string const text = support::ReadFile(made / "project.mlt");
+    EXPECT_THAT(text, testing::HasSubstr("out=\"9\""));
+    EXPECT_THAT(text, testing::Not(testing::HasSubstr("out=\"4\"")));
+    EXPECT_THAT(text, testing::Not(testing::HasSubstr("out=\"14\"")));
 }
 
 // Behind its tracks, Kdenlive keeps twenty minutes of black.
@@ -322,7 +327,6 @@ TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
     }
 }
 
-// The program that renders effects would write whatever file a document names, with the user's rights.
 // All documents that the renderer gets for the only sequence of the project, one after the other.
 std::string ReadRendererDocuments(BE::ISequenceRef sequence, TickTime& out, std::vector<std::string>& leftOut) {
     support::TempFolder const made;

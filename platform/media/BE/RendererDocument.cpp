@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
-#include <fstream>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -27,9 +26,10 @@ using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 constexpr int kDeepest = 32;
 constexpr char const* kNothingToSee = "0x00000000";
 
-UTF8String ReadText(UTF16String const& path) {
-    std::ifstream stream(UTF16to8(path), std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
+// False: it is no project, or not there.
+bool Load(ProjectReader& reader, UTF16String const& path) {
+    UTF8String text;
+    return ZKL::ResultSucceeded(ReadProjectText(path, text)) && reader.Load(text, path);
 }
 
 // Calls `see` with each word until it says true.
@@ -431,7 +431,7 @@ UTF8String DocumentFamily::CopyOf(UTF8String const& path) {
     if (auto const known = mCopies.find(path); known != mCopies.end()) return known->second;
     UTF8String& copy = mCopies[path];
     ProjectReader reader;
-    if (mCopies.size() > kMost || !IsFile(path) || !reader.Load(ReadText(UTF8to16(path)), UTF8to16(path))) return copy;
+    if (mCopies.size() > kMost || !IsFile(path) || !Load(reader, UTF8to16(path))) return copy;
     // The last element plays.
     pugi::xml_node last;
     for (pugi::xml_node const element : reader.GetDocument().child("mlt").children())
@@ -450,7 +450,7 @@ UTF8String DocumentFamily::CopyOf(UTF8String const& path) {
 Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, File const& file,
                              std::vector<UTF16String>& leftOut) {
     ProjectReader reader;
-    if (!reader.Load(ReadText(sequence->GetProjectPath()), sequence->GetProjectPath())) return kImport_FileMissing;
+    if (!Load(reader, sequence->GetProjectPath())) return kImport_FileMissing;
     pugi::xml_node shown;
     for (pugi::xml_node const candidate : reader.FindSequences())
         if (reader.GetSequenceID(candidate) == sequence->GetID()) shown = candidate;
