@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <unordered_set>
+
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/MessageBoxes.h"
@@ -8,6 +11,8 @@
 #include "frontend/src/Scripting/VRQSInitializer.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 // The commands of the menu Sync Settings.
@@ -51,6 +56,23 @@ SyncSettings::PrefsCallback AllOf(UTF16String const& owner, RWTFrontendMain& mai
         upload(user, kinds, direction);
     };
 }
+
+// Who signs in again sees what is in his account. He would miss what he had made here meanwhile.
+void TellOfPresetsOutOfSight() {
+    Dir const own(CPreferences::GetSystemPrefsDir(), CPreferences::GetPresetsSubFolderName());
+    std::unordered_set<Guid> inSight;
+    for (auto const& preset : EncoderHost::GetAllUserPresets()) inSight.insert(preset.GetUniqueID());
+    bool const isInSight = std::ranges::all_of(own.Files(), [&](File const& file) {
+        auto const preset = EncoderHost::FileBasedPresetHandler::ReadPresetFromFile(file.FullPath());
+        return !preset || inSight.contains(preset->GetUniqueID());
+    });
+    if (isInSight) return;
+    Dialogs::DisplayNoteMessageBox(
+        ZString(ZSyncSettings_MessageTitle),
+        ZString("$$$/RWT/Frontend/SyncSettings/OwnPresets=Some presets of this computer are not in your account. They "
+                "stay in \"@0\", and you see them again after Clear Settings.",
+                {own.FullPath()}));
+}
 }  // namespace
 
 // ---- what the menu says
@@ -78,6 +100,7 @@ bool RWTFrontendMain::OnCommandEnabledWhenSynced(EnablementParms& parms) {
 
 bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     SyncSettings& sync = GetSyncSettingsObject();
+    bool const wasSignedIn = !CPreferences::GetCurrentUser().empty();
     SaveCurrentSettings();
     if (!HasEnded(sync)) return false;
     if (!AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, false))) return true;
@@ -90,6 +113,7 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     }
     SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
     RefereshUIPostSyncSettings();
+    if (!wasSignedIn) TellOfPresetsOutOfSight();
     return true;
 }
 
@@ -99,6 +123,7 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncFromDiffAct(int) {
     if (AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, true))) {
         SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
         RefereshUIPostSyncSettings();
+        TellOfPresetsOutOfSight();
     }
     return true;
 }
@@ -133,7 +158,7 @@ bool RWTFrontendMain::UploadClearExistingUserSettings() {
     if (upload == SyncSettings::Choice::kNone) return false;
     if (upload == SyncSettings::Choice::kFirst) {
         SaveCurrentSettings();
-        if (!sync.DoSync(AllOf(sync.GetLastUser(), *this), IsPrimaryUser, false) && !sync.WasInSync()) return false;
+        if (!sync.UploadBeforeClearing(AllOf(sync.GetLastUser(), *this), IsPrimaryUser)) return false;
     }
     SetUserPrefFile({}, {});
     RemoveDeletingPresets();

@@ -33,12 +33,19 @@ public:
     bool WasInSync() const { return mWasInSync; }
     // After a run that found a new account, which then could not be filled.
     void GoBackToUser(UTF16String const& user);
+    // Puts into the account what is only here, before the settings are cleared. What came into the account since the
+    // last transfer is replaced only when the user says so. False: the settings have to stay.
+    bool UploadBeforeClearing(PrefsCallback const& uploadAll,
+                              std::function<bool(UTF16String const& userID)> const& isPrimaryUser);
     // Deletes the user's settings from this computer.
     void ClearSyncSettings(bool forget);
     // Shows the account in the file manager.
     void DoManageSKAccount() const;
-    // Whether the user's presets and shortcuts have been in his account as they are now, and all his workspaces.
-    bool HasHisWorkLeft() const;
+    // Whether the account holds the user's presets and shortcuts as they are here, and all his workspaces. False also
+    // when it does not answer soon.
+    bool IsHisWorkInAccount() const;
+    // The user's settings are here now. True when they never were before, also not before a clearing.
+    bool NoteArrival() const;
 
     UTF16String GetLastUser() const { return mLast.user; }
     UTF16String GetLastUserGUID() const { return mLast.guid; }
@@ -73,6 +80,8 @@ private:
     std::vector<UTF16String> StagePrefFilesForSync(UTF16String const& user, int kinds,
                                                    CloudServices::SyncType direction);
     void OnFileSyncDone();
+    // The comparison of his work, for a worker.
+    std::function<CloudServices::Comparison()> MakeComparison(bool withPreferences) const;
 
     // SyncSettingsDirection.cpp
     void SetLastSyncTime();
