@@ -1,6 +1,8 @@
 #include <QListWidget>
 #include <QMenu>
 #include <QMenuBar>
+#include <chrono>
+#include <filesystem>
 
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
