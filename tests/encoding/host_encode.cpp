@@ -1,7 +1,10 @@
 #include "tests/encoding/host_encode.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <cstdlib>
+#include <regex>
 #include <sstream>
 #include <stdexcept>
 
@@ -142,7 +145,7 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     } catch (std::exception const&) {
         failure = "ffmpeg failed: ";
     }
-    std::string const said = support::ReadFile(errors);
+    std::string const said = std::regex_replace(support::ReadFile(errors), std::regex(".*\\[warning\\] .*\n"), "");
     if (!failure.empty() || !said.empty()) throw std::runtime_error(failure + said + "\n" + script);
     return UTF16to8(job.outputPath);
 }

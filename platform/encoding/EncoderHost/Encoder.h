@@ -40,6 +40,9 @@ struct EncodeJob {
 };
 
 using Arguments = std::vector<UTF8String>;
+// For "-v" in each run of ffmpeg: every line tells how grave it is. Only among the warnings is one for each damaged
+// picture.
+inline constexpr char const* kVerbosity = "repeat+level+warning";
 struct EncodeCommand {
     // For ffmpeg: all inputs with their options, then all the rest. So outputs of one source can share a run.
     Arguments arguments;
@@ -50,9 +53,9 @@ struct EncodeCommand {
     // The only feed is the program that renders an editor's projects. Each effect that it lacks is a line
     // "… failed to load filter "name"" on its standard error; all else there is chatter.
     bool rendersEffects = false;
-    TickTime duration;    // of the result, for the progress
-    TickTime reordering;  // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
-    File sidecar;         // in the work folder; belongs beside the finished file. Empty: none
+    TickTime duration;      // of the result, for the progress
+    TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
+    File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
 };
 
 class IEncoder : public virtual ZKL::ZKLUnknown {

@@ -76,7 +76,8 @@ private:
     void ChooseName(Job& job);
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
-    Outcome Judge(Job const& job, EncodeProcess::Result const& result) const;
+    UTF16String FindBreak(Job const& job, EncodeProcess::Result const& result);
+    Outcome Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const;
     static std::uint64_t EstimateSize(Job const& job, EncodeProcess::Result const& result);
     void Publish(Job& job, Outcome& outcome);
     static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);
