@@ -7,7 +7,6 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Presets.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace app::Profile {
@@ -15,9 +14,10 @@ using namespace RWT::foundation;
 namespace fs = std::filesystem;
 
 namespace {
-template <class T> void SetIfAbsent(char const* key, T const& value) {
-    T present{};
-    if (!CPreferences::GetInstance()->Get(key, present)) CPreferences::GetInstance()->Set(key, value);
+// The queue and the watch folders lie in the profile until somebody says otherwise.
+void SetIfAbsent(Preference<UTF16String> const& preference, UTF16String const& path) {
+    UTF16String present;
+    if (!CPreferences::GetInstance()->Get(preference, present)) CPreferences::GetInstance()->Set(preference, path);
 }
 
 void OpenCurrentUser() {
@@ -58,10 +58,6 @@ void Open() {
     OpenCurrentUser();
     SetIfAbsent(sKeyBatchSaveLocation, InProfile(u"Queue.xml"));
     SetIfAbsent(sKeyWatchFolderSaveLocation, InProfile(u"WatchFolders.xml"));
-    SetIfAbsent(sKeyDelayedStart, false);
-    SetIfAbsent(sKeyStartWhenIdle, false);
-    SetIfAbsent(sPrefKeyPlayChimeOnDoneEncode, false);
-    SetIfAbsent(sIdleTime, 5.0);
 }
 
 Copy::Copy() {

@@ -21,7 +21,6 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/foundation/LogFile.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/graphics/HUQ/Engine.h"
 #include "platform/graphics/QOB/Host.h"
@@ -118,7 +117,7 @@ Session::Session(UTF16String const& oldPresets, UTF16String const& newPresets) {
 }
 
 void Session::LoadQueue() {
-    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
+    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation);
     if (ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->Load(path))) return;
     TellOfDamagedFile(
         "$$$/RWT/App/QueueUnreadable=The saved queue could not be read. It has been put aside, and the queue is empty:"
@@ -134,6 +133,11 @@ void Session::OpenWindow() {
     RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
+    if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())
+        TellOfDamagedFile(
+            "$$$/RWT/App/WorkspaceBroken=The program ended unexpectedly while it opened the workspace \"@0\". That "
+            "workspace has been put aside.",
+            broken);
 }
 
 // Also while a dialog or menu is open.
@@ -158,7 +162,7 @@ bool Session::SaveQueue() {
     std::uint64_t const changes = batch->GetChangeCount();
     mSavedAt = qelcore::utility::UpTime();
     if (changes == mSavedChanges) return true;
-    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, UTF16String());
+    UTF16String const path = CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation);
     if (!ZKL::ResultSucceeded(batch->Save(path))) return false;
     mSavedChanges = changes;
     return true;
@@ -221,7 +225,7 @@ Session::~Session() {
     });
     RunGuarded("Saving the preferences", [] { std::ignore = CPreferences::SaveCurrentPrefs(); });
     // A worker may hang on a dead network drive. Its code would meet destroyed statics.
-    if (!qelcore::threads::WaitForExecutors(5000)) std::_Exit(0);
+    if (!qelcore::threads::WaitForExecutors(2000)) std::_Exit(0);
 }
 
 }  // namespace app

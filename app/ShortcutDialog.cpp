@@ -52,6 +52,7 @@ public:
         mCommands->setHeaderLabels(
             {Text("$$$/RWT/App/Shortcuts/Command=Command"), Text("$$$/RWT/App/Shortcuts/Keys=Keys")});
         mCommands->setColumnCount(2);
+        mCommands->setAllColumnsShowFocus(true);
         mCommands->header()->setSectionResizeMode(0, QHeaderView::Stretch);
         mCommands->header()->setStretchLastSection(false);
         mCommands->header()->resizeSection(1, 160);

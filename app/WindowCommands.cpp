@@ -6,11 +6,11 @@
 #include "app/ShortcutDialog.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/workspace/qelworkspace/TabTypes.h"
+#include "platform/workspace/ulk/KeyCommandManager.h"
 
 namespace app {
 using qelcore::ZString;
@@ -18,7 +18,19 @@ using qelworkspace::workspace::WorkspaceUtils;
 using RWT::foundation::CPreferences;
 
 namespace {
-bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart, false); }
+bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart); }
+
+// A tick in the menu goes with a click. The keys lead to the panel first, and close it only from inside.
+void ShowOrClose(qelworkspace::workspace::Workspace& workspace, std::string const& tabType) {
+    bool inFront = false;
+    WorkspaceUtils::TabIsShown(&workspace, tabType, inFront);
+    auto* const panel = WorkspaceUtils::FindFirstTabOfType(&workspace, tabType);
+    bool const byKeys = ulk::uisupport::KeyCommandManager::Get().IsRunningCommand();
+    if (inFront && (!byKeys || workspace.HasKeyboard(*panel)))
+        workspace.ClosePanel(panel);
+    else
+        WorkspaceUtils::GoToTab(&workspace, tabType);
+}
 
 void ShowAbout() {
     qelui::dialogs::messagebox::Box box;
@@ -75,9 +87,7 @@ void WindowCommands::RegisterPanels() {
         RegisterCommandFunctions(
             panel.windowMenuId,
             [workspace, type = panel.tabType](int) {
-                WorkspaceUtils::ToggleTabState(workspace, type, true);
-                if (auto* const opened = WorkspaceUtils::FindFirstTabOfType(workspace, type))
-                    workspace->SetFocusedTabPanel(opened);
+                ShowOrClose(*workspace, type);
                 return true;
             },
             [workspace, type = panel.tabType](EnablementParms& parms) {

@@ -49,6 +49,7 @@ struct User {
 
         int effect = datatransfer::kNoDrop;  // of the drop
         void* window = nullptr;              // the one under the pointer
+        std::shared_ptr<void> content;       // what that one sees of the data, until the next move
     };
     // Pulls at the selection, then `moves` runs inside DoDragAndDrop. A drag that it does not drop ends outside.
     static void DragRows(controls::UI_MultiColumnTree&, std::function<void(Drag&)> moves);

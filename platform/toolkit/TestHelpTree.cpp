@@ -105,7 +105,8 @@ int User::Drag::Over(ui::UI_Node& target, PointF point) {
     QPoint const at = under->mapFromGlobal(NodeWidget::ToScreen(target, point));
     // Only a mouse that really moves tells Qt which keys are down.
     for (int const aside : {1, 0}) hand::Move(*widget->window(), at + QPoint(aside, 0), native::ToQtKeys(modKeys));
-    std::unique_ptr<QMimeData> const mime(native::MakeMimeData(data));
+    std::shared_ptr<QMimeData> const mime(native::MakeMimeData(data));
+    content = mime;
     Qt::DropActions const actions = native::ToDropActions(allowed);
     if (window != under) {
         Leave();

@@ -33,7 +33,7 @@ protected:
         environment.insert("XDG_CONFIG_HOME", QString::fromStdString(mConfig.Path()));
         if (!mTemporary.empty()) environment.insert("TMPDIR", QString::fromStdString(mTemporary));
         process->setProcessEnvironment(environment);
-        process->start(PROGRAM, arguments);
+        process->start(QString::fromStdString(mProgram), arguments);
         EXPECT_TRUE(process->waitForStarted());
         return process;
     }
@@ -66,4 +66,5 @@ protected:
 
     support::TempFolder mFolder, mConfig;
     std::string mTemporary;  // empty: the system's
+    std::string mProgram = PROGRAM;
 };

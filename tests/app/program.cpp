@@ -102,6 +102,17 @@ TEST_F(Program, EncodesNothingWithoutATemporaryFolder) {
     expectReason("No space left on device");
 }
 
+TEST_F(Program, SaysWhenItsOwnFilesAreMissing) {
+    fs::create_directory(mFolder / "bin");
+    fs::copy_file(PROGRAM, mFolder / "bin/reelwright");
+    mProgram = mFolder / "bin/reelwright";
+    for (QStringList const& arguments : {QStringList(), QStringList{"--encode", "film.mp4"}}) {
+        Run const run = Ask(arguments);
+        EXPECT_EQ(run.code, 1);
+        EXPECT_THAT(run.errors, HasSubstr(mFolder / "Resources"));
+    }
+}
+
 TEST_F(Program, NamesWhatAFullDiskLeftOver) {
     support::SmallDisk const disk;
     if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";

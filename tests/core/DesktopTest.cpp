@@ -58,6 +58,23 @@ TEST(Programs, OpenOnlyWhatTheyMay) {
     EXPECT_TRUE(started.Take().empty());
 }
 
+TEST(Programs, AreMissedWhenTheDesktopHasNoneForAFile) {
+    support::TempFolder const folder;
+    std::string const path = getenv("PATH");
+    setenv("PATH", (folder.Path() + ":" + path).c_str(), 1);
+    for (auto const& [code, isMissed] : {std::pair{0, false}, {1, false}, {3, true}, {4, true}}) {
+        WriteFile(folder / "xdg-open",
+                  "#!/bin/sh\necho \"$1\" >" + (folder / "opened") + "\nexit " + std::to_string(code));
+        fs::permissions(folder / "xdg-open", fs::perms::owner_all);
+        bool missed = false;
+        OpenFileInDefaultApplication(u"/a log", [&] { missed = true; });
+        EXPECT_EQ(qelcore::testhelp::RunMainThreadUntil([&] { return missed; }, isMissed ? 5000 : 300), isMissed)
+            << code;
+        EXPECT_EQ(support::ReadFile(folder / "opened"), "/a log\n");
+    }
+    setenv("PATH", path.c_str(), 1);
+}
+
 TEST(Volumes, KernelSaysWhichAreEjectable) {
     support::TempFolder const folder;
     struct Case {

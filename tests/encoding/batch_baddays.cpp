@@ -149,7 +149,7 @@ TEST(BadDays, AScratchedSource) {
     }
     EXPECT_EQ(CountFrames(folder / "out/both.mp4.mp4"), 150);
 
-    RWT::foundation::CPreferences::GetInstance()->Set("PrefStopOnDecodeErrors", true);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sPrefStopOnDecodeErrors, true);
     item->ResetStatus();
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(Ending(item), StartsWith("Failed: both.mp4: "));
@@ -174,7 +174,7 @@ TEST(BadDays, AProjectWithMissingMedia) {
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_EQ(Ending(item), "Failed: gone.mov: The file could not be found.");
 
-    RWT::foundation::CPreferences::GetInstance()->Set("SkipOfflineMediaSources", true);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sSkipOfflineMediaSources, true);
     item->ResetStatus();
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(Ending(item), StartsWith("Skipped: gone.mov"));
@@ -201,7 +201,7 @@ TEST(BadDays, StrangeNames) {
 // Neither a source nor another result is ever lost, whatever the user agreed to replace.
 TEST(BadDays, NamesThatAreTaken) {
     support::TempFolder const folder;
-    RWT::foundation::CPreferences::GetInstance()->Set("IncrementOutputFilePath", false);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     fs::copy(support::PlainClip(), folder / "source.mp4");
     support::WriteFile(folder / "old.mp4", "old");
     fs::create_symlink("source.mp4", folder / "link.mp4");
@@ -242,7 +242,7 @@ TEST(BadDays, StillsThatAreThereAlready) {
 
 TEST(BadDays, AShorterSequenceReplacesTheWholeOldOne) {
     support::TempFolder const folder;
-    RWT::foundation::CPreferences::GetInstance()->Set("IncrementOutputFilePath", false);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     for (int number = 10; number <= 40; ++number)
         support::WriteFile(folder / "a_000" + std::to_string(number) + ".png", "old");
     // A date, and no picture of the sequence.
@@ -305,7 +305,7 @@ TEST(BadDays, FilesThatComeWhileItIsEncoded) {
 // The sidecar of an older result goes with it, that of a source never.
 TEST(BadDays, SidecarsThatAreThereAlready) {
     support::TempFolder const folder;
-    RWT::foundation::CPreferences::GetInstance()->Set("IncrementOutputFilePath", false);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     support::WriteFile(folder / "old.mp4", "old");
     support::WriteFile(folder / "old.xmp", "old");
     fs::copy(TitledClip(), folder / "source.mov");

@@ -56,7 +56,7 @@ TEST(Copies, ComeBeforeTheEncode) {
 // Its outputs take turns, and one of them copies first.
 TEST(Copies, CountForTheProgressOfTheirSource) {
     support::TempFolder const folder;
-    RWT::foundation::CPreferences::GetInstance()->Set("PrefEnableParallelEncoding", false);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
     AddFile(support::PlainClip(), {{folder / "a.mp4", CopyPreset(folder / "card", true)}, {folder / "b.mp4"}});
     News const news(Encoder()->GetStationID(), [](ZKL::Message const& message) -> std::string {
         auto* const progress = message.As<EncodingItemProgressMessage>();

@@ -128,7 +128,7 @@ TEST(Encode, AShortOutputIsFoundBesideAWholeOne) {
 TEST(Encode, OneAfterTheOtherOnRequest) {
     support::TempFolder const folder, tools;
     Program const program(tools, "");
-    RWT::foundation::CPreferences::GetInstance()->Set("PrefEnableParallelEncoding", false);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
     auto const group = AddFile(support::PlainClip(), {{folder / "a.mp4"}, {folder / "b.mp4"}});
     EncoderNews const news;
     ASSERT_TRUE(testhelp::RunQueue());

@@ -126,6 +126,31 @@ TEST_F(ProjectEffects, KeepFieldsAndSpeakersInOrder) {
                 testing::HasSubstr("channels=6"));
 }
 
+TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {
+    std::string effects;
+    for (std::string const effect :
+         {R"("affine" background="color:#00000000" transition.rect="0 0 160 90" transition.fix_rotate_x="20")",
+          R"("avfilter.gblur" av.sigma="2")", R"("box_blur" hradius="3" vradius="3")",
+          R"("brightness" level="0=0;5=1")", R"("crop" left="20")",
+          R"("dynamictext" argument="#frame# of a day" family="Sans" size="40")", R"("frei0r.alphaspot" Shape="0")",
+          R"("lift_gamma_gain" gain_r="1.2")", R"("mask_start" filter="frei0r.select0r" filter.0="#00ff00")",
+          R"("mask_apply" transition="qtblend")", R"("qtblend" rect="10 10 300 160 1" rotation="5")",
+          R"("qtext" html="&lt;b>Title&lt;/b>")", R"("sox" effect="gain 3")", R"("volume" level="-6")"})
+        effects += "<filter mlt_service=" + effect + "/>";
+    EXPECT_EQ(Ending(Encode(WriteProject(effects))), "Done");
+}
+
+TEST_F(ProjectEffects, AreRenderedWhereNothingCanBeSent) {
+    std::filesystem::create_directory(mFolder / "bin");
+    support::WriteFile(mFolder / "bin/melt", "#!/bin/bash\necho > /dev/udp/127.0.0.1/9 && exit 1\nexec " +
+                                                 std::string("/usr/bin/melt \"$@\"\n"));
+    std::filesystem::permissions(mFolder / "bin/melt", std::filesystem::perms::owner_all);
+    std::string const path = std::getenv("PATH");
+    setenv("PATH", ((mFolder / "bin:") + path).c_str(), 1);
+    EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))), "Done");
+    setenv("PATH", path.c_str(), 1);
+}
+
 TEST_F(ProjectEffects, ThatAreMissingAreNamed) {
     std::string const project = WriteProject(R"(
         <filter><property name="mlt_service">frei0r.nosuch</property></filter>

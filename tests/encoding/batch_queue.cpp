@@ -184,7 +184,7 @@ TEST(Queue, OutputsAreNamedApart) {
     EXPECT_EQ(name(first), "take- 1_1.mp4");
 
     // The preset's name is appended, and changes with the preset.
-    CPreferences::GetInstance()->Set("AppendPresetNameToFilename", true);
+    CPreferences::GetInstance()->Set(RWT::foundation::sAppendPresetNameToFilename, true);
     auto const one = SmallPreset(), two = SmallPreset();
     one->SetName(u"One");
     two->SetName(u"Two");

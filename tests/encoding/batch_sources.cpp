@@ -124,8 +124,8 @@ TEST_P(SourceKinds, Encode) {
     IBatchItemGroupRef const group = kind.add(folder);
     ASSERT_TRUE(group);
     // Named after its source, in the folder that the user prefers.
-    RWT::foundation::CPreferences::GetInstance()->Set("UseOutputFilePath", true);
-    RWT::foundation::CPreferences::GetInstance()->Set("OutputFilePath", ToUTF16(results.Path()));
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sUseOutputFilePath, true);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sOutputFilePath, ToUTF16(results.Path()));
     AddOutputs(group, {{}});
     ASSERT_TRUE(testhelp::RunQueue());
 

@@ -126,6 +126,36 @@ TEST(FormatParameters, OfferOnlyWhatComesOut) {
     }
 }
 
+// A value is judged by what stands beside it now, not by what stood there when it was picked.
+TEST(FormatParameters, ShowWhatWillBeUsed) {
+    struct Case {
+        std::string format, video, audio, changes, id, used;
+    };
+    for (auto const& [name, video, audio, changes, id, used] : std::vector<Case>{
+             {"h264", "bitrate=\"2\" max=\"3\"", "", "video.bitrate=4", "video.max", "6"},
+             {"h264", "bitrate=\"6\" max=\"8\"", "", "video.bitrate=5", "video.max", "8"},
+             {"h264", "bitrate=\"6\" max=\"8\"", "", "video.bitrate=700", "video.max", "800"},
+             {"h264", "bitrate=\"6\" max=\"8\"", "", "video.bitrate=", "video.max", "not at all"},
+             {"mpeg2", "width=\"720\" height=\"576\" par=\"64:45\"", "", "video.width=1280 video.height=720",
+              "video.par", ""},
+             {"h264", "width=\"480\" height=\"270\"", "", "video.fields=upper", "video.height", "268"},
+             {"h264", "width=\"480\" height=\"270\"", "", "video.fields=upper video.fields=", "video.height", "270"},
+             {"webm", "bitrate=\"300\"", "", "video.codec=av1", "video.bitrate", "100"},
+             {"webm", "bitrate=\"300\" max=\"400\"", "", "video.codec=av1", "video.max", ""},
+             {"webm", "codec=\"av1\" quality=\"0\"", "", "", "video.quality", "1"},
+             {"mxf", "", "", "video.rate=12", "video.rate", "24"},
+             {"h264", "", "bitrate=\"320\"", "audio.channels=1", "audio.bitrate", "256"}}) {
+        IPresetRef const preset = hosttest::MakePreset(name, video, audio);
+        std::istringstream words(changes);
+        for (std::string word; words >> word;)
+            ChangeParameter(preset->GetParams(), word.substr(0, word.find('=')), word.substr(word.find('=') + 1));
+        std::string found = "not at all";
+        for (Parameter const& parameter : GetParameters(FindExporter(*preset), preset->GetParams()))
+            if (parameter.id == id) found = parameter.value;
+        EXPECT_EQ(found, used) << name << " " << video << " " << audio << " " << changes << ": " << id;
+    }
+}
+
 TEST(FormatParameters, GiveFilmsAtTheirEnds) {
     struct Case {
         std::string format, video, audio;
@@ -133,6 +163,8 @@ TEST(FormatParameters, GiveFilmsAtTheirEnds) {
     for (auto const& [format, video, audio] :
          std::vector<Case>{{"h264", "quality=\"1\"", ""},
                            {"webm", "codec=\"av1\" bitrate=\"5\" max=\"5\"", "bitrate=\"384\""},
+                           {"mpeg2", "bitrate=\"1\" max=\"2\" width=\"1920\" height=\"1080\"", ""},
+                           {"mpeg2", "quality=\"2\" width=\"3840\" height=\"2160\"", ""},
                            {"mpeg2", "bitrate=\"50\" max=\"50\"", "codec=\"ac3\" bitrate=\"64\" channels=\"6\""}}) {
         hosttest::TestJob job(support::PlainClip());
         job.out = {kTicksPerSecond / 5};

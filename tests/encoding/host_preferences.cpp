@@ -24,10 +24,8 @@ CPreferences& Reopen() {
     return *CPreferences::GetInstance();
 }
 
-template <class T> T Value(char const* key, T absent) {
-    CPreferences::GetInstance()->Get(key, absent);
-    return absent;
-}
+// What a reader finds that takes the same name for another type.
+template <class T> T ReadAs(char const* name, T usual) { return CPreferences::GetOr(Preference<T>{name, usual}); }
 
 TEST(Preferences, KeepValuesOfEveryTypeOverARestart) {
     auto& preferences = *CPreferences::GetInstance();
@@ -40,15 +38,14 @@ TEST(Preferences, KeepValuesOfEveryTypeOverARestart) {
     ASSERT_TRUE(qelcore::testhelp::RunMainThreadUntil([] { return CPreferences::GetPrefsFile({}).Exists(); }));
 
     Reopen();
-    EXPECT_FALSE(Value(sKeyWarnOnRemove, true));
-    EXPECT_EQ(Value(sBrightnessLevel, 0.0), 0.1);
-    EXPECT_EQ(Value(sLastFormatClassID, std::int32_t(0)), -7);
-    EXPECT_EQ(Value(sOutputFilePath, UTF16String()), u"/Öl & <b>\n");
-    // A text is no number and no bool; those who read it as such keep their own fallback.
-    EXPECT_TRUE(Value(sUICustomHighlights, true));
-    EXPECT_EQ(Value(sOutputFilePath, std::int32_t(5)), 5);
-    EXPECT_EQ(Value(sBrightnessLevel, std::int32_t(5)), 5);
-    EXPECT_EQ(Value(sKeyWarnOnRemove, UTF8String()), "false");
+    EXPECT_FALSE(CPreferences::GetOr(sKeyWarnOnRemove));
+    EXPECT_EQ(CPreferences::GetOr(sBrightnessLevel), 0.1);
+    EXPECT_EQ(CPreferences::GetOr(sLastFormatClassID), -7);
+    EXPECT_EQ(CPreferences::GetOr(sOutputFilePath), u"/Öl & <b>\n");
+    // A text is no number and no bool: then the usual value holds.
+    EXPECT_TRUE(ReadAs(sUICustomHighlights.name, true));
+    EXPECT_EQ(ReadAs(sBrightnessLevel.name, std::int32_t(5)), 5);
+    EXPECT_EQ(ReadAs(sKeyWarnOnRemove.name, UTF8String()), "false");
 }
 
 TEST(Preferences, KeepADamagedFileBesideTheNewOne) {
@@ -59,7 +56,7 @@ TEST(Preferences, KeepADamagedFileBesideTheNewOne) {
         Reopen().Set(sIdleTime, 3.0);
         ASSERT_EQ(CPreferences::SaveCurrentPrefs(), 0);
         Reopen();
-        EXPECT_EQ(Value(sIdleTime, 0.0), 3.0);
+        EXPECT_EQ(CPreferences::GetOr(sIdleTime), 3.0);
     }
     int kept = 0;
     for (File const& file : File(UTF8to16(path)).Parent().Files()) kept += file.Name().ends_with(u".unreadable");
@@ -89,7 +86,7 @@ TEST(Preferences, BelongToTheUserOfTheAccount) {
     ASSERT_EQ(CPreferences::SaveCurrentPrefs(), 0);
     EXPECT_FALSE(CPreferences::GetPrefsFile(u"anna").Exists());
     CPreferences::SetCurrentUser(u"anna", u"20160815T093012");
-    EXPECT_EQ(Value(sIdleTime, 0.0), 0.0);
+    EXPECT_EQ(CPreferences::GetOr(sIdleTime), sIdleTime.usual);
     preferences.Set(sIdleTime, 2.0);
     ASSERT_EQ(CPreferences::SaveCurrentPrefs(), 0);
     EXPECT_TRUE(CPreferences::GetPrefsFile(u"anna").Exists());
@@ -100,10 +97,10 @@ TEST(Preferences, BelongToTheUserOfTheAccount) {
     CPreferences::GetCurrentUser(user, time);
     EXPECT_EQ(user, u"anna");
     EXPECT_EQ(time, u"20160815T093012");
-    EXPECT_EQ(Value(sIdleTime, 0.0), 2.0);
+    EXPECT_EQ(CPreferences::GetOr(sIdleTime), 2.0);
     EXPECT_EQ(Dir::PrefDir().Name(), u"anna");
     CPreferences::SetCurrentUser({}, {});
-    EXPECT_EQ(Value(sIdleTime, 0.0), 1.0);
+    EXPECT_EQ(CPreferences::GetOr(sIdleTime), 1.0);
 
     // Clearing a user's settings deletes the folder of that name.
     for (UTF16String const& name : {UTF16String(u""), UTF16String(u".."), UTF16String(u"a/b"), UTF16String(u"Presets"),

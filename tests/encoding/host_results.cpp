@@ -243,4 +243,34 @@ TEST(Picture, OfHighDefinitionHasItsColours) {
         EXPECT_NEAR(PatchesOf(path).at(3 * 3 + 1), 0xc0, 5) << UTF16to8(preset);
     }
 }
+
+// Other programs, and this one, go by what the file says before its first picture.
+TEST(Picture, SaysWhichOfItsFieldsComesFirst) {
+    for (char const* format : {"h264", "mpeg2", "quicktime"})
+        for (std::string const fields : {"upper", "lower"}) {
+            TestJob job(support::PlainClip());
+            std::string const path = Encode(MakePreset(format, "fields=\"" + fields + "\"", ""), job);
+            EXPECT_EQ(ProbeFile(path).video.at("field_order").front(), fields == "upper" ? 't' : 'b') << format;
+        }
+}
+
+// Whoever finds one of the three words looks for the other two.
+TEST(Picture, SaysAllOfItsColours) {
+    struct Case {
+        std::string size;
+        IPresetRef preset;
+        std::string primaries, transfer;
+    };
+    for (auto const& [size, preset, primaries, transfer] :
+         std::vector<Case>{{"1280x720", SystemPreset(u"DVD PAL Widescreen"), "bt470bg", "smpte170m"},
+                           {"1280x720", SystemPreset(u"DVD NTSC Widescreen"), "smpte170m", "smpte170m"},
+                           {"1280x720", MakePreset("h264", "", ""), "bt709", "bt709"},
+                           {"720x576", MakePreset("h264", "", ""), "bt470bg", "smpte170m"}}) {
+        TestJob job(MakeClip("untold-" + size + ".mkv",
+                             Lavfi("testsrc2=r=25:d=0.08:s=" + size) + Strings{"-pix_fmt", "yuv420p"}));
+        Stream const video = ProbeFile(Encode(preset, job)).video;
+        EXPECT_EQ(video.at("color_primaries"), primaries) << size;
+        EXPECT_EQ(video.at("color_transfer"), transfer) << size;
+    }
+}
 }  // namespace

@@ -216,6 +216,19 @@ TEST(InterlacedSource, KeepsEveryLineWhenTheResultIsInterlacedToo) {
     }
 }
 
+// This codec takes fields in fours. Scaled by two lines, all of them would be blurred.
+TEST(InterlacedSource, LosesLinesAtTheBottomWhereTheCodecTakesFewer) {
+    std::string const source = MakeClip(
+        "fields-270.mov", Lavfi("testsrc2=d=0.6:s=480x270:r=50") +
+                              Strings{"-vf", "interlace=lowpass=off", "-c:v", "prores_ks", "-flags", "+ildct"});
+    TestJob job(source);
+    std::string const result = Encode(MakePreset("h264", "fields=\"upper\" quality=\"4\"", ""), job);
+    EXPECT_EQ(ProbeFile(result).video.at("height"), "268");
+    std::string const top =
+        MakeClip("fields-268.mov", {"-i", source, "-vf", "crop=480:268:0:0", "-c:v", "prores_ks", "-flags", "+ildct"});
+    EXPECT_GT(Likeness(top, result), 0.98);
+}
+
 TEST(Footage, IsReadAsTheUserSays) {
     Ref<FootageOverrideSettings> const footage(new FootageOverrideSettings);
     footage->overrideFrameRate = true;
@@ -387,6 +400,45 @@ TEST(SequenceOfCuts, OfAProjectPlaysItsTracksTogether) {
     EXPECT_EQ(ProbeFile(path).video.at("height"), "240");
 }
 
+// Where nothing of a file is to be seen, an editor shows something all the same.
+TEST(SequenceOfCuts, LastsAndShowsWhatItsEditorShows) {
+    support::TempFolder folder;
+    auto const readProject = [&](std::string const& clip, std::string const& entry) {
+        support::WriteFile(folder / "film.mlt", R"(<mlt><profile width="320" height="240" sample_aspect_num="1"
+            sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1"/><producer id="clip">)" +
+                                                    clip + R"(</producer><playlist id="V1"><entry producer="clip" )" +
+                                                    entry + R"(/></playlist></mlt>)");
+        Ref<BE::IProject> project;
+        Ref<BE::IProjectLoadStatus> status;
+        EXPECT_EQ(BE::ReadProject(UTF8to16(folder / "film.mlt"), project, status), 0);
+        return project->GetSequences().at(0);
+    };
+    auto const resource = [](std::string const& path) { return "<property name=\"resource\">" + path + "</property>"; };
+
+    std::string const music = MakeClip("music.wav", Lavfi("sine=f=200:d=1:sample_rate=44100"));
+    TestJob sound(readProject(resource(music), R"(in="0" out="9")"));
+    std::string const black = Encode(MakePreset("h264", "", ""), sound);
+    EXPECT_EQ(Colours(black), "kkkkkkkkkk");
+    EXPECT_EQ(Tones(black).substr(0, 4), "tttt");
+
+    // The last picture stays until the end of a cut that is longer than its file.
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(ColourClip("lime")), info), 0);
+    std::int64_t const frames = info->duration.ticks / kFrame;
+    TestJob beyond(readProject(resource(ColourClip("lime")),
+                               "in=\"" + std::to_string(frames - 3) + "\" out=\"" + std::to_string(frames + 6) + "\""));
+    EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), beyond)), "gggggggggg");
+
+    TestJob title(readProject(R"(<property name="mlt_service">qtext</property>)", R"(in="0" out="9")"));
+    std::string const path = std::getenv("PATH");
+    setenv("PATH", folder.Path().c_str(), 1);
+    Ref<IEncoder> encoder;
+    CreateEncoderForPreset(MakePreset("h264", "", ""), encoder);
+    EncodeCommand command;
+    EXPECT_EQ(encoder->GetCommand(title, command), kExport_RendererMissing);
+    setenv("PATH", path.c_str(), 1);
+}
+
 TEST(Footage, FilmUnderATelevisionRhythmComesBack) {
     std::string const source = MakeClip(
         "pulldown.mpg", Lavfi("testsrc2=d=1:s=320x240:r=24000/1001") +
@@ -462,7 +514,7 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     setenv("PATH", ((folder / "bin") + ":" + path).c_str(), 1);
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), job)), "bbbbb");
     std::string const seen = support::ReadFile(folder / "seen.mlt");
-    EXPECT_THAT(seen, testing::HasSubstr("<track producer=\"all\" in=\"2\" out=\"6\""));
+    EXPECT_THAT(seen, testing::HasSubstr(" in=\"2\" out=\"6\""));
     EXPECT_THAT(seen, testing::HasSubstr("invert"));
     EXPECT_THAT(seen, testing::Not(testing::HasSubstr("stolen")));
 }

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QDockWidget>
+#include <QMainWindow>
 #include <QTest>
 #include <string>
 #include <vector>
@@ -13,6 +15,7 @@
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "tests/support/SessionFixture.h"
 
 // The preset browser as the user sees it, and the folder of his presets.
@@ -35,6 +38,12 @@ protected:
         // All columns have room, so that the hand reaches them.
         RWT::UIUtils::GetTopLevelMainWindow()->UI_SetLocalRectF({0, 0, 2800, 900});
         Settle();
+        auto& window = static_cast<QMainWindow&>(*qelui::native::MainWindow());
+        window.resizeDocks(
+            {window.findChild<QDockWidget*>("PresetsPanel"), window.findChild<QDockWidget*>("QueuePanel")}, {1900, 900},
+            Qt::Horizontal);
+        RunEvents();
+        QTest::mouseRelease(&window, Qt::LeftButton);
     }
 
     RWT::Frontend::PresetsUIManager& Manager() { return *RWT::Frontend::GetPresetsUIManager(); }

@@ -76,7 +76,8 @@ protected:
     AddDialog() {
         for (char const* name : {"a1.png", "a2.png", "a3.png", "b.mov", "cut.mlt", "notes.txt"})
             support::WriteFile(mFolder / name, "x");
-        RWT::foundation::CPreferences::GetInstance()->Set("Add File Directory", UTF8to16(mFolder.Path()));
+        RWT::foundation::CPreferences::GetInstance()->Set(
+            RWT::foundation::Preference<UTF16String>{"Add File Directory"}, UTF8to16(mFolder.Path()));
     }
     support::TempFolder mFolder;
 };

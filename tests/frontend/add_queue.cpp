@@ -152,7 +152,8 @@ TEST_F(AddQueue, AddsWhatIsGoodAndTellsOnceWhatIsNot) {
     EXPECT_EQ(File(groups[9]->GetSourcePath()).Name(), u"clip10.mov");
 
     UTF16String folder;
-    RWT::foundation::CPreferences::GetInstance()->Get("Add File Directory", folder);
+    RWT::foundation::CPreferences::GetInstance()->Get(RWT::foundation::Preference<UTF16String>{"Add File Directory"},
+                                                      folder);
     EXPECT_EQ(UTF16to8(folder), mFolder.Path());
 }
 
@@ -227,7 +228,8 @@ TEST_F(AddQueue, StitchedClipsLeaveOutWhatCannotBeRead) {
     UTF16String const presets = RWTBatch::GetUserPresetsPath();
     Dir(presets).Create();
     files::WritePresetToFile(copies, files::CreateFreeUserPresetFile(presets, copies->GetName()));
-    RWT::foundation::CPreferences::GetInstance()->Set("Preset Preference", copies->GetUniqueID().AsString());
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sRWTApp_PresetPref,
+                                                      copies->GetUniqueID().AsString());
 
     std::vector<File> clips = MakeClips(2);
     support::WriteFile(mFolder / "broken.mov", "x");

@@ -255,7 +255,49 @@ TEST_F(QueueControl, UndoWhileItIsPaused) {
     answers.Box(messagebox::kYes);
     RunCommand("Edit.Undo");
     EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 1u);
-    EXPECT_EQ(Menu(), "Start Queue");
+    EXPECT_EQ(Menu(), "Continue Queue, stop");
+    RunCommand("File.StartQueue");
+    WaitFor([&] { return kept->GetStatus() == kStatus_Encoding; });
+}
+
+// What encodes beside it begins anew, and how that one ended before is not forgotten.
+TEST_F(QueueControl, AnUndoStopsNothingElse) {
+    Output const film = AddFilm("film.mp4");
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(testhelp::RunQueue());
+    testhelp::SetRealTime(true);
+    std::string const done = Text(RowOf(film));
+    PressPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
+    Tree().SelectRow(RowOf(film), true);
+    RunCommand("Edit.ResetStatus");
+    RunCommand("Edit.Duplicate");
+    Output const copy = film->GetItemGroup()->GetItemAt(1);
+    Start(film);
+    WaitFor([&] { return copy->GetStatus() == kStatus_Encoding; });
+
+    Answers answers;
+    for (int i = 0; i < 2; ++i) answers.Box(messagebox::kYes);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(film->GetItemGroup()->GetItemCount(), 1u);
+    EXPECT_EQ(film->GetStatus(), kStatus_Ready);
+    WaitFor([&] { return film->GetStatus() == kStatus_Encoding; });
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(Text(RowOf(film)), done);
+}
+
+// A run that only watch folders have begun leaves alone what the user is still preparing.
+TEST_F(QueueControl, UndoInARunOfWatchFolders) {
+    Output const mine = AddFilm("mine.mp4");
+    Session().AddFiles({UTF8to16(mFolder / "mine.mp4")});
+    Output const added = GetBatchInstance()->GetItemGroupAt(1)->GetItemAt(0), next = AddFilm("next.mp4");
+    Encoder()->SetAutomation(true);
+    for (Output const& output : {added, next}) output->SetStatus(kStatus_Automatic);
+    WaitFor([&] { return added->GetStatus() == kStatus_Encoding; });
+    Answers answers;
+    answers.Box(messagebox::kYes);
+    RunCommand("Edit.Undo");
+    WaitFor([&] { return next->GetStatus() == kStatus_Encoding; });
+    EXPECT_EQ(mine->GetStatus(), kStatus_Ready);
 }
 
 TEST_F(QueueControl, GoesOnAfterAnUndoThatFails) {
@@ -263,13 +305,14 @@ TEST_F(QueueControl, GoesOnAfterAnUndoThatFails) {
         ZKL::Result Execute() override { return ZKL::kResult_OK; }
         ZKL::Result RevertAction() override { throw std::runtime_error("stuck"); }
     };
-    Output const film = AddFilm("film.mp4"), next = AddFilm("next.mp4");
+    Output const film = AddFilm("film.mp4");
     RWT::UIUtils::PostUndoRedoCmd(Ptr<Stuck>(new Stuck).get(), true, nullptr);
     Start(film);
     Answers answers;
     answers.Box(messagebox::kYes);
     EXPECT_THROW(RunCommand("Edit.Undo"), std::runtime_error);
-    WaitFor([&] { return next->GetStatus() == kStatus_Encoding; });
+    EXPECT_EQ(film->GetStatus(), kStatus_Ready);
+    WaitFor([&] { return film->GetStatus() == kStatus_Encoding; });
 }
 
 TEST_F(QueueControl, Chimes) {

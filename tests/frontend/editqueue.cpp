@@ -5,14 +5,22 @@
 #include <QWidget>
 #include <boost/algorithm/string/join.hpp>
 #include <filesystem>
+#include <map>
+#include <optional>
 #include <random>
+#include <sstream>
 #include <thread>
 
 #include "frontend/src/Commands/Duplicate.h"
+#include "frontend/src/Commands/OutputFolderChangedCmd.h"
+#include "frontend/src/Commands/OutputNameChangedCmd.h"
+#include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/SkipHold.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/TestHelp.h"
@@ -88,87 +96,237 @@ protected:
     std::string UndoText() { return UTF16to8(AskCommand("Edit.Undo").text); }
 };
 
-// Whatever the user does, the rows show the queue, and undo leads all the way back.
-TEST_F(EditQueue, FiveHundredStepsAndBack) {
-    for (char const* name : {"a.mp4", "b.mp4", "c.mp4"}) AddFilm(name, 2);
-    std::vector<Guid> const start = IDs();
-    std::mt19937 random(7);
-    auto const below = [&](std::size_t end) { return unsigned(random() % end); };
-    auto const selectSome = [&] {
+// What the user does in any order, and what is encoded meanwhile.
+class AnySteps : public EditQueue {
+protected:
+    AnySteps() {
+        for (char const* name : {"one", "two"}) std::filesystem::create_directory(mFolder / name);
+        for (char const* name : {"a.mp4", "b.mp4", "bad.mp4"}) AddFilm(name, 2);
+        support::WriteFile(mFolder / "bad.mp4", "no film any more");
+        for (char16_t const* name : {u"Phone", u"VP9 High Quality", u"Phone"}) mPresets.push_back(SystemPreset(name));
+        mPresets.back() = mPresets.back()->Copy(false);
+        mPresets.back()->SetDeliveryFolder(UTF8to16(mFolder / "delivered"));
+    }
+
+    unsigned Below(std::size_t end) { return unsigned(mRandom() % end); }
+
+    std::vector<Output> SelectSome() {
         std::vector<Row> rows;
+        std::vector<Output> outputs;
         auto const& sources = Tree().GetTopLevelRows();
-        if (sources.empty()) return;
-        auto const& children = sources[below(sources.size())]->GetChildRows();
-        if (below(2))
-            for (unsigned i = 0; i < 2; ++i) rows.push_back(AsGroupRow(sources[below(sources.size())]));
-        else
-            for (unsigned i = 0; i < 2; ++i) rows.push_back(AsGroupRow(children[below(children.size())]));
+        if (sources.empty()) return {};
+        auto const& children = sources[Below(sources.size())]->GetChildRows();
+        bool const selectsSources = Below(2);
+        for (unsigned i = 0; i < 2; ++i) {
+            rows.push_back(
+                AsGroupRow(selectsSources ? sources[Below(sources.size())] : children[Below(children.size())]));
+            outputs.push_back(rows.back()->GetBatchItemRef());
+        }
         Select(rows);
-    };
-    auto const encodeOne = [&] {
-        if (Tree().GetTopLevelRows().empty()) return;
-        Source const source = GetBatchInstance()->GetItemGroupAt(below(GetBatchInstance()->GetItemGroupCount()));
-        Output const one = source->GetItemAt(below(source->GetItemCount()));
-        std::vector<ItemIDInfo> others;
-        for (Output const& output : GetOutputs())
-            if (output != one && Waits(output->GetStatus()))
-                others.push_back({output->GetItemGroup()->GetGuid(), output->GetGuid()});
-        ChangeStatusToSkipFromWaiting const hold(others);
-        one->ResetStatus();
-        Ref<RWTBatch::IBatchEncoder> const encoder = GetBatchInstance()->GetBatchEncoder();
-        encoder->Start();
-        WaitFor([&] { return one->GetStatus() == kStatus_Done; });
-        encoder->Stop(true);
-    };
-    auto const drag = [&] {
+        return outputs;
+    }
+
+    void Drag() {
         if (Tree().GetSelectedRows().empty()) return;
-        Row const row = AsGroupRow(Tree().GetOpenedRow(below(Tree().CountRows(true))));
-        float const part = below(2) ? 0.8f : 0.2f;
+        auto const row = Tree().GetOpenedRow(Below(Tree().CountRows(true)));
+        float const part = Below(2) ? 0.8f : 0.2f;
         Tree().ScrollRowIntoView(Tree().GetSelectedRows().front());
         User::DragRows(Tree(), [&](User::Drag& drag) {
             RectF const cell = row->GetCellRect(0);
             PointF const point = Tree().ContentToTree({cell.x + 40, cell.y + part * cell.height});
             if (Tree().IsRowVisible(row)) drag.Drop(Tree(), point);
         });
-    };
-    int number = 0;
-    for (int step = 0; step < 500; ++step) {
-        unsigned const kind = below(40);
-        std::string done;
-        if (kind < 6) {
-            done = "undo";
-            RunCommand("Edit.Undo");
-        } else if (kind < 10) {
-            done = "redo";
-            RunCommand("Edit.Redo");
-        } else if (kind < 13) {
-            done = "add";
+    }
+
+    std::string DoSomething() {
+        if (Below(8) == 0) {
             Frontend()->AddFilesToBatch(
-                FilesToFileAssetContainers({UTF8to16(Film(std::to_string(++number) + ".mp4"))}));
-        } else if (kind < 14) {
-            done = "encode";
-            encodeOne();
-        } else {
-            selectSome();
-            if (kind < 20) {
-                done = "move";
-                drag();
-            } else {
-                char const* const commands[] = {"Edit.Duplicate", "Edit.Remove", "Edit.Remove", "Edit.ResetStatus",
+                FilesToFileAssetContainers({UTF8to16(Film(std::to_string(++mNumber) + ".mp4"))}));
+            return "add";
+        }
+        std::vector<Output> const outputs = SelectSome();
+        if (outputs.empty()) return "nothing";
+        std::vector<ItemIDInfo> const entries{ID(outputs[0]), ID(outputs[1])};
+        EncoderHost::IPresetRef const preset = mPresets[Below(mPresets.size())];
+        auto const format = EncoderHost::FindExporter(*preset);
+        UTF16String const path = UTF8to16(mFolder / ("named" + std::to_string(Below(9)) + ".mp4"));
+        using RWT::UIUtils::ExecuteAndPostCmd;
+        switch (Below(8)) {
+            case 0: return Drag(), "move";
+            case 1: return ExecuteAndPostCmd(new PresetChangeCmd(entries, preset, format), nullptr), "preset";
+            case 2: return ExecuteAndPostCmd(new FormatChangeCmd(entries, format, {}), nullptr), "format";
+            case 3: return ExecuteAndPostCmd(new OutputNameChangedCmd(entries[0], {path, path}), nullptr), "name";
+            case 4:
+                ExecuteAndPostCmd(new OutputFolderChangedCmd(entries, UTF8to16(mFolder / (Below(2) ? "one" : "two"))),
+                                  nullptr);
+                return "folder";
+            case 5:
+                Frontend()->AddPresetsToSelection({mPresets[Below(2)]->GetUniqueID()}, false, true, false);
+                return "replace";
+            default: {
+                char const* const commands[] = {"Edit.Duplicate", "Edit.Remove", "Edit.ResetStatus",
                                                 "Edit.SkipSelection"};
-                done = commands[kind % 5];
-                RunCommand(done.c_str());
+                char const* const command = commands[Below(std::size(commands))];
+                return RunCommand(command), command;
             }
         }
-        RunEvents();
-        ASSERT_EQ(ShownIDs(), IDs()) << "step " << step << ", " << done << ": " << Queue();
     }
-    int undone = 0;
-    while (RunCommand("Edit.Undo")) ++undone;
-    EXPECT_GT(undone, 100) << "most steps changed nothing";
-    RunEvents();
-    EXPECT_EQ(IDs(), start);
-    EXPECT_EQ(ShownIDs(), start);
+
+    // One output that waits; the others are held back.
+    void EncodeOne() {
+        std::vector<Output> waiting = GetOutputs();
+        std::erase_if(waiting, [](Output const& output) { return !Waits(output->GetStatus()); });
+        if (waiting.empty()) return;
+        std::swap(waiting[Below(waiting.size())], waiting.back());
+        Output const one = waiting.back();
+        waiting.pop_back();
+        std::vector<ItemIDInfo> others;
+        for (Output const& output : waiting) others.push_back(ID(output));
+        ChangeStatusToSkipFromWaiting const hold(others);
+        GetEncoder()->Start();
+        WaitFor([&] { return !Waits(one->GetStatus()) && !Encodes(one->GetStatus()); });
+        GetEncoder()->Stop(true);
+        if (!IsDone(one->GetStatus())) return;
+        mFilms[one->GetOutputPath()] = one->GetPreset()->GetUniqueID();
+        auto const delivery = one->GetPostProcessItemAt(0);
+        WaitFor([&] { return !delivery || delivery->GetProcessState() == RWT::PostProcess::kDone; });
+    }
+
+    static ItemIDInfo ID(Output const& output) { return {output->GetItemGroup()->GetGuid(), output->GetGuid()}; }
+
+    // All that undo has to bring back.
+    static std::string WholeQueue() {
+        std::ostringstream text;
+        for (Output const& output : GetOutputs()) {
+            auto const [status, last, delivery] = output->GetEncodeState();
+            text << UTF16to8(output->GetItemGroup()->GetSourcePath() + u" " + output->GetGuid().AsString()) << "\n  "
+                 << UTF16to8(output->GetExporter()->GetDisplayName() + u" " + output->GetPreset()->GetName()) << " "
+                 << UTF16to8(output->GetPreset()->GetDeliveryFolder()) << " " << UTF16to8(output->GetOutputPath())
+                 << " " << UTF16to8(output->GetBaseOutputFilePath()) << "\n  " << status << " " << last.result << " "
+                 << last.encodingTime << " " << UTF16to8(last.errorText + output->GetErrorText()) << " "
+                 << last.writtenFiles.size() << " " << output->GetProgress() << " "
+                 << (delivery ? int(delivery->GetProcessState()) : -1) << "\n";
+        }
+        return text.str();
+    }
+
+    // A film that a row calls done is there, and was made with the preset that the row shows.
+    void ExpectTrueRows() {
+        EXPECT_EQ(ShownIDs(), IDs());
+        for (Output const& output : GetOutputs()) {
+            if (output->GetStatus() == kStatus_Failed) EXPECT_NE(output->GetErrorText(), u"");
+            if (!IsDone(output->GetStatus())) continue;
+            auto const film = mFilms.find(output->GetOutputPath());
+            ASSERT_NE(film, mFilms.end()) << UTF16to8(output->GetOutputPath());
+            EXPECT_EQ(film->second, output->GetPreset()->GetUniqueID());
+            EXPECT_EQ(output->GetOutputFileList(), std::vector{film->first});
+        }
+    }
+
+    std::mt19937 mRandom;
+
+private:
+    std::vector<EncoderHost::IPresetRef> mPresets;
+    std::map<UTF16String, Guid> mFilms;
+    int mNumber = 0;
+};
+
+// Undo and redo lead all the way back and forward, and each place of the history looks the same whenever it is reached.
+// Only an encode changes that.
+TEST_F(AnySteps, BackAndForward) {
+    // With --gtest_shuffle and --gtest_repeat other things are done each time.
+    int const seed = testing::UnitTest::GetInstance()->random_seed();
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    mRandom.seed(unsigned(seed));
+    std::string done;
+    // What is known of each place, and where we are.
+    std::vector<std::optional<std::string>> history{WholeQueue()};
+    std::size_t place = 0;
+    auto const look = [&] {
+        RunEvents();
+        ExpectTrueRows();
+        std::string const now = WholeQueue();
+        EXPECT_EQ(history[place].value_or(now), now) << "place " << place << done;
+        history[place] = now;
+    };
+    auto const go = [&](char const* command) {
+        if (!RunCommand(command)) return false;
+        done += std::string(", ") + command;
+        place += command == std::string_view("Edit.Undo") ? -1 : 1;
+        look();
+        return !HasFailure();
+    };
+    auto const encode = [&] {
+        EncodeOne();
+        done += ", encode";
+        history.assign(history.size(), std::nullopt);
+        look();
+    };
+    for (int step = 0; step < 60 && !HasFailure(); ++step) {
+        unsigned const kind = Below(20);
+        if (kind < 4) {
+            go("Edit.Undo");
+        } else if (kind < 7) {
+            go("Edit.Redo");
+        } else if (kind < 8) {
+            encode();
+        } else {
+            auto const* const before = GetUndoManager()->CouldUndoDeed();
+            done += ", " + DoSomething();
+            if (GetUndoManager()->CouldUndoDeed() != before) {
+                history.resize(++place);
+                history.emplace_back();
+            }
+            look();
+        }
+    }
+    for (int round = 0; round < 2 && !HasFailure(); ++round) {
+        while (go("Edit.Undo")) {
+            if (place == history.size() / 2 && round == 0) encode();
+        }
+        while (go("Edit.Redo")) continue;
+    }
+}
+
+// With another preset, and over the first film, since names are not to be counted up.
+TEST_F(EditQueue, AFilmThatWasWrittenOverIsNotDone) {
+    CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
+    Output const output = AddFilm("a.mp4")->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Select({RowOf(output)});
+    Frontend()->AddPresetsToSelection({SystemPreset(u"High Quality")->GetUniqueID()}, false, true, false);
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Done);
+    RunCommand("Edit.Redo");
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    RunCommand("Edit.Redo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Done);
+}
+
+// What comes by itself, or comes back, is no choice of the user's.
+TEST_F(EditQueue, TheNextFilmGetsThePresetThatWasChosenLast) {
+    auto const addByHand = [&](std::string const& name) {
+        Frontend()->AddFilesToBatch(FilesToFileAssetContainers({UTF8to16(Film(name))}));
+        Output const output = GetOutputs().back();
+        Select({RowOf(output)});
+        return output->GetPreset()->GetName();
+    };
+    addByHand("a.mp4");
+    Frontend()->AddPresetsToSelection({SystemPreset(u"Phone")->GetUniqueID()}, false, true, false);
+    EXPECT_EQ(addByHand("b.mp4"), u"Phone");
+    Add(Film("watched.mp4"), {u"VP9 High Quality"});
+    EXPECT_EQ(addByHand("c.mp4"), u"Phone");
+    Frontend()->AddPresetsToSelection({SystemPreset(u"VP9 High Quality")->GetUniqueID()}, false, true, false);
+    RunCommand("Edit.Remove");
+    Select({RowOf(GetBatchInstance()->GetItemGroupAt(0))});
+    Frontend()->AddPresetsToSelection({SystemPreset(u"High Quality")->GetUniqueID()}, false, false, false);
+    RunCommand("Edit.Undo");
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(GetOutputs().back()->GetPreset()->GetName(), u"VP9 High Quality");
+    EXPECT_EQ(addByHand("d.mp4"), u"High Quality");
 }
 
 // The same in one drag: what is selected, where it is dropped, and what the queue is then.

@@ -5,7 +5,6 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/TestHelp.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/HS/PlayerView.h"
 #include "platform/services/RWTUI/SettingsDialog.h"
@@ -67,7 +66,7 @@ protected:
 
 TEST_F(ExportSettings, AreWhatTheFilmShows) {
     Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
-    auto const last = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref, UTF16String());
+    auto const last = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref);
     auto const before = output->GetPreset();
     Edit(output, [&](UI_Dialog& dialog) {
         EXPECT_EQ(Summary(dialog), "H.264 High, 320x180, 25 fps, Quality 18  \u00b7  AAC, 256 kbps, 48 kHz, Mono");
@@ -87,7 +86,7 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     });
     EXPECT_THAT(Text(RowOf(output)), testing::HasSubstr("Custom"));
     // It was meant for this film only.
-    EXPECT_EQ(RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref, UTF16String()), last);
+    EXPECT_EQ(RWT::foundation::CPreferences::GetOr(RWT::foundation::sRWTApp_PresetPref), last);
 
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
     EXPECT_THAT(Probe(output, "stream=codec_type,width,height,r_frame_rate,nb_read_packets"),
@@ -103,6 +102,34 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     auto const restored = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->GetPreset();
     EXPECT_EQ(restored->GetName(), u"Custom");
     EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
+}
+
+TEST_F(ExportSettings, ShowWhatWillBeUsedAfterEachChange) {
+    Edit(Add(Film(), {u"High Quality"})->GetItemAt(0), [](UI_Dialog& dialog) {
+        Type(dialog, "video.bitrate", u"2");
+        Type(dialog, "video.max", u"3");
+        Type(dialog, "video.bitrate", u"4");
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_NumberEdit>("video.max")->GetValue(), 6);
+        EXPECT_THAT(Summary(dialog), testing::HasSubstr("4 Mbps, at most 6 Mbps"));
+        // This film has one channel, and the codec no more than so much for it.
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_Popup>("audio.bitrate")->FindStringExact(u"320 kbps"), -1);
+    });
+}
+
+TEST_F(ExportSettings, ReadTimesFromTheRight) {
+    Edit(Add(Film())->GetItemAt(0), [](UI_Dialog& dialog) {
+        for (auto const& [typed, shown] :
+             std::vector<std::pair<std::u16string, std::string>>{{u"300", "00:00:03:00"},
+                                                                 {u"4:10", "00:00:04:10"},
+                                                                 {u"60", "00:00:02:10"},
+                                                                 {u"0:0:5:0", "00:00:05:00"},
+                                                                 {u"soon", "00:00:05:00"},
+                                                                 {u"1:00:00", "00:00:06:00"}}) {
+            Type(dialog, "UI_TextEdit_Out", typed);
+            EXPECT_EQ(UTF16to8(dialog.GetTypedControlForID<UI_TextEdit>("UI_TextEdit_Out")->GetValue()), shown)
+                << UTF16to8(typed);
+        }
+    });
 }
 
 TEST_F(ExportSettings, HaveTheKeysForThemselvesAlsoWhileAListIsOpen) {

@@ -146,7 +146,8 @@ TEST_F(Footage, SourcesKeepTheirOwnRatesWhenOnlyTheirAlphaIsChanged) {
     }
     EXPECT_THAT(rates, testing::ElementsAre(10, 29.97, 0));
     EXPECT_EQ(sources[1]->GetFootageOverrideSettings()->overriddenFrameRate, kFrameRate_VideoNTSC);
-    EXPECT_THAT(ToolTip(RowOf(sources[0]), "seethrough.mov"), HasSubstr("10 fps"));
+    EXPECT_THAT(ToolTip(RowOf(sources[0]), "seethrough.mov"), HasSubstr("\nInterpreted as: 10 fps"));
+    EXPECT_THAT(ToolTip(RowOf(sources[2]), "seethrough.mov"), testing::Not(HasSubstr("Interpreted")));
 
     Interpret(sources, [](UI_Dialog& dialog) {
         EXPECT_TRUE(IsOn(dialog, "ignoreAlphaChannelCheckbox"));

@@ -10,6 +10,7 @@
 
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Import/MoveOrDeleteDialog.h"
+#include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/TestHelp.h"
@@ -19,7 +20,6 @@
 #include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/Backend.h"
 #include "platform/media/ML/MediaCache.h"
@@ -35,6 +35,7 @@
 
 using namespace std::chrono_literals;
 using namespace RWT::Frontend;
+using RWT::foundation::Preference;
 using namespace RWTBatch;
 using namespace qelui::controls;
 namespace fs = std::filesystem;
@@ -448,8 +449,8 @@ TEST_F(PreferencePages, NewOutputsFollowTheMetadataChoices) {
 
     // The rule goes, also when the profile has moved since it was chosen and the dialog is cancelled then.
     auto* const preferences = RWT::foundation::CPreferences::GetInstance();
-    char const* const key = RWT::foundation::sKeyPantryThinningTemplateFilePath;
-    File const rule(preferences->GetOr(key, UTF16String()));
+    auto const& key = RWT::foundation::sKeyPantryThinningTemplateFilePath;
+    File const rule(preferences->GetOr(key));
     preferences->Set(key, u"/moved" + rule.FullPath());
     Change(
         PreferenceDialog::kPage_Metadata,
@@ -469,17 +470,17 @@ TEST_F(PreferencePages, NewOutputsFollowTheMetadataChoices) {
 
 TEST_F(PreferencePages, OpenWithDamagedAndStrangeValues) {
     auto* const preferences = RWT::foundation::CPreferences::GetInstance();
-    preferences->Set("LanguagePrefKey", std::int32_t(99));
+    preferences->Set(RWT::Frontend::sLanguagePrefKey, 99);
     preferences->Set(RWT::foundation::sBrightnessLevel, 7.0);
     preferences->Set(RWT::foundation::sIndeterminateTimeBasePrefKey, std::int32_t(109));
-    preferences->Set(RWT::foundation::sKeyXMPExportOptions, UTF8String("all"));
-    preferences->Set(RWT::foundation::sIdleTime, UTF8String("soon"));
+    preferences->Set(Preference<UTF8String>{RWT::foundation::sKeyXMPExportOptions.name}, "all");
+    preferences->Set(Preference<UTF8String>{RWT::foundation::sIdleTime.name}, "soon");
     Change(
         PreferenceDialog::kPage_General, [](Pages&) {}, kEscape);
-    EXPECT_EQ(preferences->GetOr("LanguagePrefKey", std::int32_t(0)), 99) << "a newer version may know it";
-    EXPECT_EQ(preferences->GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey, std::int32_t(0)), 109);
+    EXPECT_EQ(preferences->GetOr(RWT::Frontend::sLanguagePrefKey), 99) << "a newer version may know it";
+    EXPECT_EQ(preferences->GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey), 109);
     Change(PreferenceDialog::kPage_General, [](Pages&) {});
-    EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(0)), 10);
+    EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyXMPExportOptions), 10);
 
     // A template that somebody has deleted still keeps everything out of new films, so the page names it.
     preferences->Set(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String(u"/gone/For Anna.xmp"));
@@ -490,7 +491,7 @@ TEST_F(PreferencePages, OpenWithDamagedAndStrangeValues) {
         pages.Click("UI_TextButtonDeleteTemplate");
         EXPECT_EQ(templates.GetValue(), templates.FindStringExact(u"All Metadata"));
     });
-    EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String(u"?")), u"");
+    EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath), u"");
 }
 
 TEST_F(PreferencePages, TheOldCacheListIsMovedOrDeletedOnRequest) {

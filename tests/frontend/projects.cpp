@@ -273,6 +273,32 @@ TEST_F(AddProjects, ThatCannotBeAddedAreNamed) {
     EXPECT_THAT(DescribeQueue(), IsEmpty());
 }
 
+// Now, and not only when the encode fails at the first of them.
+TEST_F(AddProjects, MissingMediaAreNamed) {
+    support::WriteFile(mFolder / "inner.mlt", R"(<mlt><producer id="deep"><property name="resource">deep.wav</property>
+        </producer></mlt>)");
+    Questions answers;
+    std::vector<std::string> told;
+    answers.Dialog([&](Dialog& dialog) {
+        auto* const list = dialog.GetTypedControlForID<UI_ListBox>("UI_ListBox_Errors");
+        for (int row = 0; row < 3; ++row) {
+            list->SelectItem(row);
+            told.push_back(
+                UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_StaticText_ErrorMessage")->GetValue()));
+        }
+        User::Click(*dialog.GetNodeForID("UI_TextButtonOK"));
+    });
+    Add({Write("show.mlt", R"(<producer id="a"><property name="resource">a.mov</property></producer>
+        <producer id="b"><property name="resource">b/img%04d.png?begin=1</property><property name="mlt_service">qimage</property></producer>
+        <producer id="c"><property name="resource">inner.mlt</property><property name="mlt_service">xml</property></producer>)" +
+                               Sequence(kTrailer, "Trailer", "shots"))});
+    auto const needs = [](std::string const& file) {
+        return "The project show.mlt needs the file " + file + ", which is missing or cannot be read.";
+    };
+    EXPECT_THAT(told, testing::UnorderedElementsAre(needs("a.mov"), needs("img%04d.png?begin=1"), needs("deep.wav")));
+    EXPECT_THAT(DescribeQueue(), ElementsAre("Trailer: High Quality -> Trailer.mp4"));
+}
+
 // As the media browser gives them: by their addresses, and each with all presets on which it fell.
 TEST_F(AddProjects, SequencesAreAddedByTheirAddresses) {
     UTF16String const show = WriteShow();

@@ -131,12 +131,19 @@ TEST_F(QueueRows, ASourceThatComesBackIsKnownAgain) {
     std::string const file = CopyOfClip(mFolder / "a.mp4"), away = mFolder / "away.mp4";
     Source const source = Add(file);
     EXPECT_FALSE(RowOf(source)->GetIsUnknownSource());
+    // A picture out of the film is larger than an icon.
+    auto const showsPicture = [&] {
+        auto const& line = dynamic_cast<UI_SubView&>(*NodeInRow(*RowOf(source), "a.mp4").UI_GetParentNode());
+        return line.GetChild(0)->UI_GetLocalRectF().width > 16;
+    };
+    WaitFor(showsPicture);
     for (bool const gone : {true, false}) {
         std::filesystem::rename(gone ? file : away, gone ? away : file);
         EXPECT_EQ(RowOf(source)->GetIsUnknownSource(), !gone) << "nobody has looked yet";
         Resume();
         EXPECT_EQ(RowOf(source)->GetIsUnknownSource(), gone);
         EXPECT_EQ(RowOf(source->GetItemAt(0))->GetIsUnknownSource(), gone);
+        EXPECT_EQ(showsPicture(), !gone);
     }
 }
 
@@ -160,18 +167,6 @@ TEST_F(QueueRows, AnOutputDoesNotKeepAPresetThatHasGone) {
     std::string const first = UTF16to8(manager->GetSystemPresets().front().GetPresetName(true));
     EXPECT_THAT(Text(RowOf(waiting)), StartsWith("H.264 | " + first + " | "));
     EXPECT_EQ(done->GetPreset()->GetUniqueID(), mine->GetUniqueID());
-}
-
-TEST_F(QueueRows, TheNextSourceGetsWhatWasUsedLast) {
-    Add(CopyOfClip(mFolder / "a.mp4"), {u"Phone"});
-    Output const last = Add(CopyOfClip(mFolder / "b.mp4"), {u"MP3 320 kbps"})->GetItemAt(0);
-    ML::IExporterModuleRef format;
-    auto const next = Command::GetDefaultPreset(format, false, false);
-    ASSERT_TRUE(next);
-    EXPECT_EQ(next->GetUniqueID(), last->GetPreset()->GetUniqueID());
-    // Watch folders remember their own.
-    Command::GetDefaultPreset(format, true, false);
-    EXPECT_EQ(Command::GetDefaultPreset(format, false, false)->GetUniqueID(), next->GetUniqueID());
 }
 
 TEST_F(QueueRows, ACopyAndItsEncodeFillOneBar) {

@@ -10,6 +10,9 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/utility/Menu.h"
+#include "platform/workspace/ulk/App.h"
+#include "platform/workspace/ulk/Commands.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -45,9 +48,27 @@ void FindNameless(QAccessibleInterface const* part, std::string const& place, st
         if (auto const* const inner = part->child(child); inner && !inner->state().invisible)
             FindNameless(inner, name.empty() ? place : name + " / ", found);
 }
+
+// Entries that would do nothing, whatever the user has selected.
+void FindUnanswered(qelui::utility::OS_Menu& menu, std::vector<std::string>& found) {
+    for (auto const& entry : menu.GetItems()) {
+        if (entry.submenu) FindUnanswered(*entry.submenu, found);
+        if (entry.submenu || entry.text.empty()) continue;
+        bool enabled = false, checked = false;
+        UTF16String text;
+        if (!ulk::uisupport::CommandHandler::CallEnablementChain(entry.commandId, enabled, checked, text))
+            found.push_back(qelcore::utility::UTF16to8(entry.text));
+    }
+}
 }  // namespace
 
 using OpenSession = SessionFixture;
+
+TEST_F(OpenSession, EveryEntryOfTheMainMenuHasACommand) {
+    std::vector<std::string> unanswered;
+    FindUnanswered(*ulk::app::App::GetApp()->GetMainMenu(), unanswered);
+    EXPECT_THAT(unanswered, testing::IsEmpty());
+}
 
 TEST_F(OpenSession, EveryControlHasANameForScreenReaders) {
     std::vector<std::string> nameless;

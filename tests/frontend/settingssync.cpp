@@ -11,7 +11,6 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/LogFile.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/CloudServices/CloudServices.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
@@ -31,6 +30,7 @@ using testing::StartsWith;
 
 class SettingsSync : public PresetBrowser {
 protected:
+    static constexpr RWT::foundation::Preference<UTF8String> kChoice{"DefaultPresetFolder"};
     static constexpr unsigned kUpload = box::kFourth, kDownload = box::kThird, kDontUpload = box::kThird;
 
     SettingsSync() {
@@ -45,7 +45,7 @@ protected:
 
     // One setting of each kind.
     static void Change(std::string const& name, std::string const& keys) {
-        CPreferences::GetInstance()->Set(RWT::foundation::sDefaultPresetFolder, name);
+        CPreferences::GetInstance()->Set(kChoice, name);
         ulk::uisupport::KeyCommandManager::Get().SetShortcut(RWT::UIUtils::GetCommandID("File.Add"), keys);
         std::ignore = ulk::app::App::GetApp()->GetWorkspaceManager()->SaveAs(UTF8to16(name));
     }
@@ -57,7 +57,8 @@ protected:
     // "first, F5, first second, one, two": preference, shortcut, workspaces, presets.
     std::string Settings() {
         Settle();
-        std::string text = CPreferences::GetOr(RWT::foundation::sDefaultPresetFolder, std::string("none"));
+        std::string text = "none";
+        CPreferences::GetInstance()->Get(kChoice, text);
         text += ", " + ulk::uisupport::KeyCommandManager::Get().GetShortcut(RWT::UIUtils::GetCommandID("File.Add"));
         char const* separator = ", ";
         for (UTF16String const& name : ulk::app::App::GetApp()->GetWorkspaceManager()->GetNames())
@@ -127,7 +128,9 @@ TEST_F(SettingsSync, ANewAccountTakesWhatIsHereAndBringsItToTheNextComputer) {
     {
         qelcore::testhelp::StartedPrograms programs;
         RunCommand("File.SyncSettings.ManageAccount");
-        EXPECT_THAT(programs.Take().at(0).back(), testing::EndsWith("/account"));
+        std::vector<std::vector<std::string>> started;
+        WaitFor([&] { return !(started = programs.Take()).empty(); });
+        EXPECT_THAT(started.at(0).back(), testing::EndsWith("/account"));
     }
     EXPECT_NE(MenuText("File.SyncSettings.LastSync"), "Last Sync: unknown");
     Sync(kUpload);  // the window had to fit into this small screen
@@ -146,7 +149,7 @@ TEST_F(SettingsSync, ANewAccountTakesWhatIsHereAndBringsItToTheNextComputer) {
     std::string const own = Settings();
     SignIn();
     EXPECT_EQ(Settings(), settings);
-    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation, std::string()), mFolder / "second/Queue.xml")
+    EXPECT_EQ(UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation)), mFolder / "second/Queue.xml")
         << "the queue belongs to the computer";
     EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/Web");
     Restart();
@@ -186,7 +189,7 @@ TEST_F(SettingsSync, WhenSettingsDifferTheUserDecides) {
     EXPECT_EQ(Settings(), both);
     answers.Box(kDontUpload);
     RunCommand("File.SyncSettings.ClearSettings");
-    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt, std::int32_t(0)), 0) << "that was his wish alone";
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt), 0) << "that was his wish alone";
 }
 
 TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
@@ -233,7 +236,7 @@ TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {
         Sync(kDownload);
         EXPECT_EQ(Settings(), expected) << checkbox;
         // Everything in step again for the next case.
-        if (!RWT::foundation::CPreferences::GetOr(RWT::foundation::sPrefSyncPreferences, true)) toggle();
+        if (!RWT::foundation::CPreferences::GetOr(RWT::foundation::sPrefSyncPreferences)) toggle();
         Sync(kDownload);
     }
 }
@@ -312,7 +315,7 @@ TEST_F(SettingsSync, WhatOneUserWantsRememberedDoesNotCountForTheNext) {
     fs::rename(mFolder / "other", mFolder / "away");
     SignIn();
     EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
-    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt, std::int32_t(0)), 0);
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt), 0);
 }
 
 TEST_F(SettingsSync, NobodyUndoesWhatTheFormerUserDid) {

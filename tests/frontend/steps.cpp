@@ -62,7 +62,9 @@ TEST_F(Steps, ShowProgressStateAndResult) {
     {
         qelcore::testhelp::StartedPrograms started;
         User::Click(NodeInRow(*RowOf(output)->GetChildRow(0), folder));
-        EXPECT_THAT(testing::PrintToString(started.Take()), testing::HasSubstr(folder));
+        std::vector<std::vector<std::string>> programs;
+        WaitFor([&] { return !(programs = started.Take()).empty(); });
+        EXPECT_THAT(testing::PrintToString(programs), testing::HasSubstr(folder));
     }
 
     step->fails = true;

@@ -1,6 +1,7 @@
 #include "platform/media/BE/Project.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -20,7 +21,7 @@ std::string Describe(std::vector<BE::SequenceCut> const& cuts) {
     for (BE::SequenceCut const& cut : cuts) {
         if (&cut != &cuts.front()) text << ", ";
         if (cut.path.empty())
-            text << "nothing ";
+            text << (cut.isRendered ? "rendered " : "nothing ");
         else
             text << UTF16to8(File(cut.path).Name()) << " " << cut.in.Seconds();
         text << "+" << cut.duration.Seconds();
@@ -114,7 +115,7 @@ TEST_F(Projects, ShotcutTimelineBecomesCuts) {
     EXPECT_EQ(sequence->GetMediaInfo()->width, 1280);
     EXPECT_EQ(sequence->GetMediaInfo()->channels, 6);
     // A voice covers no picture; a title that cannot be shown leaves the black below it.
-    EXPECT_EQ(Describe(sequence->GetPicture()), "film.mp4 1+1, second.mp4 2+1, film.mp4 3+2, nothing +2");
+    EXPECT_EQ(Describe(sequence->GetPicture()), "film.mp4 1+1, second.mp4 2+1, film.mp4 3+2, nothing +1, rendered +1");
     ASSERT_EQ(sequence->GetSounds().size(), 2u);
     EXPECT_EQ(Describe(sequence->GetSounds()[0]), "film.mp4 1+4, nothing +2");
     EXPECT_EQ(Describe(sequence->GetSounds()[1]), "nothing +1, second.mp4 2+1, voice.wav 0+0.52, nothing +3.48");
@@ -183,6 +184,81 @@ TEST_F(Projects, KdenliveSequencesStandInSequences) {
     EXPECT_EQ(mProject->GetRootItem()->GetItems()[2]->GetUniqueID(), id);
 }
 
+// An editor saves a sequence again where others show it. Its user sees the one in the bin.
+TEST_F(Projects, CopiesOfASequenceAreOne) {
+    auto const copy = [](std::string const& element, int frames) {
+        std::string const last = std::to_string(frames - 1);
+        return "<playlist id=\"of" + element + R"("><entry producer="film" in="0" out=")" + last +
+               R"("/></playlist><tractor id=")" + element + R"(" out=")" + last +
+               R"("><property name="kdenlive:uuid">{11111111-2222-3333-4444-555555555555}</property><track producer="of)" +
+               element + R"("/></tractor>)";
+    };
+    ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>)" +
+                   copy("old", 5) + copy("edited", 10) + copy("shown", 15) +
+                   R"(<playlist id="main_bin"><entry producer="edited"/></playlist></mlt>)"),
+              ZKL::kResult_OK);
+    ASSERT_EQ(mProject->GetSequences().size(), 1u);
+    BE::ISequenceRef const sequence = mProject->GetSequences().front();
+    EXPECT_EQ(sequence->GetDuration().Seconds(), 0.4);
+    support::TempFolder made;
+    TickTime out = sequence->GetDuration();
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
+              ZKL::kResult_OK);
+    EXPECT_NE(support::ReadFile(made / "project.mlt").find("<track producer=\"edited\""), std::string::npos);
+}
+
+// Behind its tracks, Kdenlive keeps twenty minutes of black.
+TEST_F(Projects, LastUntilTheirLastClipEnds) {
+    for (std::string const mark : {R"(<property name="kdenlive:playlistid">black_track</property>)",
+                                   R"(<property name="set.test_audio">0</property>)"}) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>
+            <producer id="black" out="30099"><property name="mlt_service">color</property>
+              <property name="resource">black</property>)" +
+                       mark + R"(</producer>
+            <playlist id="V1"><blank length="5"/><entry producer="film" in="0" out="9"/></playlist>
+            <tractor id="all" in="0" out="30099"><track producer="black"/><track producer="V1"/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        BE::ISequenceRef const sequence = mProject->GetSequences().front();
+        EXPECT_EQ(sequence->GetDuration().Seconds(), 0.6);
+        EXPECT_EQ(Describe(sequence->GetPicture()), "nothing +0.2, film.mp4 0+0.4");
+    }
+}
+
+// What stands alone in a sequence: picture, sound, and what the renderer is needed for.
+TEST_F(Projects, AClipNeedNotBeAFile) {
+    std::filesystem::create_directory(mFolder / "seq");
+    support::WriteFile(mFolder / "seq/img0001.png", "");
+    support::WriteFile(mFolder / "inner.mlt", "<mlt/>");
+    support::WriteFile(mFolder / "100%d.png", support::ReadFile(support::MakeClip(
+                                                  "one.png", {"-f", "lavfi", "-i", "color=red", "-frames:v", "1"})));
+    struct {
+        std::string service, resource, picture, sound, leftOut;
+    } const cases[] = {
+        {"color", "#ffff0000", "rendered +0.4", "", "color"},
+        {"color", "black", "nothing +0.4", "", ""},
+        {"qtext", "", "rendered +0.4", "", "qtext"},
+        {"tone", "", "rendered +0.4", "rendered +0.4", "tone"},
+        {"xml", "inner.mlt", "rendered +0.4", "rendered +0.4", "inner.mlt"},
+        {"qimage", "seq/img%04d.png?begin=1", "rendered +0.4", "", "img%04d.png?begin=1"},
+        {"qimage", "seq/.all.png", "rendered +0.4", "", ".all.png"},
+        {"qimage", "100%d.png", "100%d.png 0+0.4", "", ""},
+        {"avformat", "avformat:voice.wav", "nothing +0.4", "voice.wav 0+0.4", ""},
+    };
+    for (auto const& [service, resource, picture, sound, leftOut] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="clip"><property name="mlt_service">)" + service +
+                       R"(</property><property name="resource">)" + resource +
+                       R"(</property></producer><playlist id="V1"><entry producer="clip" in="0" out="9"/></playlist>
+            </mlt>)"),
+                  ZKL::kResult_OK);
+        BE::ISequenceRef const sequence = mProject->GetSequences().front();
+        auto const sounds = sequence->GetSounds();
+        EXPECT_EQ(Describe(sequence->GetPicture()), picture) << service << resource;
+        EXPECT_EQ(sounds.empty() ? "" : Describe(sounds.front()), sound) << service << resource;
+        EXPECT_EQ(Narrow(sequence->GetLeftOut()), std::vector<std::string>(leftOut.empty() ? 0 : 1, leftOut));
+        EXPECT_TRUE(mStatus->missingFiles.empty()) << service << resource;
+    }
+}
+
 // Stored in the queue, a sequence needs neither its project nor its files.
 TEST_F(Projects, StoredSequenceIsWhole) {
     ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);
@@ -247,15 +323,23 @@ TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
 }
 
 // The program that renders effects would write whatever file a document names, with the user's rights.
-TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
+// All documents that the renderer gets for the only sequence of the project, one after the other.
+std::string ReadRendererDocuments(BE::ISequenceRef sequence, TickTime& out, std::vector<std::string>& leftOut) {
+    support::TempFolder const made;
+    std::vector<UTF16String> names;
+    File const file(UTF8to16(made / "project.mlt"));
+    EXPECT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, file, names), ZKL::kResult_OK);
+    leftOut = Narrow(names);
+    std::string all;
+    for (auto const& document : std::filesystem::directory_iterator(made.Path()))
+        all += support::ReadFile(document.path());
+    return all;
+}
+
+TEST_F(Projects, TheRendererGetsWhatIsSaved) {
+    for (std::string const file : {"table.cube", "measured.trf", "film.srt"}) support::WriteFile(mFolder / file, "1");
     std::string const effects = R"(
-        <filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>
-        <filter><property name="mlt_service">avfilter.lut3d</property>
-          <property name="mlt_service">avfilter.metadata</property><property name="av.file">stolen</property></filter>
-        <filter><property name="mlt_service">avfilter.curves</property><property name="av.plot">stolen</property></filter>
-        <filter><property name="mlt_service">avfilter.zmq</property><property name="av.b">stolen</property></filter>
         <filter><property name="mlt_service">crop</property><property name="use_profile">1</property></filter>
-        <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property></filter>
         <filter><property name="mlt_service">vidstab</property><property name="filename">stolen</property>
           <property name="results">measured.trf</property></filter>
         <filter><property name="mlt_service">avfilter.lut3d</property><property name="av.file">table.cube</property></filter>
@@ -269,29 +353,14 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
         <playlist id="V1"><entry producer="film" in="0" out="9"/><entry producer="again" in="0" out="9"/></playlist>
         <tractor id="inner"><track producer="V1"/>)" +
                                                  effects + "</tractor></mlt>");
-    support::WriteFile(mFolder / "hidden.mlt", "<mlt>" + film + R"(<tractor id="inner"><track producer="film"/>)" +
-                                                   effects + "</tractor></mlt>");
-    // Whatever is opened by its name can be a document.
-    std::string hidden;
-    for (std::string const service : {"loader", "no such", "timewarp", "xml"})
-        hidden +=
-            R"(<tractor><multitrack><producer out="9"><property name="mlt_service">)" + service +
-            R"(</property><property name="resource">film.mp4</property><property name="resource">hidden.mlt</property>
-                  <property name="warp_resource">hidden.mlt</property></producer></multitrack></tractor>)";
-    hidden +=
-        R"(<producer resource="brief.mp4"/><producer resource="hidden.mlt"/><producer><property name="resource">hidden.mlt</property></producer>
-        <producer mlt_service="loader"><property name="resource">xml:hidden.mlt</property></producer>
-        <filter mlt_service="shape" resource="hidden.mlt"/>
-        <transition><property name="mlt_service">luma</property><property name="resource">hidden.mlt</property></transition>)";
-    std::string const begin = "<mlt>" + film + hidden + R"(
+    std::string const begin = "<mlt>" + film + R"(
         <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
         <producer id="fast" out="9"><property name="mlt_service">timewarp</property><property name="warp_speed">2</property>
           <property name="resource">2:small.mp4</property><property name="warp_resource">small.mp4</property>
           <property name="kdenlive:originalurl">film.mp4</property></producer>
-        <producer id="text" out="9"><property name="mlt_service">xml-string</property><property name="resource">&lt;stolen/></property></producer>
         <playlist id="V1"><entry producer="film" in="0" out=")";
-    std::string const end = R"("/><entry producer="clip" in="0" out="9"/></playlist>
-        <tractor id="all"><track producer="V1"/>)" +
+    std::string const end = R"("/><entry producer="clip" in="0" out="4"/><entry producer="fast" in="0" out="4"/>
+        </playlist><tractor id="all"><track producer="V1"/>)" +
                             effects + "</tractor></mlt>";
     ASSERT_EQ(Read(begin + "9" + end), ZKL::kResult_OK);
     BE::ISequenceRef const sequence = mProject->GetSequences().front();
@@ -300,27 +369,82 @@ TEST_F(Projects, TheRendererGetsWhatIsSavedAndWritesNoFiles) {
 
     // Meanwhile the editor has saved a longer film.
     support::WriteFile(mFolder / "cut.mlt", begin + "19" + end);
-    support::TempFolder made;
     TickTime out = sequence->GetDuration();
-    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, File(UTF8to16(made / "project.mlt"))),
-              ZKL::kResult_OK);
+    std::vector<std::string> leftOut;
+    std::string const all = ReadRendererDocuments(sequence, out, leftOut);
     EXPECT_EQ(out.Seconds(), 1.2);
-    std::string all;
-    for (auto const& file : std::filesystem::directory_iterator(made.Path())) all += support::ReadFile(file.path());
-    EXPECT_EQ(all.find("stolen"), all.npos) << all;
-    EXPECT_EQ(all.find("zmq"), all.npos) << all;
-    // What it only reads stays.
-    for (std::string const file : {"table.cube", "measured.trf", "film.srt", "use_profile"})
-        EXPECT_NE(all.find(file), all.npos) << file << " in " << all;
+    EXPECT_NE(all.find("in=\"0\" out=\"29\""), all.npos) << all;
+    EXPECT_EQ(leftOut, std::vector<std::string>{"clip.mlt"}) << "in itself";
+    for (std::string const file : {"table.cube", "measured.trf", "film.srt", "film.mp4"})
+        EXPECT_NE(all.find(">" + (mFolder / file) + "<"), all.npos) << file << " in " << all;
+    EXPECT_NE(all.find("use_profile"), all.npos) << all;
     // The stand-in that its editor plays is not what the film is made of.
     EXPECT_NE(all.find(">2:" + (mFolder / "film.mp4")), all.npos) << all;
-    EXPECT_NE(all.find(mFolder / "brief.mp4"), all.npos) << all;
     EXPECT_EQ(all.find("small.mp4"), all.npos) << all;
-    // Its own clip is shown from its copy, and finds its media there.
-    EXPECT_EQ(all.find("clip.mlt<"), all.npos) << all;
-    EXPECT_EQ(all.find("hidden.mlt"), all.npos) << all;
-    EXPECT_NE(all.find("<track producer=\"all\" in=\"0\" out=\"29\""), all.npos) << all;
-    EXPECT_NE(all.find("inner"), all.npos) << all;
+    // Its own clip is shown from its copy.
+    EXPECT_EQ(all.find("clip.mlt"), all.npos) << all;
+}
+
+// Whatever would write, run or fetch something is called "stolen" here.
+TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
+    std::string const harm = R"(<filter mlt_service="sox" effect="noiseprof stolen"/>)";
+    std::string const film = R"(<producer id="film" out="9" resource="film.mp4"/><tractor id="all">)";
+    support::WriteFile(mFolder / "inner.mlt",
+                       "<mlt>" + film + "<track producer=\"film\"/>" + harm + "</tractor></mlt>");
+    for (std::string const list : {"stolen.melt", "stolen.melt?.png"})
+        support::WriteFile(mFolder / list, "film.mp4\n-consumer\navformat:stolen\n");
+    std::pair<std::string, std::string> const effects[] = {
+        {harm, "sox"},
+        {R"(<filter mlt_service="sox" effect="ladspa /stolen.so x"/>)", "sox"},
+        {R"(<filter mlt_service="sox" effect="gain 3" effect2="noiseprof stolen"/>)", ""},
+        {R"(<filter mlt_service="sepia" properties="stolen"/>)", ""},
+        {R"(<filter mlt_service="affine" transition.properties="stolen"/>)", ""},
+        {R"(<filter mlt_service="affine" background="melt:stolen"/>)", "affine"},
+        {R"(<filter mlt_service="watermark" resource="http://stolen/a.png"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="stolen.melt"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="stolen.melt?.png"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="inner.mlt"/>)", "sox"},
+        {R"(<filter mlt_service="mask_start" filter="sox" filter.effect="noiseprof stolen"/>)", "mask_start"},
+        {R"(<filter mlt_service="mask_start" filter="shape" filter.resource="http://stolen/a.png"/>)", "mask_start"},
+        {R"(<filter mlt_service="vidstab" filename="stolen"/>)", "vidstab"},
+        {R"(<filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>)", "avfilter.metadata"},
+        {R"(<filter mlt_service="avfilter.curves" av.plot="stolen"/>)", ""},
+        {R"(<filter><property name="mlt_service">sepia</property><property name="mlt_service">avfilter.zmq</property>
+            <property name="av.b">stolen</property></filter>)",
+         "avfilter.zmq"},
+        {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
+        {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
+    };
+    std::pair<std::string, std::string> const clips[] = {
+        {R"(<property name="resource">inner<!-- -->.mlt</property>)", "inner"},
+        {R"(<property name="mlt_service">xml</property><property name="resource">inner.mlt</property>)", "sox"},
+        {R"(<property name="mlt_service">melt</property><property name="resource">stolen</property>)", "melt"},
+        {R"(<property name="mlt_service">xml-string</property><property name="resource">&lt;stolen/></property>)",
+         "xml-string"},
+        {R"(<property name="mlt_service">avformat</property><property name="resource">http://stolen/a.mp4</property>)",
+         "a.mp4"},
+        {R"(<property name="resource">film.mp4</property><property name="protocol_whitelist">stolen</property>)", ""},
+        {R"(<property name="mlt_service">timewarp</property><property name="warp_speed">1:melt:stolen</property>
+            <property name="warp_resource">film.mp4</property><property name="resource">x</property>)",
+         "x"},
+        {R"(<property name="mlt_service">qtext</property><property name="text">INVALID</property>
+            <property name="resource">stolen.melt</property>)",
+         ""},
+    };
+    auto const judge = [&](std::string const& effect, std::string const& clip, std::string const& expected) {
+        SCOPED_TRACE(effect + clip);
+        ASSERT_EQ(Read("<mlt>" + effect + "<producer id=\"clip\" out=\"9\">" + clip + "</producer>" + film +
+                       "<track producer=\"film\"/><track producer=\"clip\"/>" + effect + "</tractor></mlt>"),
+                  ZKL::kResult_OK);
+        TickTime out{kTicksPerSecond / 5};
+        std::vector<std::string> leftOut;
+        std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+        EXPECT_EQ(all.find("stolen"), all.npos) << all;
+        EXPECT_EQ(leftOut, expected.empty() ? std::vector<std::string>() : std::vector{expected});
+    };
+    for (auto const& [effect, expected] : effects)
+        judge(effect, "<property name=\"resource\">film.mp4</property>", expected);
+    for (auto const& [clip, expected] : clips) judge("", clip, expected);
 }
 
 TEST_F(Projects, WrittenProjectIsReadBack) {
@@ -355,6 +479,13 @@ TEST_F(Projects, BrokenAndEndlessDocumentsEnd) {
     EXPECT_EQ(Read("<html/>"), BE::kImport_NotMedia);
     EXPECT_EQ(Read(R"(<mlt><profile frame_rate_num="0" frame_rate_den="0"/></mlt>)"), BE::kImport_BadFrameRate);
     EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "no.mlt"), mProject, mStatus), BE::kImport_FileMissing);
+    // Nobody writes into this pipe.
+    ASSERT_EQ(mkfifo((mFolder / "pipe.mlt").c_str(), 0600), 0);
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "pipe.mlt"), mProject, mStatus), BE::kImport_NotMedia);
+    EXPECT_FALSE(BE::IsProjectDocument(UTF8to16(mFolder / "pipe.mlt")));
+    support::WriteFile(mFolder / "vast.mlt", "<mlt/>");
+    std::filesystem::resize_file(mFolder / "vast.mlt", 1'000'000'000'000);
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "vast.mlt"), mProject, mStatus), BE::kImport_ProjectTooLarge);
     EXPECT_FALSE(mProject);
 
     // It shows itself.
@@ -381,6 +512,11 @@ TEST_F(Projects, LoadingCanBeStopped) {
     EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "cut.mlt"), mProject, mStatus, stopAtSecond), ZKL::kResult_Cancelled);
     EXPECT_EQ(seen, (std::vector<float>{0, 0.5}));
     EXPECT_FALSE(mProject);
+
+    // Also while the text is read.
+    support::WriteFile(mFolder / "cut.mlt", "<mlt>" + std::string(3'000'000, ' '));
+    EXPECT_EQ(BE::ReadProject(UTF8to16(mFolder / "cut.mlt"), mProject, mStatus, [](float) { return false; }),
+              ZKL::kResult_Cancelled);
 }
 
 TEST_F(Projects, AreToldFromOtherXML) {

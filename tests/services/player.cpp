@@ -136,7 +136,6 @@ TEST_F(Player, StepsThroughSoundToo) {
     EXPECT_NEAR(mPlayer->GetMarks().second.Seconds(), 0.9, 0.001);
 }
 
-// A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.
 TEST_F(Player, ShowsNumberedPicturesAsAFilm) {
     support::TempFolder const folder;
     support::RunProgram({"ffmpeg", "-v", "error", "-i", StepsClip(), "-start_number", "3", folder / "take, %03d.png"});
@@ -155,6 +154,7 @@ TEST_F(Player, ShowsNumberedPicturesAsAFilm) {
     EXPECT_EQ(Shown(), 19);
 }
 
+// A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.
 TEST_F(Player, ShowsTheCutsOfASequence) {
     UTF16String const film = UTF8to16(StepsClip()), other = UTF8to16(StepsClip("steps.mkv"));
     std::vector<BE::SequenceCut> const cuts{{film, {5 * kFrame}, {5 * kFrame}},

@@ -7,6 +7,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
+#include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 #include "tests/support/TestFolders.h"
 #include "tests/toolkit/ShownWindow.h"
@@ -15,6 +16,7 @@ using namespace qelui;
 using utility::FileUtils;
 
 TEST(Desktop, RevealsFilesInTheirFolder) {
+    ui::UI_NodeManager::Get();  // the disk answers on another thread
     support::TempFolder const folder;
     support::WriteFile(folder / "a clip.mov", "");
     std::filesystem::create_directory(folder / "inside");

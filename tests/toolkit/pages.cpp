@@ -163,7 +163,8 @@ TEST(Dialogs, LargerThanTheScreenKeepTheirButtonsInSight) {
                                auto* const scrolled = window.findChild<QScrollArea*>()->verticalScrollBar();
                                scrolled->setValue(scrolled->maximum());
                                ClickTitle(window, 0);
-                               EXPECT_EQ(scrolled->value(), 0);
+                               testhelp::RunEvents();
+                               EXPECT_EQ(scrolled->maximum(), 0) << "a page that fits scrolls nowhere";
                                check(window, okAndCancel);
                            },
                            [&](QWidget& window) {

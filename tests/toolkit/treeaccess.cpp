@@ -3,6 +3,8 @@
 #include <QAccessible>
 
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 #include "tests/toolkit/ShownTree.h"
 
@@ -49,4 +51,20 @@ TEST(TreeAccess, ScreenReadersFindRowsColumnsAndStates) {
     EXPECT_TRUE(table.cellAt(0, 0)->state().collapsed);
     EXPECT_FALSE(last->isValid());
     EXPECT_EQ(NameOf(last), "");
+}
+
+TEST(TreeAccess, PopupsAreCalledByWhatTheyChoose) {
+    ShownTree const t;
+    Ptr<UI_Popup> const popup = new UI_Popup;
+    popup->AddItem(u"H.264");
+    popup->SetValue(0);
+    popup->UI_SetLocalRectF({0, 0, 20, 16});
+    t[1]->GetCellView(1)->ChildPushBack(popup);
+    QAccessibleInterface* const found = QAccessible::queryAccessibleInterface(native::GetWidget(*popup));
+    ASSERT_TRUE(found && found->textInterface());
+    EXPECT_EQ(NameOf(found), "Column");
+    EXPECT_EQ(found->text(QAccessible::Value), "H.264");
+    EXPECT_EQ(found->textInterface()->text(0, found->textInterface()->characterCount()), "H.264");
+    popup->UI_SetAccessibleName(u"Format");
+    EXPECT_EQ(NameOf(found), "Format");
 }

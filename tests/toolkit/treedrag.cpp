@@ -128,6 +128,7 @@ TEST(TreeDrag, GoesOnAtTheEdges) {
         EXPECT_TRUE(isThere());
     };
     waitFor(210, [&] { return t.tree->GetFirstVisibleOpenedRowIndex() == 5; });
+    EXPECT_EQ(t.place, "4b -2") << "the pointer rests, and another row is under it";
     waitFor(25, [&] { return t.tree->GetFirstVisibleOpenedRowIndex() == 0; });
     drag.Over(*t.tree, {50, 215});
     drag.Leave();

@@ -90,6 +90,12 @@ TEST(TreeUser, PressesBesideAllCellsMeetTheEmptyArea) {
     User::ContextMenu(*t.tree, t[2]);
     User::ContextMenu(*t.tree, nullptr);
     EXPECT_EQ(heard, (std::vector<std::string>{"0", "-", "0", "-", "-"}));
+    // as the menu key does it
+    heard.clear();
+    t.tree->SelectRow(t[0], true);
+    t.tree->UI_GainKeyboardFocus();
+    native::testinput::Key(Qt::Key_F10, Qt::ShiftModifier);
+    EXPECT_EQ(heard, (std::vector<std::string>{"0"}));
 }
 
 TEST(TreeUser, KeyboardAlone) {

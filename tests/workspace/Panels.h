@@ -57,11 +57,13 @@ struct Creator : TabCreator {
     ~Creator() override { TabTypes::Get().Remove(this); }
     Ptr<TabPanel> CreateTabPanel(Workspace* workspace, WorkspaceFrameBase* frame) const override {
         if (broken) throw std::runtime_error("no layout");
+        if (whenCreated) whenCreated();
         return new Panel(log, workspace, frame, type);
     }
     std::vector<std::string>& log;
     std::string type;
     bool broken = false;
+    std::function<void()> whenCreated;
 };
 
 struct PanelsTest : testing::Test {

@@ -186,8 +186,32 @@ TEST_F(Panels, DamagedFilesGiveTheFirstLayoutAndAreKept) {
 TEST_F(Panels, AWindowOutsideTheScreenComesBack) {
     Window().setGeometry(90000, 90000, 9000, 600);
     Restart();
-    EXPECT_TRUE(Window().screen()->geometry().intersects(Window().geometry()));
-    EXPECT_LE(Window().width(), Window().screen()->availableSize().width());
+    EXPECT_TRUE(Window().screen()->availableGeometry().contains(Window().geometry()));
+    // The last of it, with the buttons of the queue, lies beyond the edge.
+    QRect const screen = Window().screen()->availableGeometry();
+    Window().resize(700, 600);
+    Window().move(screen.right() - 400, screen.bottom() - 300);
+    Restart();
+    EXPECT_TRUE(screen.contains(Window().geometry()));
+    EXPECT_EQ(Window().size(), QSize(700, 600));
+}
+
+TEST_F(Panels, AMaximizedWindowIsSoAgainOnAnotherScreen) {
+    Window().showMaximized();
+    QTest::qWait(1);
+    EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+    PropList* const saved = app->GetAppSettings()->GetPropertyList("MainWindow");
+    std::string text;
+    ASSERT_TRUE(saved->GetStringValue("geometry", text));
+    QByteArray geometry = QByteArray::fromBase64(QByteArray::fromStdString(text));
+    // Qt reads no place that was saved on a screen of quite another width.
+    constexpr int kScreenWidth = 46;
+    geometry[kScreenWidth + 2] = char(geometry[kScreenWidth + 2] * 2);
+    saved->SetStringValue("geometry", geometry.toBase64().toStdString());
+    ASSERT_FALSE(QWidget().restoreGeometry(geometry));
+    EXPECT_EQ(app->GetAppSettings()->Save(), ZKL::kResult_OK);
+    Start();
+    EXPECT_TRUE(Window().isMaximized());
 }
 
 TEST_F(Panels, FillAMaximizedWindowAlsoAfterItsSettingsAreReadAgain) {
@@ -241,6 +265,94 @@ TEST_F(Panels, TheKeyboardDoesNotWanderWhenAPanelGoesOutOfSight) {
     GetWorkspace().ClosePanel(Find("Media"));
     QTest::qWait(1);
     EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), nullptr);
+}
+
+// Also not by Tab, nor by a screen reader.
+TEST_F(Panels, CoveredOnesAreOutOfReachAndKeepTheirSize) {
+    QWidget& content = *Dock("Watch").widget();
+    Toggle("Watch");
+    QSize const size = content.size();
+    EXPECT_TRUE(Edit("Watch").isVisible());
+    Toggle("Queue");
+    EXPECT_FALSE(Edit("Watch").isVisible());
+    QTest::mouseClick(&Edit("Queue"), Qt::LeftButton);
+    for (int i = 0; i < 10; ++i) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        EXPECT_NE(QApplication::focusWidget(), &Edit("Watch"));
+        EXPECT_TRUE(qobject_cast<QLineEdit*>(QApplication::focusWidget())) << "nothing else is there";
+    }
+    EXPECT_EQ(content.size(), size);
+    Toggle("Watch");
+    EXPECT_TRUE(Edit("Watch").isVisible());
+    EXPECT_EQ(content.size(), size);
+}
+
+TEST_F(Panels, AClosedOneUncoversTheOneThatWasInFront) {
+    Toggle("Watch");
+    Toggle("Queue");
+    GetWorkspace().SetFocusedTabPanel(Find("Queue"));
+    Toggle("Inspector");
+    ASSERT_THAT(Shown(), testing::StartsWith("Queue Watch "));
+    GetWorkspace().ClosePanel(Find("Inspector"));
+    EXPECT_THAT(Shown(), testing::StartsWith("Queue* Watch "));
+    Toggle("Watch");
+    GetWorkspace().SetFocusedTabPanel(Find("Watch"));
+    Toggle("Inspector");
+    GetWorkspace().ClosePanel(Find("Inspector"));
+    EXPECT_THAT(Shown(), testing::StartsWith("Queue Watch* "));
+}
+
+TEST_F(Panels, GetTheKeyboardWhenTheUserGoesThere) {
+    WorkspaceUtils::GoToTab(&GetWorkspace(), "Watch");
+    EXPECT_TRUE(Edit("Watch").hasFocus());
+    EXPECT_TRUE(GetWorkspace().HasKeyboard(*Find("Watch")));
+    EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Watch"));
+    WorkspaceUtils::GoToTab(&GetWorkspace(), "Inspector");
+    EXPECT_TRUE(Edit("Inspector").hasFocus());
+    EXPECT_FALSE(GetWorkspace().HasKeyboard(*Find("Watch")));
+}
+
+// Whoever works with the queue wants to see more of it.
+TEST_F(Panels, AnotherSizeOfTheWindowChangesTheQueueOnly) {
+    GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});
+    QSize const media = Dock("Media").size(), log = Dock("Log").size(), queue = Dock("Queue").size();
+    auto const resize = [this](QSize more) {
+        Window().resize(Window().size() + more);
+        QTest::qWait(1);
+    };
+    resize({400, 200});
+    EXPECT_EQ(Dock("Media").width(), media.width());
+    EXPECT_EQ(Dock("Log").height(), log.height());
+    EXPECT_EQ(Dock("Queue").size(), queue + QSize(400, 200));
+    resize({-400, -200});
+    EXPECT_EQ(Dock("Queue").size(), queue);
+
+    // In a very small one the others leave it more than they have, and have all back later.
+    resize({-300, -350});
+    EXPECT_GT(Dock("Queue").width(), Dock("Media").width());
+    EXPECT_GT(Dock("Queue").height(), Dock("Log").height());
+    resize({300, 350});
+    EXPECT_EQ(Dock("Queue").size(), queue);
+
+    // What the user has chosen holds.
+    Window().resizeDocks({&Dock("Media"), &Dock("Queue")}, {450, Window().width() - 450}, Qt::Horizontal);
+    QTest::qWait(1);
+    QTest::mouseRelease(&Window(), Qt::LeftButton);
+    int const chosen = Dock("Media").width();
+    EXPECT_GT(chosen, 400);
+    resize({300, 0});
+    EXPECT_EQ(Dock("Media").width(), chosen);
+}
+
+TEST_F(Panels, OneThatIsPulledOutByADoubleClickStandsOut) {
+    for (char const* const type : {"Media", "Log"}) {
+        SCOPED_TRACE(type);
+        QPoint const before = Dock(type).mapToGlobal(QPoint());
+        QTest::mouseDClick(Dock(type).titleBarWidget(), Qt::LeftButton);
+        ASSERT_TRUE(Dock(type).isFloating());
+        EXPECT_GT((Dock(type).pos() - before).manhattanLength(), 20);
+        EXPECT_TRUE(Window().frameGeometry().contains(Dock(type).frameGeometry()));
+    }
 }
 
 TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {

@@ -57,6 +57,26 @@ TEST_F(Workspaces, ResetGivesTheFirstLayoutBack) {
     EXPECT_EQ(Shown(), "Queue* Watch Presets* Log*");
 }
 
+// A layout can be made so that it crashes whoever reads it. Otherwise it would do so at every start.
+TEST_F(Workspaces, OneThatEndsTheProgramIsPutAside) {
+    Toggle("Media", true);
+    EXPECT_EQ(Manager().SaveAs(u"Deadly"), ZKL::kResult_OK);
+    EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+    EXPECT_EXIT(
+        {
+            queue.whenCreated = [] { std::_Exit(7); };
+            Start();
+        },
+        testing::ExitedWithCode(7), "");
+    Start();
+    EXPECT_EQ(Manager().TakeBrokenName(), u"Deadly");
+    EXPECT_THAT(Manager().GetNames(), ElementsAre(u"Default"));
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+    // Nothing has happened to the next one.
+    Restart();
+    EXPECT_EQ(Manager().TakeBrokenName(), u"");
+}
+
 TEST_F(Workspaces, NamesAreNoPaths) {
     for (char16_t const* name : {u"", u"..", u"../AppPrefs", u"a/b"}) {
         EXPECT_LT(Manager().SaveAs(name), 0);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 #include <memory>
-#include <ranges>
 
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Core/FileErrorDialog.h"
@@ -70,10 +69,12 @@ void AddCommand::AddError(IMediaSource const& source, Result result, FileErrorIt
 int AddCommand::GetCommandId() { return UIUtils::GetCommandID("File.Add"); }
 
 Result AddCommand::Execute() {
-    if (HasAdded())
-        RedoAdd();
-    else
+    if (!HasAdded()) {
         Import();
+    } else {
+        UIUtils::BusyCursor const busy;
+        mSnapshots.PutBack();
+    }
     return ZKL::kResult_OK;
 }
 
@@ -93,6 +94,7 @@ void AddCommand::Import() {
             operation->StartSynchronous();
         }
     }
+    if (HasAdded()) RememberLastUsed(mItemIDVec.back());
     mLoaded = {};
     mWasCancelled = operation->GetAbort();
     FileErrorItemData errors = operation->GetErrorMessages();
@@ -145,41 +147,13 @@ void AddCommand::AddOutput(IBatchItemGroupRef group, Encoding const& encoding) {
 }
 
 void AddCommand::Record(QueuedItems const& added) {
-    for (auto entry = added.begin(); entry != added.end(); ++entry) {
-        auto const& [group, output] = *entry;
-        mItemIDVec.push_back({group->GetGuid(), output->GetGuid()});
-        if (std::next(entry) == added.end() || std::next(entry)->first != group) TakeSnapshot(group);
-    }
-}
-
-void AddCommand::TakeSnapshot(IBatchItemGroupRef group) {
-    // Groups grow one after the other, so it is nearly always the last one.
-    auto snapshot = std::ranges::find(mSnapshots | std::views::reverse, group->GetGuid(), &Snapshot::group);
-    if (snapshot == mSnapshots.rend()) {
-        mSnapshots.push_back({group->GetGuid(), {}});
-        snapshot = mSnapshots.rbegin();
-    }
-    // Without a text the redo fails and says so.
-    std::ignore = WriteBatchItemGroupToString(group, snapshot->xml);
+    for (auto const& [group, output] : added) mItemIDVec.push_back({group->GetGuid(), output->GetGuid()});
 }
 
 Result AddCommand::RevertAction() {
-    // What has been removed meanwhile needs no undo.
-    for (ItemIDInfo const& output : mItemIDVec | std::views::reverse)
-        std::ignore = GetBatchInstance()->RemoveItem(output.groupGUID, output.itemGUID);
-    mItemIDVec.clear();
-    return ZKL::kResult_OK;
-}
-
-void AddCommand::RedoAdd() {
     UIUtils::BusyCursor const busy;
-    for (Snapshot const& snapshot : mSnapshots) {
-        IBatchItemGroupRef const group = ReadBatchItemGroupFromString(snapshot.xml);
-        Require(group, "batchGrp!=NULL");
-        Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
-        for (unsigned index = 0; index < group->GetItemCount(); ++index)
-            mItemIDVec.push_back({group->GetGuid(), group->GetItemAt(index)->GetGuid()});
-    }
+    mSnapshots.TakeOff(mItemIDVec);
+    return ZKL::kResult_OK;
 }
 
 }  // namespace RWT::Frontend

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "frontend/src/Commands/AddBatchProgressOperation.h"
-#include "frontend/src/Commands/Command.h"
+#include "frontend/src/Commands/OutputSnapshots.h"
 #include "frontend/src/Import/ProjectQueueItems.h"
 #include "platform/encoding/RWTBatch/MediaSource.h"
 
@@ -33,7 +33,8 @@ public:
     Result RevertAction() override;
     bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mItemIDVec); }
     bool IsCurrentlyRedoable() override { return true; }
-    bool HasAdded() const { return !mSnapshots.empty(); }
+    bool HasAdded() const { return !mItemIDVec.empty(); }
+    std::vector<ItemIDInfo> const& GetAdded() const { return mItemIDVec; }
     // By the user, while it added.
     bool WasCancelled() const { return mWasCancelled; }
 
@@ -64,14 +65,12 @@ protected:
                            std::vector<Guid> const& presets, foundation::FileErrorItemData& errors);
     UTF8String const& GetOutputPath() const { return mOutputPath; }
 
-    // What is in the queue now by this command, so that undo and redo know it.
+    // What has come into the queue by this command, so that undo and redo know it.
     void Record(QueuedItems const& added);
     static void AddError(RWTBatch::IMediaSource const& source, Result result, foundation::FileErrorItemData& errors);
 
 private:
     void Import();
-    void RedoAdd();
-    void TakeSnapshot(RWTBatch::IBatchItemGroupRef group);
 
     // AddCommandProjects.cpp
     void CreateTXBatchItemIntern(RWTBatch::IMediaSource const& source, std::vector<Guid> const& presetIDs,
@@ -81,11 +80,6 @@ private:
     void AddFirstSequence(RWTBatch::BatchItemGrClientAppType type, File const& project, Presets const& presets,
                           Exporters const& exporters, QueuedItems& added);
 
-    // A group with the outputs that it got here, so that redo can bring it back.
-    struct Snapshot {
-        Guid group;
-        UTF8String xml;
-    };
     // The project that was read last: the next source may be another sequence of it.
     struct LoadedProject {
         UTF16String path;
@@ -100,8 +94,8 @@ private:
     MediaSources mMediaSources;
     ErrorReceiver mReceiveErrors;
     LoadedProject mLoaded;               // only while it adds
-    std::vector<Snapshot> mSnapshots;    // filled by the first run
-    std::vector<ItemIDInfo> mItemIDVec;  // what is in the queue now
+    std::vector<ItemIDInfo> mItemIDVec;  // filled by the first run
+    OutputSnapshots mSnapshots;
 };
 using Add = AddCommand;
 

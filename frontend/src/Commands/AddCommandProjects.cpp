@@ -92,6 +92,7 @@ void AddCommand::AddChosenSequences(IMediaSource const& source, Presets const& p
         result = SelectItemsFromLoadedProjectDialog(mLoaded.project, mLoaded.status, presets, exporters,
                                                     GetContentGuid(source), added);
     if (!ZKL::ResultSucceeded(result) && result != ZKL::kResult_Cancelled) AddError(source, result, errors);
+    if (!added.empty()) AddMissingMedia(*mLoaded.project, *mLoaded.status, errors);
 }
 
 void AddCommand::AddFirstSequence(RWTBatch::BatchItemGrClientAppType type, File const& project, Presets const& presets,

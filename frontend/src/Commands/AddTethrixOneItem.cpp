@@ -22,6 +22,7 @@ Result AddTethrixOneItem::Execute() {
     Result const result = TXSourceImporter(UIUtils::GetTopLevelModalOrMainWindow())
                               .ImportFromTXClip(mClipData, presets, exporters, added);
     Record(added);
+    if (HasAdded()) RememberLastUsed(GetAdded().back());
     return result;
 }
 

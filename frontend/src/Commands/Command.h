@@ -22,7 +22,8 @@ struct ItemIDInfo {
     bool operator==(ItemIDInfo const&) const = default;
 };
 
-// One change that the user makes. Posted to the undo manager (Undo.h), it is taken back and made again.
+// One change that the user makes. Posted to the undo manager (Undo.h), it is taken back and made again. What a menu
+// entry or a key does stands in the table of FrontendCommands.cpp; the GetCommandId of a command only names the entry.
 class Command : public virtual RefCountedObject {
 public:
     virtual Result Execute() = 0;
@@ -57,6 +58,9 @@ public:
                                             bool showMessages);
     static bool CheckForIncompatiblePreset(std::vector<ItemIDInfo> const& entries, EncoderHost::IPresetRef preset,
                                            bool showMessages);
+    // The user has chosen the preset of this output, so the next source gets it too. Settings that he has changed by
+    // hand were meant for one film.
+    static void RememberLastUsed(ItemIDInfo const& entry);
     // What was used last. Empty when that preset is gone: ask again with ignorePreferences.
     static EncoderHost::IPresetRef GetDefaultPreset(ML::IExporterModuleRef& exporter, bool forWatchFolder,
                                                     bool ignorePreferences);

@@ -8,9 +8,9 @@
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Presets.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/RWTUI/PresetChoice.h"
 
@@ -147,6 +147,21 @@ bool Command::CheckForIncompatiblePreset(std::vector<ItemIDInfo> const& entries,
     return all;
 }
 
+void Command::RememberLastUsed(ItemIDInfo const& entry) {
+    RWTBatch::IBatchItemRef const output = FindOutput(entry);
+    IExporterModuleRef const format = output ? output->GetExporter() : IExporterModuleRef();
+    if (!format || format->IsHidden()) return;
+    IPresetRef const preset = output->GetPreset();
+    auto const presets = preset->IsIngestPreset() ? RWTBatch::GetIngestProxyPresets() : GetPresetsOf(format);
+    if (std::ranges::find(presets, preset->GetUniqueID(), &ProxyPreset::GetUniqueID) == presets.end()) return;
+    auto* const preferences = foundation::CPreferences::GetInstance();
+    if (!preset->IsIngestPreset()) {
+        preferences->Set(foundation::sLastFormatClassID, preset->GetExporterClassID());
+        preferences->Set(foundation::sLastFormatFileType, preset->GetExporterFileType());
+    }
+    preferences->Set(foundation::sRWTApp_PresetPref, preset->GetUniqueID().AsString());
+}
+
 IPresetRef Command::GetDefaultPreset(IExporterModuleRef& exporter, bool forWatchFolder, bool ignorePreferences) {
     namespace keys = foundation;
     auto* const preferences = foundation::CPreferences::GetInstance();
@@ -189,7 +204,7 @@ IPresetRef Command::GetPresetInPlaceOf(PresetChoice const& gone, IExporterModule
 }
 
 bool Command::GetDefaultIngestPreset(ProxyPreset& preset) {
-    UTF16String const id = foundation::CPreferences::GetOr(foundation::sLastIngestPresetPref, UTF16String());
+    UTF16String const id = foundation::CPreferences::GetOr(foundation::sLastIngestPresetPref);
     auto const presets = RWTBatch::GetIngestProxyPresets();
     if (presets.empty()) return false;
     auto const found =

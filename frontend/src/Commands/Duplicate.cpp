@@ -1,7 +1,5 @@
 #include "frontend/src/Commands/Duplicate.h"
 
-#include <ranges>
-
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -12,7 +10,6 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::Frontend {
@@ -33,9 +30,8 @@ UTF16String GetFolderFor(IBatchItem const& output) {
     using foundation::CPreferences;
     Dir const folder = File(output.GetOutputPath()).Parent();
     if (folder.Exists()) return folder.FullPath();
-    return CPreferences::GetOr(foundation::sUseOutputFilePath, false)
-               ? CPreferences::GetOr(foundation::sOutputFilePath, UTF16String())
-               : output.GetItemGroup()->GetSourceFolder();
+    return CPreferences::GetOr(foundation::sUseOutputFilePath) ? CPreferences::GetOr(foundation::sOutputFilePath)
+                                                               : output.GetItemGroup()->GetSourceFolder();
 }
 
 // The source cannot be read now.
@@ -106,9 +102,7 @@ Result Duplicate::Execute() {
 
 Result Duplicate::RevertAction() {
     UIUtils::BusyCursor const busy;
-    // What has been removed meanwhile needs no undo.
-    for (ItemIDInfo const& output : mMade | std::views::reverse)
-        std::ignore = GetBatchInstance()->RemoveItem(output.groupGUID, output.itemGUID);
+    mSnapshots.TakeOff(mMade);
     return ZKL::kResult_OK;
 }
 
@@ -151,7 +145,6 @@ void Duplicate::CreateDuplicateBatchGroup(IBatchItemGroupRef source) {
     }
     if (group->GetItemCount() == 0) return;
     Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
-    // Only now, so that they know the place of their source.
     for (unsigned index = 0; IBatchItemRef const copy = group->GetItemAt(index); ++index) Record(copy);
 }
 
@@ -174,6 +167,7 @@ Result Duplicate::AddPresets(IBatchItemGroupRef group, IBatchItemRef like, std::
         Insert(group, output, appendAtEnd ? group->GetItemCount() : next);
         if (like) ++next;
     }
+    if (!mMade.empty()) RememberLastUsed(mMade.back());
     return ZKL::kResult_OK;
 }
 
@@ -184,7 +178,6 @@ void Duplicate::Insert(IBatchItemGroupRef group, IBatchItemRef output, unsigned 
 
 void Duplicate::Record(IBatchItemRef output) {
     mMade.push_back({output->GetItemGroup()->GetGuid(), output->GetGuid()});
-    mSnapshots.Add(output);
 }
 
 }  // namespace RWT::Frontend

@@ -1,9 +1,10 @@
 #include "frontend/src/Commands/FormatChangeCmd.h"
 
+#include <algorithm>
+
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Error.h"
-#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
@@ -21,44 +22,47 @@ FormatChangeCmd::FormatChangeCmd(std::vector<ItemIDInfo> const& items, ML::IExpo
 }
 
 FormatChangeCmd::Settings FormatChangeCmd::Settings::Of(IBatchItem const& output) {
-    return {output.GetExporter(), output.GetPreset(), OutputPath::Of(output)};
+    return {output.GetExporter(), output.GetPreset(), OutputFile::Of(output)};
 }
 
-// The path comes last, since format and preset change it.
+// The file comes last, since format and preset change its name.
 Result FormatChangeCmd::Settings::GiveTo(IBatchItem& output) const {
     Result result = ZKL::kResult_OK;
     if (output.GetExporter() != format) result = output.SetExporter(format);
     if (ZKL::ResultSucceeded(result)) result = output.SetPreset(preset);
-    bool const hasPath = path.GiveTo(output);
-    return ZKL::ResultSucceeded(result) && !hasPath ? EncoderHost::kExport_IsBeingEncoded : result;
+    Result const fileResult = file.GiveTo(output);
+    return ZKL::ResultSucceeded(result) ? fileResult : result;
 }
 
 Result FormatChangeCmd::Apply(IBatchItem& output) const {
     // To the user an output that copies files has no format yet, so it gets even its own one anew.
     bool const onlyFormat = !mPreset && output.GetPreset()->IsIngestPreset();
-    if (onlyFormat || output.GetExporter() != mFormat) {
-        Result const result = output.SetExporter(mFormat);
-        if (!ZKL::ResultSucceeded(result)) return result;
-    }
-    bool const hasIt = !mPreset || EncoderHost::IsSamePreset(*output.GetPreset(), *mPreset);
-    return hasIt ? ZKL::kResult_OK : output.SetPreset(mPreset);
+    bool const newFormat = onlyFormat || output.GetExporter() != mFormat;
+    bool const newPreset = mPreset && !EncoderHost::IsSamePreset(*output.GetPreset(), *mPreset);
+    Result result = newFormat ? output.SetExporter(mFormat) : ZKL::kResult_OK;
+    if (ZKL::ResultSucceeded(result) && newPreset) result = output.SetPreset(mPreset);
+    if (ZKL::ResultSucceeded(result) && (newFormat || newPreset)) StartAnew(output);
+    return result;
 }
 
-// An output that is gone needs nothing.
-Result FormatChangeCmd::GiveToAll(Settings Change::*settings) const {
+// The other way round each time, as with folders. An output that is gone needs nothing.
+Result FormatChangeCmd::ExchangeSettings() {
+    UIUtils::BusyCursor const busy;
+    std::ranges::reverse(mOtherSettings);
     Result answer = ZKL::kResult_OK;
-    for (Change const& change : mChanges) {
-        IBatchItemRef const output = FindOutput(change.item);
-        Result const result = output ? (change.*settings).GiveTo(*output) : ZKL::kResult_OK;
+    for (auto& [item, settings] : mOtherSettings) {
+        IBatchItemRef const output = FindOutput(item);
+        Result const result = output ? Exchange(*output, settings) : ZKL::kResult_OK;
         if (!ZKL::ResultSucceeded(result)) answer = result;
     }
+    if (!mOtherSettings.empty()) RememberLastUsed(mOtherSettings.back().first);
     return answer;
 }
 
 Result FormatChangeCmd::Execute() {
-    UIUtils::BusyCursor const busy;
-    if (!std::exchange(mFirstExecute, false)) return GiveToAll(&Change::after);
+    if (!std::exchange(mFirstExecute, false)) return ExchangeSettings();
 
+    UIUtils::BusyCursor const busy;
     Result refusal = ZKL::kResult_OK;
     for (ItemIDInfo const& item : mIDVec) {
         IBatchItemRef const output = FindOutput(item);
@@ -66,19 +70,15 @@ Result FormatChangeCmd::Execute() {
         Settings const before = Settings::Of(*output);
         Result const result = Apply(*output);
         if (ZKL::ResultSucceeded(result)) {
-            mChanges.push_back({item, before, Settings::Of(*output)});
+            mOtherSettings.emplace_back(item, before);
         } else {
             std::ignore = before.GiveTo(*output);  // as far as it had got
             refusal = result;
         }
     }
+    if (!mOtherSettings.empty()) RememberLastUsed(mOtherSettings.back().first);
     if (!ZKL::ResultSucceeded(refusal)) Dialogs::DisplayPresetError(refusal);
-    return mChanges.empty() ? refusal : ZKL::kResult_OK;
-}
-
-Result FormatChangeCmd::RevertAction() {
-    UIUtils::BusyCursor const busy;
-    return GiveToAll(&Change::before);
+    return mOtherSettings.empty() ? refusal : ZKL::kResult_OK;
 }
 
 }  // namespace RWT::Frontend

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "frontend/src/Commands/Command.h"
-#include "frontend/src/Commands/OutputPath.h"
+#include "frontend/src/Commands/OutputFile.h"
 
 namespace RWT::Frontend {
 
@@ -16,7 +16,7 @@ public:
 
     // A failure: nothing has changed.
     Result Execute() override;
-    Result RevertAction() override;
+    Result RevertAction() override { return ExchangeSettings(); }
     bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mIDVec); }
     bool IsCurrentlyRedoable() override { return !IsAnyEncoding(mIDVec); }
 
@@ -25,23 +25,19 @@ private:
     struct Settings {
         ML::IExporterModuleRef format;
         EncoderHost::IPresetRef preset;
-        OutputPath path;
+        OutputFile file;
 
         static Settings Of(RWTBatch::IBatchItem const& output);
         Result GiveTo(RWTBatch::IBatchItem& output) const;
     };
-    struct Change {
-        ItemIDInfo item;
-        Settings before, after;
-    };
     Result Apply(RWTBatch::IBatchItem& output) const;
-    Result GiveToAll(Settings Change::*settings) const;
+    Result ExchangeSettings();
 
     std::vector<ItemIDInfo> const mIDVec;
     ML::IExporterModuleRef const mFormat;
     EncoderHost::IPresetRef const mPreset;
     bool mFirstExecute = true;
-    std::vector<Change> mChanges;  // filled by the first run; undo and redo only replay them
+    std::vector<std::pair<ItemIDInfo, Settings>> mOtherSettings;  // the old ones, and after an undo the new ones
 };
 
 }  // namespace RWT::Frontend

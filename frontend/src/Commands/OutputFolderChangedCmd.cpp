@@ -1,6 +1,6 @@
 #include "frontend/src/Commands/OutputFolderChangedCmd.h"
 
-#include <ranges>
+#include <algorithm>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -16,28 +16,33 @@ OutputFolderChangedCmd::OutputFolderChangedCmd(std::vector<ItemIDInfo> const& it
 }
 
 Result OutputFolderChangedCmd::Execute() {
+    if (!std::exchange(mFirstExecute, false)) return ExchangeFiles();
     std::vector<IBatchItemRef> unchanged;
     for (ItemIDInfo const& item : mItems) {
         IBatchItemRef const output = FindOutput(item);
         if (!output) continue;
-        OutputPath const old = OutputPath::Of(*output);
+        OutputFile const old = OutputFile::Of(*output);
         UTF16String const path =
             ZKL::PathUtils::AddTrailingSlash(mNewFolder) + ZKL::PathUtils::GetFullFilePart(old.path);
         output->SetOutputPath(path, true);
-        if (path != old.path && output->GetOutputPath() == old.path)
+        bool const changed = output->GetOutputPath() != old.path;
+        if (changed) StartAnew(*output);
+        if (path != old.path && !changed)
             unchanged.push_back(output);
         else
-            mOldPaths.emplace_back(item, old);
+            mOtherFiles.emplace_back(item, old);
     }
     TellUnchangedPaths(unchanged);
-    return mOldPaths.empty() && !unchanged.empty() ? EncoderHost::kExport_IsBeingEncoded : ZKL::kResult_OK;
+    return mOtherFiles.empty() && !unchanged.empty() ? EncoderHost::kExport_IsBeingEncoded : ZKL::kResult_OK;
 }
 
-// Backwards, so that an output gets a name back only after the one that took it has left it.
-Result OutputFolderChangedCmd::RevertAction() {
+// The other way round each time, so that an output gets a name back only after the one that took it has left it.
+Result OutputFolderChangedCmd::ExchangeFiles() {
+    std::ranges::reverse(mOtherFiles);
     std::vector<IBatchItemRef> unchanged;
-    for (auto const& [item, path] : std::exchange(mOldPaths, {}) | std::views::reverse)
-        if (IBatchItemRef const output = FindOutput(item); output && !path.GiveTo(*output)) unchanged.push_back(output);
+    for (auto& [item, file] : mOtherFiles)
+        if (IBatchItemRef const output = FindOutput(item); output && !ZKL::ResultSucceeded(Exchange(*output, file)))
+            unchanged.push_back(output);
     TellUnchangedPaths(unchanged);
     return ZKL::kResult_OK;
 }

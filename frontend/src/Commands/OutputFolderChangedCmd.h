@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "frontend/src/Commands/Command.h"
-#include "frontend/src/Commands/OutputPath.h"
+#include "frontend/src/Commands/OutputFile.h"
 
 namespace RWT::Frontend {
 
@@ -16,14 +16,17 @@ public:
 
     // A failure: all of them stay.
     Result Execute() override;
-    Result RevertAction() override;
+    Result RevertAction() override { return ExchangeFiles(); }
     bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mItems); }
     bool IsCurrentlyRedoable() override { return !IsAnyEncoding(mItems); }
 
 private:
+    Result ExchangeFiles();
+
     std::vector<ItemIDInfo> const mItems;
     UTF16String const mNewFolder;
-    std::vector<std::pair<ItemIDInfo, OutputPath>> mOldPaths;  // filled by Execute, emptied by undo
+    std::vector<std::pair<ItemIDInfo, OutputFile>> mOtherFiles;  // the old ones, and after an undo the new ones
+    bool mFirstExecute = true;
 };
 
 }  // namespace RWT::Frontend

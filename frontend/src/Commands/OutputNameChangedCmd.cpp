@@ -8,34 +8,34 @@ namespace RWT::Frontend {
 using qelcore::config::Require;
 using RWTBatch::IBatchItemRef;
 
-OutputNameChangedCmd::OutputNameChangedCmd(ItemIDInfo const& item, OutputPath inNewPath)
-    : mItem(item), mNewPath(std::move(inNewPath)) {
-    Require(!mNewPath.path.empty(), "inNewPath.length()>0");
+OutputNameChangedCmd::OutputNameChangedCmd(ItemIDInfo const& item, OutputFile inNewFile)
+    : mItem(item), mOtherFile(std::move(inNewFile)) {
+    Require(!mOtherFile.path.empty(), "inNewPath.length()>0");
 }
 
 Result OutputNameChangedCmd::Execute() {
     IBatchItemRef const output = FindOutput(mItem);
-    if (!output) return ZKL::kResult_OK;
-    if (mOldPath.path.empty()) {
-        mOldPath = OutputPath::Of(*output);
-        bool const isTaken =
-            mNewPath.path != mOldPath.path && foundation::AppUtils::PathUtils::UniqueName::IsReserved(mNewPath.path);
-        if (isTaken && output->IsEditable()) {
-            output->SetOutputPath(mNewPath.path, true);
-            mNewPath = OutputPath::Of(*output);
-        }
+    if (!output || !std::exchange(mFirstExecute, false)) return ExchangeFile();
+
+    OutputFile const old = OutputFile::Of(*output);
+    UTF16String const path = mOtherFile.path;
+    mOtherFile.encode = old.encode;
+    if (path != old.path && foundation::AppUtils::PathUtils::UniqueName::IsReserved(path)) {
+        output->SetOutputPath(path, true);
+        mOtherFile = OutputFile::Of(*output);
     }
-    return Give(mNewPath);
+    Result const result = ExchangeFile();
+    if (output->GetOutputPath() != old.path) StartAnew(*output);
+    mOtherFile = old;
+    return result;
 }
 
-Result OutputNameChangedCmd::RevertAction() { return Give(mOldPath); }
-
 // An output that is gone needs nothing.
-Result OutputNameChangedCmd::Give(OutputPath const& path) const {
+Result OutputNameChangedCmd::ExchangeFile() {
     IBatchItemRef const output = FindOutput(mItem);
-    if (!output || path.GiveTo(*output)) return ZKL::kResult_OK;
-    TellUnchangedPaths({output});
-    return EncoderHost::kExport_IsBeingEncoded;
+    Result const result = output ? Exchange(*output, mOtherFile) : ZKL::kResult_OK;
+    if (!ZKL::ResultSucceeded(result)) TellUnchangedPaths({output});
+    return result;
 }
 
 }  // namespace RWT::Frontend

@@ -6,14 +6,13 @@
 
 namespace RWT::Frontend {
 
-// Outputs as texts, each alone with its source, so that they come back as they were: with their ids, into their places,
+// Outputs that a command takes out of the queue, and that come back as they were: with their ids, into their places,
 // and with the source when that has gone too.
 class OutputSnapshots {
 public:
-    // While it is in the queue.
-    void Add(RWTBatch::IBatchItemRef output);
-    bool IsEmpty() const { return mTexts.empty(); }
-    // In the order of their adding. What stands in the queue already stays as it is.
+    // What has gone by itself is passed over.
+    void TakeOff(std::vector<ItemIDInfo> const& outputs);
+    // What stands in the queue already stays as it is.
     void PutBack() const;
 
 private:

@@ -15,7 +15,13 @@ using RWTBatch::GetEncoder;
 
 namespace {
 void OpenLog(UTF16String const& path) {
-    if (File(path).Exists()) qelcore::utility::OpenFileInDefaultApplication(path);
+    if (!File(path).Exists()) return;
+    qelcore::utility::OpenFileInDefaultApplication(path, [path] {
+        Dialogs::DisplayRWTTitledCautionMessageBox(
+            qelcore::ZString("$$$/RWT/Frontend/NoProgramForLog=This computer has no program that opens text files. "
+                             "Install a text editor, or read the file elsewhere:^n@0",
+                             {path}));
+    });
 }
 
 void ShowHelpError(char const* key) {

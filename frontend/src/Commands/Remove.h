@@ -20,8 +20,9 @@ public:
     static UTF16String GetCommandName() { return u"Remove"; }
 
 private:
-    std::vector<ItemIDInfo> mOutputs;
-    OutputSnapshots mSnapshots;  // of the first run
+    std::vector<ItemIDInfo> const mOutputs;
+    OutputSnapshots mSnapshots;
+    bool mFirstExecute = true;
 };
 
 }  // namespace RWT::Frontend

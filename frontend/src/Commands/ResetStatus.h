@@ -1,7 +1,5 @@
 #pragma once
 
-#include <utility>
-
 #include "frontend/src/Commands/StatusCommand.h"
 
 namespace RWT::Frontend {
@@ -16,10 +14,6 @@ public:
 
     static int GetCommandId() { return UIUtils::GetCommandID("Edit.ResetStatus"); }
     static UTF16String GetCommandName() { return u"Reset Status"; }
-
-private:
-    std::vector<std::pair<ItemIDInfo, RWTBatch::BatchItemStatusType>> mPreviousStatus;
-    bool mFirstExecute = true;
 };
 
 }  // namespace RWT::Frontend

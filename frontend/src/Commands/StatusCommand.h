@@ -3,11 +3,13 @@
 #include <functional>
 
 #include "frontend/src/Commands/Command.h"
+#include "frontend/src/Commands/OutputFile.h"
 #include "frontend/src/Core/UIUtils.h"
 
 namespace RWT::Frontend {
 
-// What ResetStatus and SkipSelection share. Outputs that have gone, or whose source is closed to edits, are left alone.
+// What ResetStatus and SkipSelection share. Outputs that have gone, whose source is closed to edits, or that have been
+// encoded since the first run are left alone.
 class StatusCommand : public Command {
 public:
     bool IsCurrentlyUndoable() override;
@@ -15,9 +17,13 @@ public:
 
 protected:
     explicit StatusCommand(std::vector<ItemIDInfo> const& outputs) : mOutputs(outputs) {}
-    static RWTBatch::IBatchItemRef FindEditable(ItemIDInfo const& entry);
+    // With the file that each had before the first run.
+    void ForEachOutput(std::function<void(RWTBatch::IBatchItem& output, OutputFile const& before)> const& change);
 
-    std::vector<ItemIDInfo> mOutputs;
+private:
+    std::vector<ItemIDInfo> const mOutputs;
+    bool mFirstRun = true;
+    std::vector<std::pair<ItemIDInfo, OutputFile>> mFilesBefore;
 };
 
 }  // namespace RWT::Frontend

@@ -5,7 +5,6 @@
 
 #include "frontend/src/Core/Frontend.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::Frontend {
@@ -25,12 +24,8 @@ DelayedStartDialog::DelayedStartDialog(qelui::ui::UI_Node* owner)
     SetOkButton(ok);
     SetCancelButton(GetTypedControlForID<UI_TextButton>("UI_TextButtonCancel"));
 
-    bool later = true;
-    UTF16String time;
-    CPreferences::GetInstance()->Get(foundation::sKeyDelayedStart, later);
-    CPreferences::GetInstance()->Get(foundation::sKeyDelayTime, time);
-    mStartImmediatelyCheckbox->SetChecked(!later);
-    mTimePopup->SetValueString(time);
+    mStartImmediatelyCheckbox->SetChecked(!CPreferences::GetOr(foundation::sKeyDelayedStart));
+    mTimePopup->SetValueString(CPreferences::GetOr(foundation::sKeyDelayTime));
     FitCheckbox();
 }
 

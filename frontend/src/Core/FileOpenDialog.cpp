@@ -5,31 +5,38 @@
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/ML/ImportableFileTypes.h"
 
 namespace RWT::Frontend::Dialogs {
-using foundation::CPreferences;
+using foundation::CPreferences, foundation::Preference;
 using ImportUtils::MediaSources;
 using qelcore::ZString;
 using qelui::dialogs::FileDialogFilterInfo;
 using Filters = std::vector<FileDialogFilterInfo>;
 
 namespace {
-constexpr char const* kRWTApp_FileOpenDir = "Add File Directory";
+constexpr Preference<UTF16String> kRWTApp_FileOpenDir{"Add File Directory"};
 
-UTF16String GetStartFolder(UTF8String const& preference) {
-    UTF16String const folder = CPreferences::GetOr(preference, UTF16String());
+UTF16String GetStartFolder(Preference<UTF16String> const& preference) {
+    UTF16String const folder = CPreferences::GetOr(preference);
     return Dir(folder).Exists() ? folder : Dir::UserDocsDir().FullPath();
 }
 
-void RememberFolder(UTF8String const& preference, UTF16String const& file) {
+void RememberFolder(Preference<UTF16String> const& preference, UTF16String const& file) {
     UTF16String const folder = File(file).Parent().FullPath();
     if (!folder.empty()) CPreferences::GetInstance()->Set(preference, folder);
 }
 
 // Watch folders take none, so it is no type of the encoder's.
 EncoderHost::FileType GetProjectFileType() {
-    return {ZString("$$$/RWT/Frontend/FennickProProject=Zorvane Fennick Pro Projects (*.mlt;*.kdenlive)"),
-            {u"KDENLIVE", u"MLT"}};
+    EncoderHost::FileType type;
+    UTF16String patterns;
+    for (char16_t const* const extension : ML::ImportableFileTypeUtils::GetFennickProjectExtensions()) {
+        type.extensions.insert(extension);
+        patterns += (patterns.empty() ? u"*." : u";*.") + UTF16String(extension);
+    }
+    type.displayName = ZString("$$$/RWT/Frontend/FennickProProject=Zorvane Fennick Pro Projects (@0)", {patterns});
+    return type;
 }
 
 UTF16String JoinExtensions(EncoderHost::FileType const& type) {
@@ -88,7 +95,7 @@ MediaSources DisplayFileOpenDialog(UTF16String const& extensions, UTF16String co
     return RunImportDialog({{description, extensions}});
 }
 
-std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference, Filters const& filters,
+std::vector<File> DisplayFileOpenDialog(Preference<UTF16String> const& folderPreference, Filters const& filters,
                                         bool allowMultiple) {
     qelui::dialogs::OS_FileOpenDialog dialog(UIUtils::GetTopLevelModalOrMainWindow(), filters, 0, allowMultiple);
     dialog.SetTitle(ZString("$$$/RWT/Frontend/Dialogs/PresetSelectDialogTitle=Choose Presets"));

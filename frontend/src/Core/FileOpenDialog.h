@@ -4,6 +4,7 @@
 
 #include "frontend/src/Import/ImportUtils.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 
 namespace RWT::Frontend::Dialogs {
@@ -13,7 +14,7 @@ ImportUtils::MediaSources DisplayFileOpenDialog();
 // Likewise, with one kind of files.
 ImportUtils::MediaSources DisplayFileOpenDialog(UTF16String const& extensions, UTF16String const& description);
 // Any files. The folder is remembered under the preference.
-std::vector<File> DisplayFileOpenDialog(UTF8String const& folderPreference,
+std::vector<File> DisplayFileOpenDialog(foundation::Preference<UTF16String> const& folderPreference,
                                         std::vector<qelui::dialogs::FileDialogFilterInfo> const& filters,
                                         bool allowMultiple);
 

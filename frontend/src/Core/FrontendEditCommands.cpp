@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "frontend/src/Commands/QueueControlCommands.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/MessageBoxes.h"
@@ -12,6 +11,7 @@
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 
 namespace RWT::Frontend {
 using qelcore::ZString;
@@ -45,16 +45,15 @@ bool NeedsStoppedQueue(Deed const* deed, bool undo) {
     return dynamic_cast<CommandDeed const*>(deed) && !CanRunNow(deed, undo);
 }
 
-// The queue stands still while it lives, and then goes on, also when the step in between fails.
-class StoppedQueue {
-public:
-    explicit StoppedQueue(bool goesOn) : mGoesOn(goesOn) { RunCommand<StopQueue>(); }
-    ~StoppedQueue() {
-        if (mGoesOn) qelcore::debug::RunGuarded("Going on after an undo", [] { RunCommand<StartQueue>(); });
+// The queue stands still while it lives, and then goes on as before, also when the step in between fails.
+struct InterruptedQueue {
+    InterruptedQueue() {
+        UIUtils::BusyCursor const busy;
+        RWTBatch::GetEncoder()->Interrupt();
     }
-
-private:
-    bool const mGoesOn;
+    ~InterruptedQueue() {
+        qelcore::debug::RunGuarded("Going on after an undo", [] { RWTBatch::GetEncoder()->GoOn(); });
+    }
 };
 }  // namespace
 
@@ -85,7 +84,7 @@ bool RWTFrontendMain::OnCommandEditRedo(int) {
 void RWTFrontendMain::RunUndoCommand(bool undo) {
     Ptr<ulk::undo::MultiUndoer> const undoer = GetUndoManager();
     if (!undoer) return;
-    std::optional<StoppedQueue> stopped;
+    std::optional<InterruptedQueue> interrupted;
     std::optional<NoRowsSelected> deselected;
     auto const prepare = [&](Deed const& step) {
         if (NeedsStoppedQueue(&step, undo)) {
@@ -93,7 +92,7 @@ void RWTFrontendMain::RunUndoCommand(bool undo) {
                                                     Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
                 return false;
             // The encode that was in the way may have ended meanwhile, and another one begun.
-            if (NeedsStoppedQueue(&step, undo)) stopped.emplace(GetIsBatchRunning());
+            if (NeedsStoppedQueue(&step, undo)) interrupted.emplace();
         }
         if (mBatchTree) deselected.emplace(mBatchTree);
         return true;

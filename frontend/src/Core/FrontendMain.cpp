@@ -17,7 +17,6 @@
 #include "platform/encoding/RWTBatch/PostProcess.h"
 #include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/TransmitHost.h"
@@ -89,7 +88,7 @@ void RWTFrontendMain::Start() {
     statics.mediaBrowserManager->SetupMediaBrowserCommands();
     qelaudiodeviceui::Initialize();
     // Last of all: what waits from watch folders is encoded from now on.
-    encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true));
+    encoder->SetAutomation(foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs));
 }
 
 // Outputs that are there already, from the saved queue. Later ones are announced.
@@ -103,7 +102,6 @@ void RWTFrontendMain::ListenToQueue() {
 }
 
 RWTFrontendMain::~RWTFrontendMain() {
-    auto* const preferences = foundation::CPreferences::GetInstance();
     FrontendStatics& statics = GetStatics();
     EndStep("End of the sound output", qelaudiodeviceui::Terminate);
     EndStep("End of the media browser", [&] { statics.mediaBrowserManager = nullptr; });
@@ -120,11 +118,8 @@ RWTFrontendMain::~RWTFrontendMain() {
         if (encoder->GetEncoderStatus() != RWTBatch::kEncoder_Stopped) encoder->Stop(false);
     });
     EndStep("End of the steps after the encode", [&] { mBatch->GetPostProcessManager()->StopPostProcess({}); });
-    EndStep("Saving the queue", [&] {
-        UTF16String path;
-        preferences->Get(foundation::sKeyBatchSaveLocation, path);
-        RunCommand<SaveQueue>(path);
-    });
+    EndStep("Saving the queue",
+            [&] { RunCommand<SaveQueue>(foundation::CPreferences::GetOr(foundation::sKeyBatchSaveLocation)); });
     EndStep("Saving the watch folders", [&] {
         SaveWatchFolders();
         // What leaves the queue below waits for the next start.

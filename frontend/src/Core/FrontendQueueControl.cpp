@@ -12,7 +12,6 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 
@@ -109,7 +108,7 @@ void RWTFrontendMain::DoShowLog() { RunCommand<ShowLog>(); }
 void RWTFrontendMain::DoShowErrors() { RunCommand<ShowErrors>(); }
 
 void RWTFrontendMain::DoStartQueue() {
-    bool const later = CPreferences::GetOr(foundation::sKeyDelayedStart, false);
+    bool const later = CPreferences::GetOr(foundation::sKeyDelayedStart);
     if (later) {
         Ptr<DelayedStartDialog> const dialog = new DelayedStartDialog(UIUtils::GetTopLevelModalOrMainWindow());
         bool const confirmed = dialog->RunModal() == 1;
@@ -127,7 +126,7 @@ void RWTFrontendMain::DoStartQueue() {
 
 void RWTFrontendMain::DoStopQueue(bool currentItemOnly) {
     auto const stop = [&] { currentItemOnly ? RunCommand<StopCurrentFile>() : RunCommand<StopQueue>(); };
-    bool const ask = CPreferences::GetOr(foundation::sKeyWarnOnRemove, true);
+    bool const ask = CPreferences::GetOr(foundation::sKeyWarnOnRemove);
     if (!ask) return stop();
 
     // Nothing goes on behind the question.
@@ -152,7 +151,7 @@ void RWTFrontendMain::DoStopQueue(bool currentItemOnly) {
 
 void RWTFrontendMain::DoFileSaveQueue(bool askedByUser) {
     LogUsage("SaveQueue", "SaveQueueInvokedByUser");
-    UTF16String const path = CPreferences::GetOr(foundation::sKeyBatchSaveLocation, UTF16String());
+    UTF16String const path = CPreferences::GetOr(foundation::sKeyBatchSaveLocation);
     bool const saved = RunCommand<SaveQueue>(path);
     SaveWatchFolders();
     if (auto* const presets = GetPresetsUIManager()) presets->SaveTreeStructure();

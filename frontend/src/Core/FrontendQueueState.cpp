@@ -93,6 +93,8 @@ void RWTFrontendMain::OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef) {
 }
 
 void RWTFrontendMain::OnEncodingComplete(RWTBatch::IBatchItemRef item) {
+    // Interrupted, it has not ended: it waits again.
+    if (item && RWTBatch::Waits(item->GetStatus())) return AnnounceEnabledState();
     if (!RWTBatch::GetEncoder()->IsEncodingItem()) {
         DrawDockProgress(kFullDockProgress);
         if (std::exchange(mStopAfterCurrentItem, false)) RunCommand<StopQueue>();

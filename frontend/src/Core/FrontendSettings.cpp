@@ -5,7 +5,6 @@
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Debug.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/sharedui/AppearanceCustomizer.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
@@ -16,7 +15,7 @@ using foundation::CPreferences;
 
 void RWTFrontendMain::UpdateExternalNotificationManager() {
     if (!mNotificationManager) return;
-    bool const on = CPreferences::GetOr(foundation::sPrefKeyPlayChimeOnDoneEncode, false);
+    bool const on = CPreferences::GetOr(foundation::sPrefKeyPlayChimeOnDoneEncode);
     for (auto const property : {Notifier::kProperty_Enabled, Notifier::kProperty_Second, Notifier::kProperty_Third})
         mNotificationManager->SetNotifierProperty(Notifier::kNotifier_Audio, property, on);
 }
@@ -37,7 +36,7 @@ void RWTFrontendMain::SetUIBrightness() {
     if (customizer && customizer->CanBeUsed() &&
         CPreferences::GetInstance()->Get(foundation::sUICustomHighlights, highlights) && !highlights.empty())
         customizer->SetData(highlights);
-    double const brightness = CPreferences::GetOr(foundation::sBrightnessLevel, 0.0);
+    double const brightness = CPreferences::GetOr(foundation::sBrightnessLevel);
     auto* const theme = qelui::ui::Theme::Get();
     theme->SetBrightness(float(brightness));
     theme->NotifyThemeChanged();

@@ -15,7 +15,6 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 #include "platform/workspace/qelworkspace/TabPanel.h"
@@ -45,7 +44,7 @@ constexpr char const* ZRemoveWatchFolderOutputMessage =
     "$$$/RWT/Frontend/RemoveWatchFolderOutputMessage=Are you sure you want to remove the selected watch folder "
     "outputs?";
 
-UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatchFolderSaveLocation, UTF16String()); }
+UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatchFolderSaveLocation); }
 
 // False: the user takes the folder off the list, or it is left without outputs.
 bool IsToStay(IWatchFolder& folder) {
@@ -93,7 +92,9 @@ void RWTFrontendMain::InitializeWatchFolders() {
 
 void RWTFrontendMain::DoAddWatchFolder() {
     qelui::dialogs::OS_FolderChooserDialog chooser(UIUtils::GetTopLevelModalOrMainWindow());
-    chooser.SetStartFolder(CPreferences::GetOr(foundation::sDefaultWatchFolderPath, Dir::UserDocsDir().FullPath()));
+    UTF16String start = Dir::UserDocsDir().FullPath();
+    CPreferences::GetInstance()->Get(foundation::sDefaultWatchFolderPath, start);
+    chooser.SetStartFolder(start);
     chooser.SetTitle(ZString(ZWatchFolderAddDialogTitle));
     chooser.RunModal();
     if (Dir const chosen = chooser.GetFolder(); chosen.Exists()) AddWatchFolders({chosen});
@@ -121,8 +122,7 @@ void RWTFrontendMain::DoRemoveWatchFolder() {
                                    oneOutput ? ZDeed_RemoveWatchFolderItem : ZDeed_RemoveWatchFolderItems);
     // A folder without outputs does nothing any more.
     for (std::uint32_t index = 0; index < manager->GetCount(); ++index)
-        if (auto const folder = manager->GetFolder(index); folder->IsEmpty())
-            folders.push_back(folder->GetGuid());
+        if (auto const folder = manager->GetFolder(index); folder->IsEmpty()) folders.push_back(folder->GetGuid());
     std::ranges::sort(folders);
     folders.erase(std::ranges::unique(folders).begin(), folders.end());
     if (!folders.empty()) UIUtils::ExecuteAndPostCmd(new RemoveWatchFolderCmd(folders), name);

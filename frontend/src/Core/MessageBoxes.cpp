@@ -4,7 +4,6 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Import.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 
@@ -79,18 +78,15 @@ unsigned DisplayRWTTitledMessageBox(UTF16String const& message, MessageBoxType t
 }
 
 unsigned DisplayRWTTitledDontAskAgainMessageBox(UTF16String const& message, MessageBoxType type, Icon icon,
-                                                UTF8String const& preference, bool inverted) {
-    auto* const preferences = foundation::CPreferences::GetInstance();
-    bool value = true;
-    preferences->Get(preference, value);
-    bool checked = value != inverted;
+                                                foundation::Preference<bool> const& preference, bool inverted) {
+    bool checked = foundation::CPreferences::GetOr(preference) != inverted;
     unsigned const answer = DisplayMessageBox(GetRWTTitleString(), message, type, icon, nullptr, &checked);
-    if (answer != kAnswer_Cancel) preferences->Set(preference, checked != inverted);
+    if (answer != kAnswer_Cancel) foundation::CPreferences::GetInstance()->Set(preference, checked != inverted);
     return answer;
 }
 
 bool AskBeforeRemoval(UTF16String const& message, Icon icon, bool unasked) {
-    if (!foundation::CPreferences::GetOr(foundation::sKeyWarnOnRemove, true)) return unasked;
+    if (!foundation::CPreferences::GetOr(foundation::sKeyWarnOnRemove)) return unasked;
     return DisplayRWTTitledDontAskAgainMessageBox(message, kMessageBoxType_YesNo, icon, foundation::sKeyWarnOnRemove,
                                                   true) == kAnswer_Yes;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/core/ShortNames.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 
 // Every message box of the frontend. They run modally over the topmost window; another thread waits for the answer.
 namespace RWT::Frontend::Dialogs {
@@ -34,7 +35,7 @@ unsigned DisplayRWTTitledMessageBox(UTF16String const& message, MessageBoxType t
 // "Don't ask again" sets the preference, or with `inverted` its opposite, unless the answer is Cancel. The caller reads
 // the preference before and shows nothing when the user wished so.
 unsigned DisplayRWTTitledDontAskAgainMessageBox(UTF16String const& message, MessageBoxType type, Icon icon,
-                                                UTF8String const& preference, bool inverted);
+                                                foundation::Preference<bool> const& preference, bool inverted);
 
 // Yes or no, unless the user wants no questions about removals: then it is `unasked`.
 bool AskBeforeRemoval(UTF16String const& message, Icon icon, bool unasked = true);

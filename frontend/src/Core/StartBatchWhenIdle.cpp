@@ -9,7 +9,6 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Messages.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::Frontend {
@@ -50,11 +49,9 @@ void StartBatchWhenIdle::Reset() {
 
 void StartBatchWhenIdle::StartIdleLoop() {
     ResetTimer();
-    auto* const preferences = foundation::CPreferences::GetInstance();
-    preferences->Get(foundation::sKeyStartWhenIdle, mEnabled);
+    mEnabled = foundation::CPreferences::GetOr(foundation::sKeyStartWhenIdle);
     if (!mEnabled) return;
-    double minutes = 0;
-    preferences->Get(foundation::sIdleTime, minutes);
+    double const minutes = foundation::CPreferences::GetOr(foundation::sIdleTime);
     mIdleTime = minutes == 0 ? 2 : std::int32_t(std::clamp(minutes * 60.0, double(INT32_MIN), double(INT32_MAX)));
     RestartTimer();
 }

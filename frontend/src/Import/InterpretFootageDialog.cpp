@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <boost/algorithm/string/join.hpp>
 #include <cmath>
 
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Import/FootageAnalysis.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/EncoderHost/Footage.h"
 #include "platform/encoding/EncoderHost/Picture.h"
+#include "platform/encoding/EncoderHost/PresetTexts.h"
 #include "platform/encoding/RWTBatch/SourceInfo.h"
 #include "platform/media/qelmediatypes/Timecode.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
@@ -291,6 +292,14 @@ private:
 
 void DoInterpretFootageDialog(UI_Node* parent, std::vector<IBatchItemGroupRef>& groups) {
     InterpretFootageDialog(parent, groups).RunModal();
+}
+
+UTF16String SummarizeInterpretation(FootageOverrideSettings const& footage) {
+    std::vector<UTF16String> texts;
+    if (footage.overrideFrameRate) texts.push_back(EncoderHost::GetFPSLocString(footage.overriddenFrameRate));
+    if (footage.overridePAR) texts.push_back(CreatePixelAspectRatioString(footage.overriddenPAR));
+    if (footage.overrideFieldType) texts.push_back(CreateVideoFieldTypeString(footage.overriddenFieldType));
+    return boost::algorithm::join(texts, u", ");
 }
 
 UTF16String CreateVideoFieldTypeString(FieldType const& fields) {

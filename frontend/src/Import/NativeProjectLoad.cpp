@@ -86,4 +86,18 @@ Result SelectItemsFromLoadedProjectDialog(Ref<BE::IProject> project, Ref<BE::IPr
     return chosen.empty() ? ZKL::kResult_OK : create(chosen);
 }
 
+void AddMissingMedia(BE::IProject const& project, BE::IProjectLoadStatus const& status,
+                     foundation::FileErrorItemData& errors) {
+    auto const detailOf = [](auto const& entry) { return entry.second.detail; };
+    for (UTF16String const& path : status.missingFiles) {
+        if (std::ranges::find(errors.entries, path, detailOf) != errors.entries.end()) continue;
+        UTF16String const name = File(path).Name();
+        UTF16String const message = qelcore::ZString(
+            "$$$/RWT/Frontend/ProjectLoad/MediaMissing=The project @0 needs the file @1, which is "
+            "missing or cannot be read.",
+            {File(project.GetFilePath()).Name(), name});
+        errors.entries.push_back({name, {path, message, BE::kImport_FileMissing}});
+    }
+}
+
 }  // namespace RWT::Frontend

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frontend/src/Import/ProjectQueueItems.h"
+#include "platform/encoding/foundation/FileErrorItem.h"
 
 // Projects of the editing application, read by this program itself.
 namespace RWT::Frontend {
@@ -18,5 +19,9 @@ void LoadNativeProjectCallback(UTF16String const& path, Result& result, Ref<BE::
 Result SelectItemsFromLoadedProjectDialog(Ref<BE::IProject> project, Ref<BE::IProjectLoadStatus> status,
                                           Presets const& presets, Exporters const& exporters, Guid const& item,
                                           QueuedItems& added);
+
+// Adds the media that the project names and that cannot be read, each file once.
+void AddMissingMedia(BE::IProject const& project, BE::IProjectLoadStatus const& status,
+                     foundation::FileErrorItemData& errors);
 
 }  // namespace RWT::Frontend

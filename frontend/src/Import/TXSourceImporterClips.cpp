@@ -1,6 +1,7 @@
 #include <memory>
 #include <mutex>
 
+#include "frontend/src/Core/FileErrorDialog.h"
 #include "frontend/src/Import/NativeProjectLoad.h"
 #include "frontend/src/Import/TXSourceImporter.h"
 #include "platform/core/qelcore/Debug.h"
@@ -109,6 +110,9 @@ void TXSourceImporter::ImportFromProjectSequence(File const& project, std::list<
             result = CreateBatchItemsFromGUIDs(loaded, status, presets, exporters, sequences, found, added);
         if (!ZKL::ResultSucceeded(result))
             ShowError(project.Name() + u": " + EncoderHost::GetImporterErrorStringForResult(result));
+        foundation::FileErrorItemData errors;
+        if (found > 0) AddMissingMedia(*loaded, *status, errors);
+        FileErrorDialog::ShowFileErrorDialog(errors);
         return;
     }
     // An empty source says so, and the next one has its turn.

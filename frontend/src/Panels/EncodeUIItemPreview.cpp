@@ -5,7 +5,6 @@
 #include "frontend/src/Panels/EncodeUIItem.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/encoding/RWTBatch/Batch.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 // The live picture. The encoder makes it when it is asked to; the view takes the newest one with each news of its
@@ -29,8 +28,7 @@ void EncodeUIItem::OnBatchEncoderStatusChange(EncoderStatus status) {
 }
 
 void EncodeUIItem::UpdatePreview() {
-    bool const wanted =
-        foundation::CPreferences::GetOr(foundation::sDisplayPreview, foundation::kDefault_DisplayPreview);
+    bool const wanted = foundation::CPreferences::GetOr(foundation::sDisplayPreview);
     if (wanted && mItem->GetPreset()->GetExportsVideo()) RequestPreview();
 
     auto const encoder = GetEncoder();

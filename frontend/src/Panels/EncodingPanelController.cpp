@@ -7,7 +7,6 @@
 #include "frontend/src/Panels/EncodeUIItem.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
@@ -24,7 +23,7 @@ constexpr float kMiniWidth = 205, kItemHeight = 137, kRowHeight = 145;
 constexpr float kLeastItemWidth = 400;  // its texts stand beside the picture
 constexpr float kHeaderHeight = 15;     // what is left of the outputs when they are hidden
 
-bool IsPreviewOpen() { return foundation::CPreferences::GetOr(foundation::sPrefOpenEncodingPreview, true); }
+bool IsPreviewOpen() { return foundation::CPreferences::GetOr(foundation::sPrefOpenEncodingPreview); }
 }  // namespace
 
 EncodingPanelController::EncodingPanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {

@@ -1,6 +1,7 @@
 #include "frontend/src/Panels/MediaBrowserMenu.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "frontend/src/Commands/AddWatchFolderCmd.h"
 #include "frontend/src/Core/Frontend.h"
@@ -8,6 +9,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 namespace RWT::Frontend {
@@ -48,10 +50,12 @@ void ImportStitchClip(Paths const& paths) {
 }
 
 void AddAsWatchFolder(Paths const& paths) {
-    std::vector<Dir> folders;
-    for (UTF16String const& path : paths)
-        if (ZKL::PathUtils::IsDirectory(path)) folders.emplace_back(path);
-    if (!folders.empty()) AddWatchFolders(folders);
+    auto const folders = std::make_shared<std::vector<Dir>>();
+    bool const isDone = qelui::utility::WaitForWork([folders, paths] {
+        for (UTF16String const& path : paths)
+            if (ZKL::PathUtils::IsDirectory(path)) folders->emplace_back(path);
+    });
+    if (isDone && !folders->empty()) AddWatchFolders(*folders);
 }
 
 void Reveal(Paths const& paths) {

@@ -10,7 +10,6 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/AcceleratedRenderer.h"
 
@@ -27,7 +26,7 @@ PanelCreator<QueuePanelController> const sQueuePanelCreator(sPanelTabType_Queue,
 
 constexpr float kRowHeight = 21;
 
-bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true); }
+bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs); }
 }  // namespace
 
 QueuePanelController::QueuePanelController(ulk::workspace::GenericPanel* panel) : BasePanelController(panel) {
@@ -146,6 +145,7 @@ void QueuePanelController::SetupPlayButtonToolTipForBatchStatus(unsigned long st
     char const* text = "$$$/RWT/Frontend/StartQueueToolTip=Start Queue";
     if (status == RWTBatch::kEncoder_Running) text = "$$$/RWT/Frontend/PauseQueueToolTip=Pause Queue";
     if (status == RWTBatch::kEncoder_Paused) text = "$$$/RWT/Frontend/ContinueQueueToolTip=Continue Queue";
+    mPlayButton->UI_SetAccessibleName(ZString(text));
     mPlayButton->UI_SetToolTip(ZString(text) + GetShortCutStringForCommand("File.StartQueue"));
     mPlayButton->SetImageBaseName(status == RWTBatch::kEncoder_Running ? "Pause_Sm" : "PlayCol_Sm");
 }
@@ -153,6 +153,7 @@ void QueuePanelController::SetupPlayButtonToolTipForBatchStatus(unsigned long st
 void QueuePanelController::SetupStopButtonToolTipForAutomat(bool on) {
     UTF16String text =
         ZString(on ? "$$$/RWT/Frontend/StopAutoOn=Stop Queue" : "$$$/RWT/Frontend/StopAutoOff=Stop Queue");
+    mStopButton->UI_SetAccessibleName(text);
     text += GetShortCutStringForCommand("File.StopQueue");
     if (on) text += u'\n' + ZString("$$$/RWT/Frontend/StopAutoOnHint=Watch Folder items will continue to process");
     mStopButton->UI_SetToolTip(text);
@@ -190,7 +191,7 @@ void QueuePanelController::OnAutomateCheckboxChanged(UI_ControlChangedMessage*) 
 
 void QueuePanelController::SetupElapsedQueueTimeFromPref() {
     mElapsedQueueTimeText->UI_GetParentNode()->UI_Show(
-        foundation::CPreferences::GetOr(foundation::sPrefKeyDisplayElapsedQueueTime, false));
+        foundation::CPreferences::GetOr(foundation::sPrefKeyDisplayElapsedQueueTime));
 }
 
 void QueuePanelController::UpdateElapsedQueueTime(double seconds) {

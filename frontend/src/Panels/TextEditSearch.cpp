@@ -4,17 +4,16 @@
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace qelui::controls {
-using RWT::foundation::CPreferences;
+using RWT::foundation::CPreferences, RWT::foundation::Preference;
 
 namespace {
 constexpr char16_t kSeparator = u'\t';
 
-std::vector<UTF16String> ReadTexts(char const* key) {
-    UTF16String const text = CPreferences::GetOr(key, UTF16String());
+std::vector<UTF16String> ReadTexts(Preference<UTF16String> const& preference) {
+    UTF16String const text = CPreferences::GetOr(preference);
     qelcore::utility::Tokenizer tokens(text, UTF16String(1, kSeparator));
     std::vector<UTF16String> texts;
     for (UTF16String entry; !(entry = tokens.NextToken()).empty();) texts.push_back(entry);
@@ -22,14 +21,14 @@ std::vector<UTF16String> ReadTexts(char const* key) {
 }
 
 // An empty entry, or one that holds the separator, would cost others when they are read again.
-template <class Texts> void WriteTexts(char const* key, Texts const& texts) {
+template <class Texts> void WriteTexts(Preference<UTF16String> const& preference, Texts const& texts) {
     UTF16String text;
     for (UTF16String entry : texts) {
         if (entry.empty()) continue;
         std::ranges::replace(entry, kSeparator, u' ');
         text += (text.empty() ? UTF16String() : UTF16String(1, kSeparator)) + entry;
     }
-    CPreferences::GetInstance()->Set(key, text);
+    CPreferences::GetInstance()->Set(preference, text);
 }
 }  // namespace
 

@@ -8,7 +8,6 @@
 #include "frontend/src/Preferences/InterfaceLanguages.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
@@ -52,9 +51,9 @@ AppearancePreferencePage::AppearancePreferencePage(unsigned pageId)
               return Ptr<UI_Node>(kind == u"UI_AppearanceCustomizer" ? new UI_AppearanceCustomizer : nullptr);
           }),
       mBrightnessSlider(FindControl<UI_Slider>("UI_SliderUIBrightness")),
-      mOriginalBrightness(CPreferences::GetOr(foundation::sBrightnessLevel, 0.0)),
+      mOriginalBrightness(CPreferences::GetOr(foundation::sBrightnessLevel)),
       mLanguagePopup(FindControl<UI_Popup>("UI_PopupLanguage")),
-      mOriginalLanguageIndex(CPreferences::GetOr(sLanguagePrefKey, std::int32_t(0))),
+      mOriginalLanguageIndex(CPreferences::GetOr(sLanguagePrefKey)),
       mOriginalCustomHighlights(AppearanceCustomizer::Get()->GetData()),
       mAppearanceCustomizer(FindControl<UI_AppearanceCustomizer>("UI_AppearanceCustomizer")) {
     FindControl<UI_OutlineBox>("AppearanceOutlineBox")
@@ -114,7 +113,7 @@ void AppearancePreferencePage::CommitProps() {
 void AppearancePreferencePage::CancelProps() {
     AppearanceCustomizer::Get()->SetData(mOriginalCustomHighlights);
     if (mBrightnessSlider->GetValue() != mOriginalBrightness) SetBrightness(mOriginalBrightness);
-    if (CPreferences::GetOr(sLanguagePrefKey, std::int32_t(0)) != mOriginalLanguageIndex)
+    if (CPreferences::GetOr(sLanguagePrefKey) != mOriginalLanguageIndex)
         CPreferences::GetInstance()->Set(sLanguagePrefKey, mOriginalLanguageIndex);
 }
 

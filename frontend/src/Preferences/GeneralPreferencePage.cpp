@@ -7,7 +7,6 @@
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Projects.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/AcceleratedRenderer.h"
 
@@ -19,24 +18,22 @@ using namespace qelui::controls;
 namespace {
 struct Option {
     char const* checkbox;
-    char const* key;
-    bool absent;
+    foundation::Preference<bool> preference;
     char const* usage;  // the name of a change in the usage log
 };
 constexpr Option kOptions[] = {
-    {"UI_CheckboxAppendPresetName", foundation::sAppendPresetNameToFilename, false, "AppendPresetNameToFileName"},
-    {"UI_CheckboxIncrement", foundation::sIncrementOutputFilePath, true, "IncrementFileName"},
-    {"UI_CheckboxStartWhenIdle", foundation::sKeyStartWhenIdle, false, "StartOnIdle"},
-    {"UI_CheckboxRemoveFiles", foundation::sRemoveFilesOnExit, true, "RemoveFilesOnExit"},
-    {"UI_CheckboxPlayChime", foundation::sPrefKeyPlayChimeOnDoneEncode, false, "SoundChimeOnComplete"},
-    {"UI_CheckboxDisplayElapsedTime", foundation::sPrefKeyDisplayElapsedQueueTime, false, "DisplayElapsedTime"},
-    {"UI_CheckboxOutputFileLabel", foundation::sUseOutputFilePath, false, "PlaceOutputFilesIn"},
-    {"UI_CheckboxDisplayPreview", foundation::sDisplayPreview, foundation::kDefault_DisplayPreview,
-     "PreviewWhileEncoding"},
-    {"UI_CheckboxSkipProcessOfflineMedia", foundation::sSkipOfflineMediaSources, false, "SkipSourceWithOfflineMedia"},
-    {"UI_CheckboxParallelEncoding", foundation::sKeyEnableParallelEncoding, true, "EnableParallelEncoding"},
-    {"UI_CheckboxStopOnDecodeErrors", foundation::sPrefStopOnDecodeErrors, false, "StopOnDecodeErrors"},
-    {"UI_CheckboxWatchFolderWait", foundation::sPrefKeyWatchFolderWait, true, "WatchFolderWait"},
+    {"UI_CheckboxAppendPresetName", foundation::sAppendPresetNameToFilename, "AppendPresetNameToFileName"},
+    {"UI_CheckboxIncrement", foundation::sIncrementOutputFilePath, "IncrementFileName"},
+    {"UI_CheckboxStartWhenIdle", foundation::sKeyStartWhenIdle, "StartOnIdle"},
+    {"UI_CheckboxRemoveFiles", foundation::sRemoveFilesOnExit, "RemoveFilesOnExit"},
+    {"UI_CheckboxPlayChime", foundation::sPrefKeyPlayChimeOnDoneEncode, "SoundChimeOnComplete"},
+    {"UI_CheckboxDisplayElapsedTime", foundation::sPrefKeyDisplayElapsedQueueTime, "DisplayElapsedTime"},
+    {"UI_CheckboxOutputFileLabel", foundation::sUseOutputFilePath, "PlaceOutputFilesIn"},
+    {"UI_CheckboxDisplayPreview", foundation::sDisplayPreview, "PreviewWhileEncoding"},
+    {"UI_CheckboxSkipProcessOfflineMedia", foundation::sSkipOfflineMediaSources, "SkipSourceWithOfflineMedia"},
+    {"UI_CheckboxParallelEncoding", foundation::sKeyEnableParallelEncoding, "EnableParallelEncoding"},
+    {"UI_CheckboxStopOnDecodeErrors", foundation::sPrefStopOnDecodeErrors, "StopOnDecodeErrors"},
+    {"UI_CheckboxWatchFolderWait", foundation::sPrefKeyWatchFolderWait, "WatchFolderWait"},
 };
 
 // A control that can be used only while a box is checked.
@@ -77,7 +74,7 @@ GeneralPreferencePage::GeneralPreferencePage(unsigned pageId)
     for (Group const& group : kGroups)
         FindControl<UI_OutlineBox>(group.box)->SetClipRectForHeaderView(FindControl<UI_StaticText>(group.title));
     for (Option const& option : kOptions) {
-        bool const on = CPreferences::GetOr(option.key, option.absent);
+        bool const on = CPreferences::GetOr(option.preference);
         FindControl<UI_Checkbox>(option.checkbox)->SetChecked(on);
         mChecksAtOpening.push_back(on);
     }
@@ -91,7 +88,7 @@ GeneralPreferencePage::GeneralPreferencePage(unsigned pageId)
     ShowNumber("UI_HotTextWatchFolderWaitTime", "UI_CheckboxWatchFolderWait", foundation::sWatchFolderWaitTime);
     auto* const folder = FindControl<UI_StaticText>("UI_StaticTextOutputFilePath");
     folder->SetTextTruncation(kCutMiddle);
-    folder->SetValue(CPreferences::GetOr(foundation::sOutputFilePath, UTF16String()));
+    folder->SetValue(CPreferences::GetOr(foundation::sOutputFilePath));
     FillRendererPopup(*FindControl<UI_Popup>("UI_PopupRenderer"), mRendererAtOpening);
 
     for (Dependency const& dependency : kDependencies)
@@ -112,14 +109,16 @@ void GeneralPreferencePage::EnableDependentControls() {
         FindControl<UI_Node>(dependency.control)->UI_SetDisabled(!IsChecked(dependency.checkbox));
 }
 
-// Without a stored number the field keeps that of the layout.
-void GeneralPreferencePage::ShowNumber(char const* field, char const* checkbox, char const* key) {
+void GeneralPreferencePage::ShowNumber(char const* field, char const* checkbox,
+                                       foundation::Preference<double> const& preference) {
     auto* const number = FindControl<UI_HotTextNumber>(field);
-    if (IsChecked(checkbox)) number->SetValue(CPreferences::GetOr(key, number->GetValue()));
+    if (IsChecked(checkbox)) number->SetValue(CPreferences::GetOr(preference));
 }
 
-void GeneralPreferencePage::SaveNumber(char const* field, char const* checkbox, char const* key) {
-    if (IsChecked(checkbox)) CPreferences::GetInstance()->Set(key, FindControl<UI_HotTextNumber>(field)->GetValue());
+void GeneralPreferencePage::SaveNumber(char const* field, char const* checkbox,
+                                       foundation::Preference<double> const& preference) {
+    if (IsChecked(checkbox))
+        CPreferences::GetInstance()->Set(preference, FindControl<UI_HotTextNumber>(field)->GetValue());
 }
 
 void GeneralPreferencePage::OnResetAllwarnings(UI_ButtonChangedMessage*) {
@@ -135,7 +134,7 @@ void GeneralPreferencePage::OnButtonBrowseOutputLocation(UI_ButtonChangedMessage
 
 void GeneralPreferencePage::CommitProps() {
     auto* const preferences = CPreferences::GetInstance();
-    for (Option const& option : kOptions) preferences->Set(option.key, IsChecked(option.checkbox));
+    for (Option const& option : kOptions) preferences->Set(option.preference, IsChecked(option.checkbox));
     if (!FindControl<UI_Node>("UI_CheckboxNativeSequenceRendering")->UI_IsDisabled())
         RWTBatch::SetAllowNativeProjectLoadPreference(IsChecked("UI_CheckboxNativeSequenceRendering"));
     SaveNumber("UI_HotTextIdleTime", "UI_CheckboxStartWhenIdle", foundation::sIdleTime);

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/core/ShortNames.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
@@ -27,8 +28,8 @@ private:
     void OnButtonBrowseOutputLocation(qelui::controls::UI_ButtonChangedMessage*);
     bool IsChecked(char const* checkbox);
     void EnableDependentControls();
-    void ShowNumber(char const* field, char const* checkbox, char const* key);
-    void SaveNumber(char const* field, char const* checkbox, char const* key);
+    void ShowNumber(char const* field, char const* checkbox, foundation::Preference<double> const& preference);
+    void SaveNumber(char const* field, char const* checkbox, foundation::Preference<double> const& preference);
     void LogUsage();
 
     ImmutableString const mStationID;

@@ -32,7 +32,7 @@ std::array<InterfaceLanguage, 16> const kInterfaceLanguages{{
 }};
 
 std::uint16_t GetLanguageIDFromPref() {
-    std::int32_t const index = foundation::CPreferences::GetOr(sLanguagePrefKey, 0);
+    std::int32_t const index = foundation::CPreferences::GetOr(sLanguagePrefKey);
     std::size_t const entry = std::size_t(index - kFirstLanguage);
     return index >= kFirstLanguage && entry < kInterfaceLanguages.size() ? kInterfaceLanguages[entry].id : 0;
 }

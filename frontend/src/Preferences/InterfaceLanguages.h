@@ -3,11 +3,13 @@
 #include <array>
 #include <cstdint>
 
+#include "platform/encoding/foundation/PreferenceKeys.h"
+
 // The languages that the interface can have, in the order of the preference page.
 namespace RWT::Frontend {
 
 // What the user chose: 0 for the system's language, or kFirstLanguage for the first of these, and so on.
-inline constexpr char const* sLanguagePrefKey = "LanguagePrefKey";
+inline constexpr foundation::Preference<std::int32_t> sLanguagePrefKey{"LanguagePrefKey"};
 inline constexpr std::int32_t kFirstLanguage = 2;
 
 struct InterfaceLanguage {

@@ -7,7 +7,6 @@
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/Backend.h"
 #include "platform/media/qelmediatypes/Timecode.h"
@@ -64,9 +63,8 @@ MediaPreferencePage::MediaPreferencePage(unsigned pageId)
       mFilesFolder(FindControl<UI_StaticText>("UI_StaticTextScratchDiskLabel")),
       mDatabaseFolder(FindControl<UI_StaticText>("UI_StaticTextScratchDBLabel")),
       mDisplayFormatPopup(FindControl<UI_Popup>("UI_PopupDisplayFormat")),
-      mOriginalDisplayFormat(
-          CPreferences::GetOr(foundation::sIndeterminateTimeBasePrefKey, std::int32_t(kTimeDisplay_2997Drop))),
-      mOriginalSideBySide(CPreferences::GetOr(foundation::sCacheSideBySide, false)) {
+      mOriginalDisplayFormat(CPreferences::GetOr(foundation::sIndeterminateTimeBasePrefKey)),
+      mOriginalSideBySide(CPreferences::GetOr(foundation::sCacheSideBySide)) {
     FindControl<UI_OutlineBox>("UI_OutlineBoxMediaCacheFiles")
         ->SetClipRectForHeaderView(FindControl<UI_StaticText>("UI_StaticTextMediaCache"));
     FindControl<UI_OutlineBox>("UI_OutlineBoxMediaDatabase")

@@ -11,7 +11,6 @@
 #include "platform/encoding/EncoderHost/ExporterParams.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/Backend.h"
 #include "platform/services/RWTUI/Dialogs.h"
@@ -55,8 +54,7 @@ MetadataPreferencePage::MetadataPreferencePage(unsigned pageId)
       mExportOptionPopup(FindControl<UI_Popup>("UI_PopupExportOption")),
       mExportSequenceMarkersCheckbox(FindControl<UI_Checkbox>("UI_CheckboxExportSequenceMarkers")),
       mWriteXMPIDCheckbox(FindControl<UI_Checkbox>("UI_CheckboxWriteXMPID")),
-      mXMPExportOptions(std::uint32_t(
-          CPreferences::GetOr(foundation::sKeyXMPExportOptions, std::int32_t(RWTBatch::MetadataSettings().options)))),
+      mXMPExportOptions(std::uint32_t(CPreferences::GetOr(foundation::sKeyXMPExportOptions))),
       mInitialWriteXMPID(BE::GetBackend()->GetWriteXMPIDOnImport()),
       mRows{MakeRow(true), MakeRow(false)} {
     for (Group const& group : kGroups)
@@ -99,7 +97,7 @@ void MetadataPreferencePage::FillRow(TemplateRow& row) {
     row.popup->SetValue(GetFixedChoice(row));
 
     // By its title, so that the choice survives a profile that has moved.
-    UTF16String const stored = CPreferences::GetOr(row.key, UTF16String());
+    UTF16String const stored = CPreferences::GetOr(row.preference);
     for (File const& file : foundation::AppUtils::GetXMPTemplateFolderDir(row.isTopLevel).Files()) {
         if (file.GetExtension() != u".xmp") continue;
         AddTemplate(row, file.FullPath());
@@ -174,8 +172,8 @@ void MetadataPreferencePage::OnDeleteTemplate(TemplateRow& row) {
     }
     // Cancel does not bring it back, and a template that is gone would keep everything out of new films.
     auto* const preferences = CPreferences::GetInstance();
-    if (File(CPreferences::GetOr(row.key, UTF16String())).GetTitle() == file.GetTitle())
-        preferences->Set(row.key, UTF16String());
+    if (File(CPreferences::GetOr(row.preference)).GetTitle() == file.GetTitle())
+        preferences->Set(row.preference, UTF16String());
     int const index = row.popup->GetValue();
     row.popup->DeleteItem(index);
     row.paths.erase(row.paths.begin() + index);
@@ -188,7 +186,7 @@ void MetadataPreferencePage::CommitProps() {
     std::uint32_t options = kExportOptions[exportOption].bits;
     for (TemplateRow const& row : mRows) {
         if (!row.isTopLevel && row.popup->GetValue() == kExcludeAll) options |= kMetadata_ExcludeSource;
-        CPreferences::GetInstance()->Set(row.key, row.GetPath());
+        CPreferences::GetInstance()->Set(row.preference, row.GetPath());
     }
     if (mExportSequenceMarkersCheckbox->IsChecked()) options |= kMetadata_SequenceMarkers;
     CPreferences::GetInstance()->Set(foundation::sKeyXMPExportOptions, std::int32_t(options));

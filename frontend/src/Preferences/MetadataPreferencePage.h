@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/core/ShortNames.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/dialogs/PagedDialog.h"
@@ -23,7 +24,7 @@ private:
     // The files of one kind behind the choices that are always there. Each item of the popup has a path.
     struct TemplateRow {
         bool isTopLevel;  // export templates, else preservation rules
-        char const* key;
+        foundation::Preference<UTF16String> preference;
         qelui::controls::UI_Popup* popup;
         qelui::controls::UI_Button* editButton;
         qelui::controls::UI_PictureButton* deleteButton;

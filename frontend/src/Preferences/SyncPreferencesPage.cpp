@@ -6,7 +6,6 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 
@@ -19,16 +18,15 @@ using namespace qelui::controls;
 namespace {
 struct Option {
     char const* checkbox;
-    char const* key;
-    bool absent;
+    foundation::Preference<bool> preference;
 
-    bool IsOn() const { return CPreferences::GetOr(key, absent); }
+    bool IsOn() const { return CPreferences::GetOr(preference); }
 };
-constexpr Option kPreferences{"UI_CheckboxPrefSettings", foundation::sPrefSyncPreferences, true};
-constexpr Option kWorkspaces{"UI_CheckboxWorkspaceLayouts", foundation::sPrefSyncWorkspaces, true};
-constexpr Option kShortcuts{"UI_CheckboxKeyboardShortcuts", foundation::sPrefSyncKeyboardShortcuts, true};
-constexpr Option kPresets{"UI_CheckboxPresets", foundation::sPrefSyncPresets, true};
-constexpr Option kClearOnExit{"UI_CheckboxClearOnQuit", foundation::sPrefSyncClearOnExit, false};
+constexpr Option kPreferences{"UI_CheckboxPrefSettings", foundation::sPrefSyncPreferences};
+constexpr Option kWorkspaces{"UI_CheckboxWorkspaceLayouts", foundation::sPrefSyncWorkspaces};
+constexpr Option kShortcuts{"UI_CheckboxKeyboardShortcuts", foundation::sPrefSyncKeyboardShortcuts};
+constexpr Option kPresets{"UI_CheckboxPresets", foundation::sPrefSyncPresets};
+constexpr Option kClearOnExit{"UI_CheckboxClearOnQuit", foundation::sPrefSyncClearOnExit};
 constexpr Option const* kOptions[] = {&kPreferences, &kWorkspaces, &kShortcuts, &kPresets, &kClearOnExit};
 
 // In the order of the popup, which is also how the choice is stored.
@@ -65,7 +63,7 @@ SyncPreferencesPage::SyncPreferencesPage(unsigned pageId)
 void SyncPreferencesPage::CommitProps() {
     auto* const preferences = CPreferences::GetInstance();
     for (Option const* option : kOptions)
-        preferences->Set(option->key, FindControl<UI_Checkbox>(option->checkbox)->IsChecked());
+        preferences->Set(option->preference, FindControl<UI_Checkbox>(option->checkbox)->IsChecked());
     preferences->Set(foundation::sPrefSyncPrompt,
                      std::int32_t(FindControl<UI_Popup>("UI_PopupSyncPrompt")->GetValue()));
 }
@@ -76,9 +74,7 @@ bool SyncPreferencesPage::GetSyncKeyboardShortcuts() { return kShortcuts.IsOn();
 bool SyncPreferencesPage::GetSyncPresets() { return kPresets.IsOn(); }
 bool SyncPreferencesPage::GetClearSyncSettingsOnExit() { return kClearOnExit.IsOn(); }
 
-int SyncPreferencesPage::GetSyncAppPrompt() {
-    return CPreferences::GetOr(foundation::sPrefSyncPrompt, std::int32_t(0));
-}
+int SyncPreferencesPage::GetSyncAppPrompt() { return CPreferences::GetOr(foundation::sPrefSyncPrompt); }
 
 SyncType SyncPreferencesPage::GetSyncPref() {
     int const stored = GetSyncAppPrompt();

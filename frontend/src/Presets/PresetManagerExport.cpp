@@ -5,7 +5,6 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/RWTUI/Dialogs.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
@@ -27,7 +26,9 @@ constexpr char const* ZPresetsNotExported =
 constexpr unsigned kReplace = Dialogs::kAnswer_OK, kSkip = Dialogs::kAnswer_Cancel;
 
 UTF16String GetExportFolder() {
-    return CPreferences::GetOr(foundation::sDefaultPresetFolder, Dir::UserDocsDir().FullPath());
+    UTF16String folder = Dir::UserDocsDir().FullPath();
+    CPreferences::GetInstance()->Get(foundation::sDefaultPresetFolder, folder);
+    return folder;
 }
 }  // namespace
 
@@ -73,7 +74,7 @@ Result PresetsUIManager::DoExportPreset(PresetRows const& rows, UTF16String cons
     Dir const folder = isSingle ? File(path).Parent() : Dir(path);
     auto& preferences = *CPreferences::GetInstance();
     if (folder.Exists()) preferences.Set(foundation::sDefaultPresetFolder, folder.FullPath());
-    bool applyToAll = CPreferences::GetOr(foundation::sKeyExportPresetApplyToAll, false);
+    bool applyToAll = CPreferences::GetOr(foundation::sKeyExportPresetApplyToAll);
     unsigned choice = kSkip;
     Result result = ZKL::kResult_OK;
     for (PresetRow const& row : rows) {

@@ -21,7 +21,7 @@ BatchUIItemFolderGroup::BatchUIItemFolderGroup(BatchUI* tree, IBatchItemRef outp
         mStatus = mBatchItem->GetStatus();
         mIngestDone = !mBatchItem->IsIngestJob();
         UpdateControls();
-        SetPreset(mBatchItem->GetPreset());
+        mPresets.SetPreset(mBatchItem->GetPreset());
     }
     BatchUIItemFolderGroup::DoUpdateFillColor();
 }

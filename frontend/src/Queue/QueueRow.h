@@ -106,9 +106,7 @@ private:
     void OnIngestDestinationChange(qelui::controls::UI_ControlChangedMessage*) { UpdateIngestDestinationText(); }
 
     // QueueRowPresets.cpp
-    void SetPreset(EncoderHost::IPresetRef preset);
     void OnPresetChange(EncoderHost::IPresetRef preset);
-    void RememberLastUsed() const;
     void UpdatePresetList();
     UTF16String MakePresetToolTip() const;
     void OnUpdatePresetList();

@@ -5,7 +5,6 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/SkipHold.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
@@ -19,8 +18,7 @@ constexpr char const* kEditSettingsMsg =
     "The settings of all selected outputs will be replaced. Do you want to continue?";
 
 TimeDisplay GetTimeDisplay(BE::IMediaInfo const& info, BE::ISequence const& sequence) {
-    auto const usual = TimeDisplay(
-        foundation::CPreferences::GetOr(foundation::sIndeterminateTimeBasePrefKey, int(kTimeDisplay_2997Drop)));
+    auto const usual = TimeDisplay(foundation::CPreferences::GetOr(foundation::sIndeterminateTimeBasePrefKey));
     if (usual == kTimeDisplay_Frames) return usual;
     return GetTimeDisplayForFrameRate(sequence.GetFrameRate(), info.dropFrame, usual);
 }

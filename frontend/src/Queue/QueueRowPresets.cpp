@@ -4,35 +4,16 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/IngestUIUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
-#include "platform/encoding/foundation/Preferences.h"
 
 // The preset of an output, as the engine reports it.
 namespace RWT::Frontend {
 using EncoderHost::IPresetRef;
 using qelcore::ZString;
 
-void BatchUIItemFolderGroup::SetPreset(IPresetRef preset) {
-    mPresets.SetPreset(preset);
-    RememberLastUsed();
-}
-
 void BatchUIItemFolderGroup::OnPresetChange(IPresetRef preset) {
-    SetPreset(preset);
+    mPresets.SetPreset(preset);
     UpdateIngestDestinationSelection();
     UpdatePresetList();
-}
-
-// New sources get what was used last. Settings that were changed by hand were meant for one film.
-void BatchUIItemFolderGroup::RememberLastUsed() const {
-    if (mBatchItem->GetExporter()->IsHidden() || mPresets.GetPresetType() == kPresetType_Custom) return;
-    IPresetRef const preset = GetPreset();
-    auto* const preferences = foundation::CPreferences::GetInstance();
-    if (!preset->IsIngestPreset()) {
-        preferences->Set(foundation::sLastFormatClassID, preset->GetExporterClassID());
-        preferences->Set(foundation::sLastFormatFileType, preset->GetExporterFileType());
-    }
-    preferences->Set(foundation::sRWTApp_PresetPref, preset->GetUniqueID().AsString());
 }
 
 // Also in the other columns, which follow from the preset.

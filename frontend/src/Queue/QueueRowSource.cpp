@@ -4,6 +4,7 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Import/InterpretFootageDialog.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/ZKL/PathUtils.h"
@@ -155,6 +156,9 @@ void BatchUIItemFolderGroup::SetSourceToolTip() {
     UTF16String text = mSourcePath;
     if (!video.empty()) text += u'\n' + ZString(kSummary_Video) + video;
     if (!audio.empty()) text += u'\n' + ZString(kSummary_Audio) + audio;
+    if (auto const footage = mBatchGroup->GetFootageOverrideSettings())
+        if (UTF16String const corrected = SummarizeInterpretation(*footage); !corrected.empty())
+            text += u'\n' + ZString("$$$/RWT/Frontend/Summary_Interpreted=Interpreted as: ") + corrected;
     mInputFileName->UI_SetToolTip(text, kWideToolTip);
 }
 
@@ -169,7 +173,9 @@ void BatchUIItemFolderGroup::GetIconImage(UI_PictureSupplyMessage* message) {
     message->SetImage(UIUtils::GetThemeImageFromName(icon));
 }
 
+// What cannot be read now shows its icon instead, whatever picture was made of it once.
 Ptr<qelui::sketchling::ImageInterface> BatchUIItemFolderGroup::GetThumbnail() {
+    if (GetIsUnknownSource()) return nullptr;
     if (!mThumbnail) {
         UTF16String const path = mBatchGroup->GetThumbnailPath();
         mThumbnail = path.empty() ? nullptr : qelui::sketchling::GetOSSupplier()->MakeImageFromFile(path);
@@ -194,7 +200,7 @@ void BatchUIItemFolderGroup::OnApplicationResumed() {
     MediaTypes const now = mBatchGroup->GetMediaTypes();
     if (now.video == before.video && now.audio == before.audio) return;
     mMediaTypes = now;
-    if (mSourceIcon) mSourceIcon->UI_Invalidate();
+    OnUpdateIcon();
     for (Row const& child : GetChildRows())
         if (auto* const output = dynamic_cast<BatchUIItemFolderGroup*>(child.get())) output->mMediaTypes = now;
     if (Ref<IRWTFrontend> const frontend = GetFrontendMain())

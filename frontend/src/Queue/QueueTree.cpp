@@ -35,6 +35,7 @@ BatchUI::BatchUI(float rowHeight)
     : UI_MultiColumnTree(std::size(kColumns), rowHeight),
       mStationID(ZKL::StationRegistry::RegisterUniqueStation()),
       mColumns(*this, kColumns, {"ColumnWidths", "ColumnIndexes"}) {
+    static_assert(std::size(kColumns) == kNumColumns);
     SetSupportMultipleSelections(true);
 
     SetRowVisibilityChangedCallback(
@@ -67,13 +68,7 @@ BatchUI::~BatchUI() { ZKL::StationRegistry::DisposeStation(mStationID); }
 
 void BatchUI::SetStartWhenIdleHelper(StartBatchWhenIdle* helper) { mStartWhenIdleHelper = helper; }
 
-void BatchUI::SetUpBatch() {
-    auto* const preferences = foundation::CPreferences::GetInstance();
-    bool include = true;
-    if (!preferences->Get(RWTBatch::kIncludeSourceCuePointsDefault, include))
-        preferences->Set(RWTBatch::kIncludeSourceCuePointsDefault, true);
-    OneColumnRowUpdateHelper();
-}
+void BatchUI::SetUpBatch() { OneColumnRowUpdateHelper(); }
 
 void BatchUI::DoLoadStateData(PropList& state) {
     mColumns.Load(state);

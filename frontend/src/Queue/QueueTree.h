@@ -197,7 +197,8 @@ public:
     static int CreateMediaInfoHelper(MediaInfoFunction const& create, std::shared_ptr<SourceMedia> media);
 
 private:
-    enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus };
+    // In the order of their table, which holds what is saved of each.
+    enum Column { kIndent, kFormat, kPreset, kOutputFile, kStatus, kNumColumns };
     using RowsByID = std::unordered_map<Guid, GroupRow>;
 
     void OnDoubleClickFunction(Row const& row);

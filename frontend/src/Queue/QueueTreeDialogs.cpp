@@ -8,7 +8,6 @@
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/RWTUI/Dialogs.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
@@ -44,8 +43,9 @@ bool BatchUI::HandleOutputPathStatusChange(IBatchItemRef const& item) {
     UI_Node* const owner = UIUtils::GetTopLevelModalOrMainWindow();
     qelui::dialogs::OS_FolderChooserDialog chooser(owner);
     chooser.SetTitle(qelcore::ZString("$$$/RWT/Frontend/SelectOutputFolder=Select an output folder"));
-    chooser.SetStartFolder(foundation::CPreferences::GetOr(
-        foundation::sKeyOuputFolderSaveLocation, ZKL::PathUtils::GetFullDirectoryPart(item->GetOutputPath())));
+    UTF16String start = ZKL::PathUtils::GetFullDirectoryPart(item->GetOutputPath());
+    foundation::CPreferences::GetInstance()->Get(foundation::sKeyOuputFolderSaveLocation, start);
+    chooser.SetStartFolder(start);
     chooser.RunModal();
     UTF16String const folder = chooser.GetFolder().FullPath();
     if (folder.empty()) return true;

@@ -90,7 +90,7 @@ void BatchUI::RevealBatchSource(IBatchItemGroupRef group, bool inMediaBrowser) {
 }
 
 void BatchUI::RevealBatchOutput(IBatchItemRef item, bool inMediaBrowser) {
-    MediaBrowserUIManager::Reveal(GetOutputFilePath(item, true, false), inMediaBrowser);
+    MediaBrowserUIManager::Reveal(GetOutputFilePath(item, inMediaBrowser, false), inMediaBrowser);
 }
 
 UTF16String BatchUI::GetOutputFilePath(IBatchItemRef item, bool parentFolderIfMissing, bool destinationFiles) {

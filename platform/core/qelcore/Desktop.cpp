@@ -18,13 +18,16 @@
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Program.h"
 #include "platform/core/qelcore/TestHooks.h"
+#include "platform/core/qelcore/Threads.h"
 
 namespace qelcore::utility {
 namespace {
-void ForgetAtItsEnd(pid_t program) {
+void WatchEnd(pid_t program, std::function<void(int status)> ended = {}) {
     try {
-        std::thread([program] {
-            while (waitpid(program, nullptr, 0) < 0 && errno == EINTR) {}
+        std::thread([program, ended] {
+            int status = 0;
+            while (waitpid(program, &status, 0) < 0 && errno == EINTR) {}
+            if (ended) ended(status);
         }).detach();
     } catch (std::system_error const&) {
         // no thread left: the ended program stays in the process table until this one ends
@@ -40,7 +43,7 @@ bool StartProgram(std::vector<UTF8String> const& arguments) {
     }
     pid_t const program = SpawnProgram(arguments);
     if (program < 0) return false;
-    ForgetAtItsEnd(program);
+    WatchEnd(program);
     return true;
 }
 
@@ -54,6 +57,22 @@ UTF8String AbsolutePath(UTF16String const& path) {
 
 bool OpenFileInDefaultApplication(UTF16String const& file) {
     return filesupport::File(file).Exists() && StartProgram({"xdg-open", AbsolutePath(file)});
+}
+
+void OpenFileInDefaultApplication(UTF16String const& file, std::function<void()> hasNone) {
+    UTF8String const path = AbsolutePath(file);
+    if (testhooks::noteProgram.load()) {
+        StartProgram({"xdg-open", path});
+        return;
+    }
+    pid_t const program = SpawnProgram({"xdg-open", path});
+    if (program < 0) return threads::AsyncCallFromMainThread(hasNone);
+    WatchEnd(program, [hasNone](int status) {
+        // These two are its own; all others come from the program that it has found.
+        constexpr int kNothingFound = 3, kNothingWorked = 4;
+        int const code = WIFEXITED(status) ? WEXITSTATUS(status) : 0;
+        if (code == kNothingFound || code == kNothingWorked) threads::AsyncCallFromMainThread(hasNone);
+    });
 }
 
 bool OpenURLInDefaultBrowser(UTF16String const& address) {

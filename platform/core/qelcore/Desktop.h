@@ -2,6 +2,7 @@
 #include "platform/core/qelcore/Text.h"
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 namespace qelcore::utility {
@@ -9,6 +10,8 @@ namespace qelcore::utility {
 bool StartProgram(std::vector<UTF8String> const& arguments);
 // false when the file is not there
 bool OpenFileInDefaultApplication(UTF16String const& file);
+// Likewise for a file that is there. When the desktop has no program for it, the main thread is told in a later turn.
+void OpenFileInDefaultApplication(UTF16String const& file, std::function<void()> hasNone);
 // http, https, ftp, ftps, sftp; "http://" is put before a text without "://"
 bool OpenURLInDefaultBrowser(UTF16String const& address);
 // Does not wait; silent without a sound device.

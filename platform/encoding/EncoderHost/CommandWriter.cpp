@@ -21,9 +21,11 @@ namespace {
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr int kFirstPipe = 3;
-// What a player of DVDs takes: Mbps and bits.
-constexpr double kMostForDiscs = 9.8;
-constexpr char const* kBufferOfDiscPlayers = "1835008";
+// What players have to take in a second and to hold, in Mbps and bits: those of DVDs, and the best ones.
+constexpr double kMostForDiscs = 9.8, kMostForPlayers = 300;
+constexpr char const *kBufferOfDiscPlayers = "1835008", *kLargestBuffer = "47185920";
+// How fast packets reach them.
+constexpr char const *kPacketsOfDiscs = "10080000", *kPacketsOfFiles = "1000000000";
 
 bool IsRendererInstalled() {
     char const* const path = std::getenv("PATH");
@@ -58,10 +60,10 @@ public:
             ReadStills();
         else if (CanRenderEffects())
             ReadRenderer();
-        else if (IsOneFile())
-            ReadFile();
+        else if (IsOnlyRendered())
+            return IsRendererInstalled() ? BE::kImport_FileMissing : kExport_RendererMissing;
         else
-            ReadFeeds();
+            ReadFiles();
         // The sound may end before the stretch begins.
         if (mContent.duration <= kTime_Zero && mForm.duration > kTime_Zero) return kExport_NothingToEncode;
 
@@ -97,6 +99,7 @@ public:
         Append(command.arguments, mOptions);
         command.feeds = std::move(mFeeds);
         command.rendersEffects = !mRendererDocument.empty();
+        std::ranges::transform(mLeftOut, std::back_inserter(command.leftOut), UTF16to8);
         command.sidecar = tags.Sidecar();
         return ZKL::kResult_OK;
     }
@@ -123,21 +126,49 @@ private:
         if (!mSettings.video) mContent.picture.clear();
         if (!mSettings.audio) mContent.sounds.clear();
         if (Result const result = mFiles.Read(mContent); !ZKL::ResultSucceeded(result)) return result;
-        auto const hasPicture = [this](BE::SequenceCut const& cut) { return mFiles.HasPicture(cut); };
-        auto const hasSound = [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); };
-        if (std::ranges::none_of(mContent.picture, hasPicture)) mContent.picture.clear();
-        std::erase_if(mContent.sounds, [&](Cuts const& track) { return std::ranges::none_of(track, hasSound); });
+        // A picture stays, be it black: the sequence has one.
+        std::erase_if(mContent.sounds, [this](Cuts const& track) {
+            return std::ranges::none_of(
+                track, [this](BE::SequenceCut const& cut) { return cut.isRendered || mFiles.HasSound(cut); });
+        });
         bool const nothing = mContent.picture.empty() && (mContent.sounds.empty() || mFormat.needsPicture);
         return nothing ? kExport_NothingToEncode : ZKL::kResult_OK;
+    }
+
+    // All of the picture, or else of the sound, is what no file here holds.
+    bool IsOnlyRendered() const {
+        bool isRendered = false;
+        for (Cuts const& track : mContent.picture.empty() ? mContent.sounds : std::vector<Cuts>{mContent.picture})
+            for (BE::SequenceCut const& cut : track) {
+                if (!cut.path.empty()) return false;
+                isRendered = isRendered || cut.isRendered;
+            }
+        return isRendered;
+    }
+
+    void ReadFiles() {
+        std::erase_if(mContent.sounds, [](Cuts const& track) {
+            return std::ranges::all_of(track, [](BE::SequenceCut const& cut) { return cut.path.empty(); });
+        });
+        IsOneFile() ? ReadFile() : ReadFeeds();
     }
 
     // One stretch of one file gives the whole output.
     bool IsOneFile() const {
         std::vector<Cuts> tracks = mContent.sounds;
         if (!mContent.picture.empty()) tracks.push_back(mContent.picture);
-        return mContent.sounds.size() <= 1 && std::ranges::all_of(tracks, [&](Cuts const& track) {
-                   return track.size() == 1 && track.front() == tracks.front().front();
-               });
+        BE::SequenceCut const& cut = tracks.front().front();
+        bool const hasAll = mContent.picture.empty() ? mFiles.HasSound(cut) : mFiles.HasPicture(cut);
+        return hasAll && !EndsBefore(cut) && mContent.sounds.size() <= 1 &&
+               std::ranges::all_of(tracks,
+                                   [&](Cuts const& track) { return track.size() == 1 && track.front() == cut; });
+    }
+
+    // The file is shorter than its stretch: editors hold the last picture until the end of that.
+    bool EndsBefore(BE::SequenceCut const& cut) const {
+        BE::IMediaInfo const& info = mFiles.Info(cut.path);
+        TickTime const missing = cut.in + cut.duration - info.duration;
+        return !IsSinglePicture(info) && missing.ticks > mForm.frameRate.ticks;
     }
 
     void ReadFile() {
@@ -228,7 +259,7 @@ private:
         TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
         UTF16String const document = SourceFolder() + u"/project.mlt";
         TickTime out = in + mContent.duration;
-        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document)))) return false;
+        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document), mLeftOut))) return false;
         mRendererDocument = document;
         mContent.duration = out - in;
         return true;
@@ -302,46 +333,46 @@ private:
         VideoCodec const& codec = *mSettings.video;
         Append(mOptions, {"-map", mPictureStream, "-vf", mPictureFilters.Text(), "-c:v", codec.encoder});
         Append(mOptions, codec.arguments);
-        // This encoder takes all words of its own as one argument, which stands at the end.
-        if (codec.encoder == std::string_view("libx265") && !mTarget.transfer.empty() && !mTagSource.empty())
+        if (codec.takesMasteringWords && !mTarget.transfer.empty() && !mTagSource.empty())
             mOptions.back() += MasteringWords(mTagSource);
         if (mSettings.profile) Append(mOptions, mSettings.profile->arguments);
         if (mSettings.PixelFormat()) Append(mOptions, {"-pix_fmt", mSettings.PixelFormat()});
         WriteRate();
         if (mTarget.IsInterlaced()) Append(mOptions, {"-flags:v", "+ildct+ilme"});
+        if (mTarget.fields == kFieldType_LowerFirst) Append(mOptions, codec.lowerFirst);
     }
+
+    static UTF8String Bits(double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); }
 
     // Films of this format in standard definition are made for DVDs.
     bool IsForDiscs() const {
-        return mFormat.hasUsualColours && mTarget.height <= 576 && mSettings.maxBitrate <= kMostForDiscs;
+        return mFormat.isForPlayers && mTarget.height <= 576 && mSettings.maxBitrate > 0 &&
+               mSettings.maxBitrate <= kMostForDiscs;
     }
 
     void WriteRate() {
-        auto const bits = [](double mbps) { return std::to_string(std::llround(mbps * 1'000'000)); };
         if (mSettings.bitrate > 0) {
-            Append(mOptions, {"-b:v", bits(mSettings.bitrate)});
-            // One encoder takes no limit that equals the bitrate.
-            bool const isSteady = mSettings.maxBitrate == mSettings.bitrate;
-            if (isSteady && mSettings.video->encoder == std::string_view("libsvtav1")) return;
-            if (mSettings.maxBitrate > 0)
-                Append(mOptions, {"-maxrate", bits(mSettings.maxBitrate), "-bufsize",
-                                  IsForDiscs() ? kBufferOfDiscPlayers : bits(mSettings.maxBitrate)});
-            if (isSteady) Append(mOptions, {"-minrate", bits(mSettings.bitrate)});
-        } else if (mSettings.video->quality.option) {
-            Append(mOptions, {mSettings.video->quality.option, std::to_string(mSettings.quality)});
-            // Without it this codec takes the quality for a mere limit.
-            if (mSettings.video->encoder == std::string_view("libvpx-vp9")) Append(mOptions, {"-b:v", "0"});
+            Append(mOptions, {"-b:v", Bits(mSettings.bitrate)});
+        } else if (QualityScale const& scale = mSettings.video->quality; scale.option) {
+            Append(mOptions, {scale.option, std::to_string(mSettings.quality)});
+            Append(mOptions, scale.arguments);
         }
+        if (mSettings.maxBitrate > 0)
+            Append(mOptions, {"-maxrate", Bits(mSettings.maxBitrate), "-bufsize",
+                              IsForDiscs() ? kBufferOfDiscPlayers : Bits(mSettings.maxBitrate)});
+        else if (mFormat.isForPlayers)
+            Append(mOptions,
+                   {"-maxrate", Bits(std::max(kMostForPlayers, mSettings.bitrate)), "-bufsize", kLargestBuffer});
+        if (mSettings.maxBitrate > 0 && mSettings.maxBitrate == mSettings.bitrate)
+            Append(mOptions, {"-minrate", Bits(mSettings.bitrate)});
+        if (mFormat.isForPlayers) Append(mOptions, {"-muxrate", IsForDiscs() ? kPacketsOfDiscs : kPacketsOfFiles});
     }
 
     void WriteSound() {
         AudioCodec const& codec = *mSettings.audio;
-        // The encoder knows no other layouts, such as speakers at the side.
-        if (codec.encoder == std::string_view("libopus"))
-            mSoundFilters.Add("aformat=channel_layouts=7.1|5.1|stereo|mono");
-        // Players expect the speakers behind, not at the side as on discs.
-        if (codec.encoder == std::string_view("aac") && !mSettings.channels && mForm.channels == 6)
-            mSoundFilters.Add("aformat=channel_layouts=5.1");
+        bool const staysSix = !mSettings.channels && mForm.channels == 6;
+        if (char const* const layouts = staysSix && codec.layoutOfSix ? codec.layoutOfSix : codec.layouts)
+            mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + layouts);
         if (mJoin.empty()) {
             Append(mOptions, {"-map", mSounds.front()});
             if (!mSoundFilters.Text().empty()) Append(mOptions, {"-af", mSoundFilters.Text()});
@@ -385,6 +416,7 @@ private:
     UTF16String mTagSource;
     int mCover = -1;
     UTF16String mRendererDocument;
+    std::vector<UTF16String> mLeftOut;
     std::vector<SubtitleTrack> mSubtitles;
     int mFirstSubtitles = 0;  // the number of their first input
 

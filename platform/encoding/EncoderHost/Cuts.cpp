@@ -19,7 +19,7 @@ Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
     for (BE::SequenceCut const& cut : cuts) {
         TickTime const end = start + cut.duration;
         TickTime const from = std::max(start, in), to = std::min(end, out);
-        if (from < to) trimmed.push_back({cut.path, cut.in + (from - start), to - from});
+        if (from < to) trimmed.push_back({cut.path, cut.in + (from - start), to - from, cut.isRendered});
         start = end;
     }
     return trimmed;

@@ -53,9 +53,10 @@ struct EncodeCommand {
     // The only feed is the program that renders an editor's projects. Each effect that it lacks is a line
     // "… failed to load filter "name"" on its standard error; all else there is chatter.
     bool rendersEffects = false;
-    TickTime duration;      // of the result, for the progress
-    TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
-    File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
+    std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
+    TickTime duration;    // of the result, for the progress
+    TickTime reordering;  // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
+    File sidecar;         // in the work folder; belongs beside the finished file. Empty: none
 };
 
 class IEncoder : public virtual ZKL::ZKLUnknown {

@@ -26,11 +26,15 @@ struct Parameter {
     UTF8String id;  // "video.bitrate"
     UTF16String name;
     UTF16String absent;  // what no value means: "As Source", "48 kHz". Empty: it needs one
+    UTF8String value;    // the one that will be used, whatever `params` hold; empty: absent
     std::vector<std::pair<UTF8String, UTF16String>> values;  // with their texts; none: any number of the range
     double least = 0, most = 0;                              // no range either: `absent` is all that there is
 };
 // Those that have an effect beside the other values in `params`, in the order in which to show them, with what the
 // format can do: ask again after a change. Without "video.codec" no picture is exported, without "audio.codec" no
-// sound.
-std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<MF::IExporterParamContainer> params);
+// sound. A single channel of a known source takes lower bitrates.
+std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<MF::IExporterParamContainer> params,
+                                     int channelsOfSource = 0);
+// What the user changes. A maximum that the new bitrate would exceed rises in proportion.
+void ChangeParameter(Ref<MF::IExporterParamContainer> params, UTF8String const& id, UTF8String const& value);
 }  // namespace EncoderHost

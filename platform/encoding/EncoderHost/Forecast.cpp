@@ -41,6 +41,7 @@ Forecast GetForecast(IPresetRef preset, BE::IMediaInfo const& source, FootageOve
         forecast.sampleRate = settings.sampleRate;
         if (settings.channels == 0) settings.channels = std::clamp(source.channels, 1, settings.audio->mostChannels);
         forecast.channels = settings.channels;
+        settings.audioBitrate = settings.GetSoundBitrate(settings.channels);
     }
     forecast.bitrate = BitrateOf(settings);
     forecast.summary = Summarize(settings);

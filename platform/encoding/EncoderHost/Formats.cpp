@@ -12,12 +12,13 @@ namespace {
 VideoCodec const kH264{
     .key = "h264", .name = "H.264", .encoder = "libx264", .pixelFormat = "yuv420p",
     .profiles = {{"high", "High", {"-profile:v", "high"}}, {"main", "Main", {"-profile:v", "main"}}},
-    .quality = {"-crf", 1, 51, 20}, .hasBitrate = true, .hasFields = true};
+    .quality = {"-crf", 1, 51, 20}, .hasBitrate = true, .hasFields = true,
+    .lowerFirst = {"-x264-params", "bff=1"}, .stepOfFields = 4};
 VideoCodec const kHEVC{
     .key = "hevc", .name = "HEVC", .encoder = "libx265", .pixelFormat = "yuv420p",
     .arguments = {"-tag:v", "hvc1", "-x265-params", "log-level=error"},
     .profiles = {{"main", "Main", {}}, {"main10", "Main 10", {}, "yuv420p10le"}},
-    .quality = {"-crf", 0, 51, 20}, .hasBitrate = true};
+    .quality = {"-crf", 0, 51, 20}, .hasBitrate = true, .takesMasteringWords = true};
 VideoCodec const kProRes{
     .key = "prores", .name = "ProRes", .encoder = "prores_ks", .pixelFormat = "yuv422p10le",
     .profiles = {{"standard", "422", {"-profile:v", "standard"}}, {"hq", "422 HQ", {"-profile:v", "hq"}},
@@ -41,11 +42,11 @@ VideoCodec const kMPEG2{
 VideoCodec const kVP9{
     .key = "vp9", .name = "VP9", .encoder = "libvpx-vp9", .pixelFormat = "yuv420p",
     .arguments = {"-row-mt", "1", "-cpu-used", "4"},
-    .quality = {"-crf", 0, 63, 30}, .hasBitrate = true};
+    .quality = {"-crf", 0, 63, 30, {"-b:v", "0"}}, .hasBitrate = true};
 VideoCodec const kAV1{
     .key = "av1", .name = "AV1", .encoder = "libsvtav1", .pixelFormat = "yuv420p",
     .arguments = {"-preset", "8"},
-    .quality = {"-crf", 0, 63, 30}, .hasBitrate = true, .leastWidth = 64, .leastHeight = 64,
+    .quality = {"-crf", 1, 63, 30}, .hasBitrate = true, .takesSteadyRate = false, .leastWidth = 64, .leastHeight = 64,
     .mostBitrate = 100};
 VideoCodec const kGIF{
     .key = "gif", .name = "GIF", .encoder = "gif", .pixelFormat = nullptr, .keepsAlpha = true,
@@ -60,9 +61,14 @@ VideoCodec const kJPEG{
     .key = "jpeg", .name = "JPEG", .encoder = "mjpeg", .pixelFormat = "yuvj422p", .quality = {"-q:v", 2, 31, 3}};
 VideoCodec const kDPX{.key = "dpx", .name = "DPX", .encoder = "dpx", .pixelFormat = "gbrp10le"};
 
-AudioCodec const kAAC{"aac", "AAC", "aac", {44100, 48000, 96000}, 6, 384, 256};
+// Players expect the speakers behind, not at the side as on discs.
+AudioCodec const kAAC{
+    .key = "aac", .name = "AAC", .encoder = "aac", .rates = {44100, 48000, 96000}, .mostChannels = 6,
+    .mostBitrate = 384, .mostOfOneChannel = 256, .layoutOfSix = "5.1"};
 AudioCodec const kMP3{"mp3", "MP3", "libmp3lame", {44100, 48000}, 2, 320};
-AudioCodec const kOpus{"opus", "Opus", "libopus", {48000}, 6, 384, 256};
+AudioCodec const kOpus{
+    .key = "opus", .name = "Opus", .encoder = "libopus", .rates = {48000}, .mostChannels = 6, .mostBitrate = 384,
+    .mostOfOneChannel = 256, .layouts = "7.1|5.1|stereo|mono"};
 AudioCodec const kMP2{"mp2", "MPEG Layer II", "mp2", {44100, 48000}, 2, 384};
 AudioCodec const kAC3{"ac3", "AC-3", "ac3", {44100, 48000}, 6, 384};
 AudioCodec const kPCM{"pcm", "PCM", "pcm_s24le", {44100, 48000, 96000}, 6, 0};
@@ -86,7 +92,7 @@ std::vector<Format> MakeFormats() {
          .needsUsualRate = true, .endsTogether = true, .squarePixels = &kDNxHR},
         {.key = "mpeg2", .name = "MPEG2", .classID = kOwn, .fileType = FourLetters("MPG2"), .extension = "mpg",
          .arguments = {"-f", "dvd"}, .video = {&kMPEG2}, .audio = {&kMP2, &kAC3},
-         .needsUsualRate = true, .hasUsualColours = true},
+         .needsUsualRate = true, .isForPlayers = true},
         {.key = "webm", .name = "WebM", .classID = kOwn, .fileType = FourLetters("WQVN"), .extension = "webm",
          .arguments = {"-f", "webm"}, .video = {&kVP9, &kAV1}, .audio = {&kOpus},
          .subtitles = "webvtt"},

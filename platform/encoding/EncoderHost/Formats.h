@@ -23,6 +23,7 @@ struct VideoProfile {
 struct QualityScale {
     char const* option = nullptr;  // null: it has none
     int best = 0, worst = 0, usual = 0;
+    Texts arguments = {};  // what else it takes for the quality to decide
 };
 
 struct VideoCodec {
@@ -38,12 +39,22 @@ struct VideoCodec {
     bool keepsAlpha = false;
     bool knowsNoSD = false;  // it cannot say that colours are those of standard definition
     char const* lastFilter = nullptr;
+    bool takesMasteringWords = false;  // after the last of its arguments
+    bool takesSteadyRate = true;       // that is, a limit that equals the bitrate
     int leastWidth = 16, leastHeight = 16, mostSize = 8192;
     double leastBitrate = 0.05, mostBitrate = 800;  // Mbps
     bool hasWideShapes = true;  // else the whole picture is 4:3 or 16:9 wide, or its pixels are square
 
+    Texts lowerFirst = {};  // for fields in that order, which its pictures say by themselves, but not the film
+    int stepOfFields = 2;   // the height of a picture with fields is a multiple of it
+
     // Colours are stored for every other pixel only.
     bool NeedsEvenSize() const { return pixelFormat && std::string_view(pixelFormat).starts_with("yuv"); }
+    // The nearest height that it takes, never a greater one.
+    int GetWholeHeight(int height, bool fields) const {
+        int const step = fields ? stepOfFields : NeedsEvenSize() ? 2 : 1;
+        return height < step ? step : height / step * step;
+    }
 };
 
 struct AudioCodec {
@@ -52,8 +63,10 @@ struct AudioCodec {
     char const* encoder;
     std::vector<int> rates;  // Hz
     int mostChannels;
-    int mostBitrate;           // kbps; 0: samples are stored as they are, with 16 or 24 bits
-    int mostOfOneChannel = 0;  // kbps; 0: as much as all of them
+    int mostBitrate;                    // kbps; 0: samples are stored as they are, with 16 or 24 bits
+    int mostOfOneChannel = 0;           // kbps; 0: as much as all of them
+    char const* layouts = nullptr;      // the only places of speakers that it knows; null: it takes any
+    char const* layoutOfSix = nullptr;  // where players expect six channels that stay as the source has them
 };
 
 struct Format {
@@ -69,7 +82,9 @@ struct Format {
     int mostFrames = 0;                        // a second; beyond it, players slow down
     bool endsTogether = false;                 // picture and sound: else it would end with the shorter of them
     VideoCodec const* squarePixels = nullptr;  // with this codec it knows no others, or nobody heeds them
-    bool hasUsualColours = false;              // players of its discs expect those of the size, whatever the file says
+    // Its films say how much of them players have to hold. These expect the colours of the size, whatever the film
+    // says.
+    bool isForPlayers = false;
     bool isStills = false;
     bool hasCover = false;            // the picture of an album
     bool embedsPacket = false;        // a whole metadata packet, beside plain tags

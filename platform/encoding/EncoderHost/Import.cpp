@@ -31,6 +31,9 @@ constexpr std::array kResultTexts{
         BE::kImport_BadFrameRate,
         "$$$/RWT/EncoderHost/BadFrameRate=The project has no usable frame rate. Please check its settings in its "
         "editor."},
+    ResultText{BE::kImport_ProjectTooLarge,
+               "$$$/RWT/EncoderHost/ProjectTooLarge=The project is larger than 100 MB. Projects of that size are not "
+               "read."},
     ResultText{ML::eExporterIncompatibleVideoCodec,
                "$$$/RWT/EncoderHost/NoFormat=The preset belongs to a format that is not available."},
     ResultText{kExport_PresetRefused, "$$$/RWT/EncoderHost/PresetMismatch=The preset does not belong to this format."},
@@ -39,6 +42,9 @@ constexpr std::array kResultTexts{
                "$$$/RWT/EncoderHost/NothingToEncode=The source has nothing that this preset exports."},
     ResultText{kExport_PictureTooSmall,
                "$$$/RWT/EncoderHost/PictureTooSmall=The picture is too small for this preset."},
+    ResultText{kExport_RendererMissing,
+               "$$$/RWT/EncoderHost/RendererMissing=Only the program \"melt\" can show what this sequence consists of. "
+               "Please install it."},
     ResultText{kExport_IsBeingEncoded,
                "$$$/RWT/EncoderHost/IsBeingEncoded=It is being encoded already and stays as it is."},
 };

@@ -13,11 +13,12 @@ constexpr Result kExport_PresetRefused = Result(0xA00C00CB);
 constexpr Result kExport_PresetMismatch = Result(0xA0140067);
 constexpr Result kExport_NothingToEncode = Result(0xA0070001);
 constexpr Result kExport_PictureTooSmall = Result(0xA0070002);
+constexpr Result kExport_RendererMissing = Result(0xA0070003);
 constexpr Result kExport_IsBeingEncoded = Result(0xA0140070);
 
 struct FileType {
     UTF16String displayName;           // "Matroska (MKV)"
-    std::set<UTF16String> extensions;  // in capitals, without the point
+    std::set<UTF16String> extensions;  // without the point, in either letter case
 };
 std::vector<FileType> GetSupportedImportFileTypes();
 // By its extension, in either letter case.

@@ -69,10 +69,20 @@ std::pair<double, double> Filling(double pictureAspect, double frameAspect) {
     return {std::min(1.0, ratio), std::min(1.0, 1 / ratio)};
 }
 
-constexpr std::string_view kRGB = "gbr", kHD = "bt709", kSD = "smpte170m";
+constexpr std::string_view kRGB = "gbr", kHD = "bt709", kSD = "smpte170m", kPAL = "bt470bg";
 
 // Two names for the same colours of standard definition.
-std::string_view Plain(std::string_view colours) { return colours == "bt470bg" ? kSD : colours; }
+std::string_view Plain(std::string_view colours) { return colours == kPAL ? kSD : colours; }
+
+// What a file says of its colours, beside which players need no guess. Only the number of lines tells the two systems
+// of old television apart.
+UTF8String ColourWords(std::string_view colours, int height) {
+    UTF8String const words = "setparams=colorspace=" + UTF8String(colours);
+    std::string_view const plain = Plain(colours);
+    if (plain != kHD && plain != kSD) return words;
+    bool const isPAL = plain == kSD && (height == 576 || height == 288 || colours == kPAL);
+    return words + ":color_primaries=" + UTF8String(isPAL ? kPAL : plain) + ":color_trc=" + UTF8String(plain);
+}
 
 // HDR needs ten bits, and a file that says so: those of red, green and blue have no word for it.
 bool CanKeepHDR(std::string_view pixels) { return pixels.starts_with("yuv") && pixels.ends_with("10le"); }
@@ -84,7 +94,7 @@ UTF8String TargetColours(Format const& format, Settings const& settings, Picture
     if (pixels.starts_with("gbr")) return UTF8String(kRGB);
     if (pixels.starts_with("yuvj")) return UTF8String(kSD);  // single pictures know no others
     bool const isHDR = !source.transfer.empty(), staysHDR = !target.transfer.empty();
-    bool const hasGivenFrame = format.hasUsualColours || (settings.width > 0 && !settings.fitsInside);
+    bool const hasGivenFrame = format.isForPlayers || (settings.width > 0 && !settings.fitsInside);
     if (source.colours == kRGB && staysHDR) return "bt2020nc";
     bool const isNew = source.colours == kRGB || (hasGivenFrame && !staysHDR) || isHDR != staysHDR;
     UTF8String const colours = isNew ? BE::GetUsualColours(target.width, target.height) : source.colours;
@@ -132,6 +142,13 @@ FilterChain LightFilters(Picture const& source, Picture const& target, std::stri
 }
 
 UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
+
+// An odd line or column goes, and up to three lines where the codec takes fields in fours: scaling by so little would
+// blur the whole picture, and mix its fields.
+bool IsCropped(Picture const& source, int width, int height, bool fields) {
+    int const columns = source.width - width, lines = source.height - height;
+    return columns >= 0 && columns < 2 && lines >= 0 && lines < (fields ? 4 : 2);
+}
 }  // namespace
 
 double Picture::DisplayAspect() const {
@@ -180,10 +197,8 @@ Picture TargetPicture(Format const& format, Settings const& settings, Picture co
         target.width = settings.width;
         target.height = settings.height;
     }
-    if (settings.video->NeedsEvenSize()) {
-        target.width = std::max(2, target.width & ~1);
-        target.height = std::max(2, target.height & ~1);
-    }
+    if (settings.video->NeedsEvenSize()) target.width = std::max(2, target.width & ~1);
+    target.height = settings.video->GetWholeHeight(target.height, target.IsInterlaced());
     if (settings.pixelAspect != kPixelAspectRatio_Unknown && !isSquare) target.pixelAspect = settings.pixelAspect;
     if (IsRate(settings.frameRate)) target.rate = settings.frameRate;
     if (!IsRate(target.rate)) target.rate = kRateOfSinglePictures;
@@ -202,7 +217,8 @@ FilterChain& FilterChain::Add(UTF8String const& filter) {
 FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
     FilterChain filters;
     if (!info.saysColours && !info.colours.empty() && info.colours != kRGB)
-        filters.Add("setparams=colorspace=" + info.colours);
+        filters.Add(info.transfer.empty() ? ColourWords(info.colours, info.height)
+                                          : "setparams=colorspace=" + info.colours);
     if (!footage) return filters;
     if (footage->overrideFieldType) {
         switch (footage->overriddenFieldType) {
@@ -230,8 +246,8 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
 }
 
 bool NeedsScaling(Picture const& source, Picture const& target) {
-    bool const sameSize = std::abs(source.width - target.width) < 2 && std::abs(source.height - target.height) < 2;
-    return !sameSize || Filling(source.DisplayAspect(), target.DisplayAspect()) != std::pair{1.0, 1.0};
+    return !IsCropped(source, target.width, target.height, target.IsInterlaced()) ||
+           Filling(source.DisplayAspect(), target.DisplayAspect()) != std::pair{1.0, 1.0};
 }
 
 FilterChain FittingFiltersForStills(Picture const& source, Picture const& target) {
@@ -264,9 +280,7 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
         return whole - size <= 2 ? whole : size;
     };
     int const width = filled(target.width, fillsWidth), height = filled(target.height, fillsHeight);
-    if (std::abs(width - source.width) < 2 && std::abs(height - source.height) < 2 && width <= source.width &&
-        height <= source.height) {
-        // An odd line or column goes: scaling by one pixel would blur the whole picture.
+    if (IsCropped(source, width, height, target.IsInterlaced())) {
         if (width != source.width || height != source.height) filters.Add("crop=" + SizeText(width, height) + ":0:0");
     } else {
         filters.Add("scale=" + SizeText(width, height));
@@ -301,11 +315,9 @@ FilterChain ColourFilters(Picture const& source, Picture const& target, char con
 FilterChain ColourLabel(Picture const& target) {
     FilterChain label;
     if (target.colours == kRGB) return label;
-    UTF8String const colours = "setparams=colorspace=" + target.colours;
-    if (!target.transfer.empty())
-        return label.Add(colours + ":color_primaries=" + target.primaries + ":color_trc=" + target.transfer);
-    if (target.colours != kHD && target.colours != kSD) return label.Add(colours);
-    return label.Add(colours + ":color_primaries=" + target.colours + ":color_trc=" + target.colours);
+    if (target.transfer.empty()) return label.Add(ColourWords(target.colours, target.height));
+    return label.Add("setparams=colorspace=" + target.colours + ":color_primaries=" + target.primaries +
+                     ":color_trc=" + target.transfer);
 }
 
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched) {

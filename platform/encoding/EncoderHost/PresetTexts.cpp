@@ -5,7 +5,7 @@
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
-#include "platform/encoding/EncoderHost/Settings.h"
+#include "platform/encoding/EncoderHost/Parameters.h"
 
 namespace EncoderHost {
 namespace {

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <span>
-#include <string_view>
-
 #include "platform/encoding/EncoderHost/Formats.h"
 #include "platform/media/MF/ExporterParams.h"
 #include "platform/media/ShortNames.h"
@@ -34,13 +31,4 @@ struct Settings {
 // "1280x720", "up to 1280x720"; of a frame that has a size.
 UTF16String FrameText(Settings const& settings);
 Settings ReadSettings(Format const& format, MF::IExporterParamContainer const& params);
-
-// The names that a preset file gives to the parameters, in its order: "video.bitrate" is the attribute "bitrate" of
-// the element "video".
-std::span<char const* const> ParameterIDs();
-// The value, or nothing when the format cannot have it. Codecs that the file leaves out are the format's first ones.
-UTF8String CheckedValue(Format const& format, MF::IExporterParamContainer const& params, std::string_view id);
-
-// "30000/1001", "12.5"; unreadable: kFrameRate_None.
-FrameRate FrameRateFromText(std::string_view text);
 }  // namespace EncoderHost

@@ -8,6 +8,7 @@
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Parameters.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
 #include "platform/encoding/EncoderHost/XMLText.h"
 
@@ -71,18 +72,15 @@ void StoredPreset::ReadXML(std::string_view xml) {
                            TextOf(ingest, "preset"), TextOf(ingest, "format")};
     }
 
-    // The codecs come first: they decide what else is allowed.
+    // Codecs that the file leaves out are the format's first ones.
     if (root.child("video") && !format->video.empty()) mParams->Set("video.codec", format->video.front()->key);
     if (root.child("audio") && !format->audio.empty()) mParams->Set("audio.codec", format->audio.front()->key);
-    Ref<MF::IExporterParamContainer> const stored = mParams->Copy();
     for (char const* parameter : ParameterIDs()) {
         Place const place = PlaceOf(parameter);
         char const* const value = root.child(place.element.c_str()).attribute(place.attribute).value();
-        if (*value) stored->Set(parameter, value);
+        if (*value) mParams->Set(parameter, value);
     }
-    for (char const* parameter : ParameterIDs())
-        if (UTF8String const value = CheckedValue(*format, *stored, parameter); !value.empty())
-            mParams->Set(parameter, value);
+    mParams = GetCheckedValues(*format, *mParams);
 }
 
 bool StoredPreset::operator==(StoredPreset const& other) const {
@@ -114,9 +112,10 @@ UTF8String StoredPreset::ToXML() const {
     if (mDefault) root.append_attribute("default") = true;
     if (GetExportsVideo()) root.append_child("video");
     if (GetExportsAudio()) root.append_child("audio");
+    auto const values = GetCheckedValues(*mFormat, *mParams);
     for (char const* parameter : ParameterIDs()) {
         Place const place = PlaceOf(parameter);
-        UTF8String const value = CheckedValue(*mFormat, *mParams, parameter);
+        UTF8String const value = values->Get(parameter);
         if (!value.empty()) root.child(place.element.c_str()).append_attribute(place.attribute) = value.c_str();
     }
     if (mIngest) {

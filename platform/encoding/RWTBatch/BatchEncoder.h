@@ -17,6 +17,9 @@ public:
     virtual void Pause() = 0;
     // No child process lives when it returns. Not by the user: the program ends, and what encoded waits again.
     virtual void Stop(bool byUser) = 0;
+    // What encodes now waits again, and nothing begins before GoOn. It remains the same run, also a paused one.
+    virtual void Interrupt() = 0;
+    virtual void GoOn() = 0;
     // What encodes now is stopped, and the queue goes on.
     virtual void StopCurrentItem() = 0;
     // Outputs with the status Automatic begin by themselves.

@@ -11,6 +11,7 @@
 #include "platform/encoding/RWTBatch/BatchItemInfo.h"
 #include "platform/encoding/RWTBatch/PostProcess.h"
 #include "platform/encoding/RWTBatch/Types.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/media/BE/Serialize.h"
 #include "platform/media/MF/BinaryData.h"
 #include "platform/media/ML/Exporter.h"
@@ -19,9 +20,25 @@ namespace RWTBatch {
 // What happens to metadata. The options are bits of EncoderHost::MetadataOption; a new output has those that the user
 // prefers.
 struct MetadataSettings {
-    std::uint32_t options = EncoderHost::kMetadata_Embed | EncoderHost::kMetadata_SequenceMarkers;
+    std::uint32_t options = std::uint32_t(RWT::foundation::sKeyXMPExportOptions.usual);
     UTF16String exportTemplate, preservationRule;
     bool operator==(MetadataSettings const&) const = default;
+};
+
+// How the last encode of an output ended.
+struct LastEncode {
+    BatchItemStatusType result = kStatus_Ready;  // Ready: there was none
+    double encodingTime = 0;
+    UTF16String errorText;
+    std::vector<UTF16String> writtenFiles;
+    bool operator==(LastEncode const&) const = default;
+};
+
+// How far an output has come with the settings that it has.
+struct EncodeState {
+    BatchItemStatusType status = kStatus_Ready;
+    LastEncode last;                 // a reset output keeps it, in case the reset is taken back
+    Ref<IPostProcessItem> delivery;  // of that encode; empty: there is none yet
 };
 
 // An output of a source. Any thread may read and change it. What encodes keeps its format, preset and path.
@@ -39,6 +56,11 @@ public:
     virtual void SetStatus(BatchItemStatusType status) = 0;
     // To Ready.
     virtual void ResetStatus() = 0;
+    // Whoever changes the settings and gives them back carries this along. While it encodes: what it goes back to when
+    // it is interrupted.
+    virtual EncodeState GetEncodeState() const = 0;
+    // Not while it encodes.
+    virtual void SetEncodeState(EncodeState const& state) = 0;
     // Neither encoding nor paused nor about to.
     virtual bool IsEditable() const = 0;
     // 1: its source is being fetched, right before it begins.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/qelmediatypes/Timecode.h"
 
@@ -20,8 +19,7 @@ ImmutableString const kFileSource("FileSource"), kClipSource("ClipSource"), kSeq
 
 // For media without a rate of its own.
 TimeDisplay GetPreferredTimeDisplay() {
-    auto const display = RWT::foundation::CPreferences::GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey,
-                                                              std::int32_t(kTimeDisplay_2997Drop));
+    auto const display = RWT::foundation::CPreferences::GetOr(RWT::foundation::sIndeterminateTimeBasePrefKey);
     return TimeDisplay(display);
 }
 

@@ -41,8 +41,10 @@ void WriteToLogs(Output const& output, Outcome const& outcome) {
     add("$$$/RWT/Batch/Log/Video=Video:", summary.video);
     add("$$$/RWT/Batch/Log/Audio=Audio:", summary.audio);
     add("$$$/RWT/Batch/Log/Bitrate=Bitrate:", summary.bitrate);
-    add("$$$/RWT/Batch/Log/Time=Encoding time:",
-        RWT::foundation::AppUtils::SecondsToHHMMSSString(output.GetEncodingTime()));
+    // One that was interrupted has the time of the encode before.
+    if (!Waits(outcome.status))
+        add("$$$/RWT/Batch/Log/Time=Encoding time:",
+            RWT::foundation::AppUtils::SecondsToHHMMSSString(output.GetEncodingTime()));
     add(kMessage, outcome.text);
     entry.insert(0, StatusText(outcome.status));
     LogFile::GetInstance().WriteToLog(entry);

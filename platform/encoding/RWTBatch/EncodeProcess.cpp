@@ -15,6 +15,7 @@
 #include <string_view>
 #include <thread>
 
+#include "platform/core/qelcore/Confinement.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Complaints.h"
 #include "platform/encoding/RWTBatch/Presets.h"
@@ -148,7 +149,7 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
     Arguments const& first = mCommands.front().arguments;
     all.insert(all.end(), first.begin(), EndOfInputs(first));
 
-    bool const keepChapters = RWT::foundation::CPreferences::GetOr(kIncludeSourceCuePointsDefault, true);
+    bool const keepChapters = RWT::foundation::CPreferences::GetOr(kIncludeSourceCuePointsDefault);
     for (EncodeCommand const& command : mCommands) {
         // Comes first, so that markers of the output itself still win.
         if (!keepChapters) all.insert(all.end(), {"-map_chapters", "-1"});
@@ -170,6 +171,7 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
 EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function<void(TickTime)> const& progress,
                                          std::function<bool(std::string const&)> const& message) {
     Result result;
+    result.leftOut = mCommands.front().leftOut;
     auto const& rows = mCommands.front().feeds;
     Pipe reports = MakePipe(), errors = MakePipe(), rendererErrors = MakePipe(), pictures;
     std::vector<Pipe> feeds(rows.size());
@@ -198,6 +200,8 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     for (std::size_t row = 0; row < rows.size(); ++row) {
         feeds[row].read = {};
         feeders.emplace_back([&, row, errorEnd, output = std::move(feeds[row].write)] {
+            // Projects come from anywhere, and their renderer can do much.
+            if (mCommands.front().rendersEffects) qelcore::utility::ConfineThread();
             if (!RunFeeds(children, rows[row], leader, output, *errorEnd)) fed = false;
         });
     }

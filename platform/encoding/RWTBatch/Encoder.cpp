@@ -19,7 +19,6 @@
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/media/ML/MediaManager.h"
@@ -109,6 +108,16 @@ void Encoder::Stop(bool byUser) {
     LookForAutomatic();
 }
 
+void Encoder::Interrupt() {
+    mInterrupted = true;
+    EndSource(false);
+}
+
+void Encoder::GoOn() {
+    mInterrupted = false;
+    IsBusy() ? NextLater() : LookForAutomatic();
+}
+
 void Encoder::StopCurrentItem() {
     if (mActive.empty()) return;
     EndSource(true);
@@ -128,7 +137,7 @@ void Encoder::SetAutomation(bool on) {
 
 void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
-        if (!mAutomation || mHeld || mStatus != kEncoder_Stopped) return;
+        if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
         PassOverFullDisks();
         if (!HasWaiting()) return;
@@ -168,7 +177,7 @@ void Encoder::NextLater() {
 
 // A paused run takes no next source, but it ends when there is none.
 void Encoder::Next() {
-    if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mRun || mFetchToken) return;
+    if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mInterrupted || mRun || mFetchToken) return;
     PassOverFullDisks();
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
@@ -300,7 +309,7 @@ bool Encoder::GoesToFullDisk(Output const& output) const {
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
 std::vector<Ref<Output>> Encoder::Choose(QueueLock const& lock, Ref<Group>& group) const {
-    bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding, true);
+    bool const parallel = RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableParallelEncoding);
     std::uint64_t memory = 0;
     std::vector<Ref<Output>> outputs;
     for (auto const& candidate : Queue::Get().Groups(lock)) {
@@ -367,10 +376,8 @@ void Encoder::BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fet
     for (auto const& output : outputs) {
         OutputState& state = output->Locked(lock);
         state.waitedAs = state.status;
+        state.lastBefore = std::exchange<LastEncode>(state, {});
         state.progress = 0;
-        state.encodingTime = 0;
-        state.errorText.clear();
-        state.writtenFiles.clear();
         mActive.push_back({.output = output});
         output->ChangeStatus(lock, kStatus_Encoding);
     }
@@ -480,10 +487,9 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         QueueLock lock;
         OutputState& state = output->Locked(lock);
         onlyCopied = std::exchange(state.copying, false) && outcome.status == kStatus_Done;
-        state.encodingTime = mWatch.Seconds();
-        state.result = outcome.status;
-        state.errorText = outcome.text;
-        state.writtenFiles = outcome.files;
+        static_cast<LastEncode&>(state) =
+            Waits(outcome.status) ? state.lastBefore
+                                  : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files};
         if (IsDone(outcome.status)) state.progress = 1;
         if (outcome.arrives) state.group->arrives = true;
         output->ChangeStatus(lock, outcome.status);
@@ -556,9 +562,9 @@ std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
         // One whose name is taken gets another name, which no copy has.
-        bool const keepsName = !delivery.empty() &&
-                               (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true));
+        bool const keepsName =
+            !delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
+                                  !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath));
         if (keepsName) {
             if (!allSources) allSources = GetFilesOfAllSources();
             targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));

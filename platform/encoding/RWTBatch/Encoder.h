@@ -21,6 +21,8 @@ public:
     void Start() override;
     void Pause() override;
     void Stop(bool byUser) override;
+    void Interrupt() override;
+    void GoOn() override;
     void StopCurrentItem() override;
     void SetAutomation(bool on) override;
 
@@ -116,6 +118,7 @@ private:
     bool mAutomation = false;
     bool mOnlyAutomatic = false;  // this run began by itself
     bool mHeld = false;           // stopped by the application: nothing begins by itself
+    bool mInterrupted = false;    // nothing begins at all
     bool mOffersPreviews = true;
     std::map<dev_t, FullDisk> mFullDisks;  // until there is room, or the user starts the queue again
     std::set<Guid> mPassedOver;            // outputs that wait for space on them

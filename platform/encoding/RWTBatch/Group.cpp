@@ -17,7 +17,6 @@
 #include "platform/encoding/RWTBatch/Rearrange.h"
 #include "platform/encoding/RWTBatch/SourceInfo.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/MediaCache.h"
 
@@ -276,8 +275,7 @@ MediaDescriptions Group::GetMediaDescriptions() const {
 }
 
 UTF16String Group::GetThumbnailPath() const {
-    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview,
-                                                             RWT::foundation::kDefault_DisplayPreview);
+    bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview);
     if (!wanted) return {};
     auto const clip = GetMediaCreator().Query<ClipCreator>();
     UTF16String const file = clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();

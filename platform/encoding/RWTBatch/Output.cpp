@@ -18,7 +18,6 @@
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
@@ -27,7 +26,7 @@ namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 namespace AppendPresetNameUtils = RWT::foundation::AppUtils::AppendPresetNameUtils;
 
 namespace {
-bool AppendsPresetName() { return CPreferences::GetOr(RWT::foundation::sAppendPresetNameToFilename, false); }
+bool AppendsPresetName() { return CPreferences::GetOr(RWT::foundation::sAppendPresetNameToFilename); }
 
 UTF16String WithExtension(UTF16String const& path, UTF16String const& extension) {
     UTF16String const old = ZKL::PathUtils::GetExtensionPart(path);
@@ -80,13 +79,10 @@ Output::Output(std::shared_ptr<GroupState> group, Ref<ML::IExporterModule> forma
     UniqueName::TakeOverName(path);
     mState.nameReserved = true;
 
-    auto const options =
-        CPreferences::GetOr(RWT::foundation::sKeyXMPExportOptions, std::int32_t(mState.metadataSettings.options));
+    auto const options = CPreferences::GetOr(RWT::foundation::sKeyXMPExportOptions);
     mState.metadataSettings.options = std::uint32_t(options);
-    mState.metadataSettings.exportTemplate =
-        CPreferences::GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String());
-    mState.metadataSettings.preservationRule =
-        CPreferences::GetOr(RWT::foundation::sKeyPantryThinningTemplateFilePath, UTF16String());
+    mState.metadataSettings.exportTemplate = CPreferences::GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath);
+    mState.metadataSettings.preservationRule = CPreferences::GetOr(RWT::foundation::sKeyPantryThinningTemplateFilePath);
 
     QueueLock lock;
     if (mState.group->range.in != mState.group->range.out) {
@@ -196,6 +192,30 @@ void HoldOutput(IBatchItemRef const& output) {
     state.held = true;
 }
 
+BatchItemStatusType Output::GetLastingStatus(QueueLock const&) const {
+    return Encodes(mState.status) || mState.held ? mState.waitedAs : mState.status;
+}
+
+EncodeState Output::GetEncodeState() const {
+    QueueLock const lock;
+    return {GetLastingStatus(lock), Encodes(mState.status) ? mState.lastBefore : mState, FindCopyStep()};
+}
+
+void Output::SetEncodeState(EncodeState const& state) {
+    QueueLock lock;
+    if (Encodes(mState.status) || Encodes(state.status)) return;
+    static_cast<LastEncode&>(mState) = state.last;
+    mState.progress = IsDone(state.last.result) ? 1 : 0;
+    // That of another encode may still run, and is over for this output.
+    if (auto const step = FindCopyStep(); step && step != state.delivery) {
+        RemovePostProcessItem(step);
+        AddPostProcessItem(state.delivery ? state.delivery : CreateCopyStep(step->GetDestination()));
+    }
+    // An open dialog keeps its hold on what waits.
+    if (state.status != GetLastingStatus(lock)) ChangeStatus(lock, state.status);
+    lock.Tell(mState.station, BatchItemErrorEventMessage{});
+}
+
 bool Output::IsEditable() const {
     QueueLock const lock;
     return !Encodes(mState.status) && !mState.fetching;
@@ -274,6 +294,8 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     mState.format = format;
     mState.preset = preset;
     mState.sharesPreset = false;
+    // What a reset output keeps was made with other settings.
+    if (Waits(GetLastingStatus(lock))) static_cast<LastEncode&>(mState) = {};
     if (newFormat) lock.Tell(mState.station, FormatNameMessage{format->GetDisplayName()});
     lock.Tell(mState.station, PresetMessage{preset});
     mState.basePath = base == path ? UTF16String() : base;
@@ -434,11 +456,9 @@ UTF16String GetWantedPath(UTF16String const& basePath, EncoderHost::IPresetRef c
 
 UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule> format,
                            EncoderHost::IPresetRef preset, UTF16String& basePath) {
-    auto const* preferences = CPreferences::GetInstance();
-    bool useFolder = false;
     UTF16String folder;
-    preferences->Get(RWT::foundation::sUseOutputFilePath, useFolder);
-    if (useFolder) preferences->Get(RWT::foundation::sOutputFilePath, folder);
+    if (CPreferences::GetOr(RWT::foundation::sUseOutputFilePath))
+        folder = CPreferences::GetOr(RWT::foundation::sOutputFilePath);
     // In the watch folder itself a result would arrive as a new file, so it goes where the others of its source are.
     if (folder.empty() && group.GetClientAppType() == kClient_WatchFolder)
         if (IBatchItemRef const other = group.GetItemAt(0)) folder = File(other->GetOutputPath()).Parent().FullPath();

@@ -10,7 +10,7 @@ namespace RWTBatch {
 struct GroupState;
 class PresetTable;
 
-struct OutputState {
+struct OutputState : LastEncode {
     std::shared_ptr<GroupState> group;
     Guid id;
     ImmutableString station;  // empty until somebody asks for it
@@ -18,14 +18,11 @@ struct OutputState {
 
     BatchItemStatusType status = kStatus_Ready;
     BatchItemStatusType waitedAs = kStatus_Ready;  // what an interrupted encode goes back to
-    BatchItemStatusType result = kStatus_Ready;    // how the last encode ended
+    LastEncode lastBefore;                         // likewise
     bool held = false;                             // skipped for a dialog only; stored as what it waited as
     bool fetching = false;                         // its source is being fetched, right before it begins
     bool copying = false;
     float progress = 0;
-    double encodingTime = 0;
-    UTF16String errorText;
-    std::vector<UTF16String> writtenFiles;
 
     Ref<ML::IExporterModule> format;
     EncoderHost::IPresetRef preset;
@@ -57,6 +54,8 @@ public:
     Ref<IPostProcessItem> FindCopyStep() const;
     // Encoded, and delivered where that is wanted.
     bool IsFinished(QueueLock const& lock) const;
+    // Without what an encode or a dialog makes of it for a while.
+    BatchItemStatusType GetLastingStatus(QueueLock const& lock) const;
     // Any status; tells the listeners of the output and of its group.
     void ChangeStatus(QueueLock& lock, BatchItemStatusType status);
     // A name that GenerateAutomaticFileName has reserved takes the place of the old one. It was made from `unnumbered`;
@@ -77,6 +76,8 @@ public:
     BatchItemStatusType GetStatus() const override;
     void SetStatus(BatchItemStatusType status) override;
     void ResetStatus() override { SetStatus(kStatus_Ready); }
+    EncodeState GetEncodeState() const override;
+    void SetEncodeState(EncodeState const& state) override;
     bool IsEditable() const override;
     int GetPreEncodingState() const override;
     float GetProgress() const override;

@@ -4,6 +4,7 @@
 
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/EncoderHost/ProxyPreset.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/media/ML/Exporter.h"
 
 namespace RWTBatch {
@@ -16,5 +17,5 @@ UTF16String GetUserPresetsPath();
 // Holds the preset tree.
 UTF16String GetSystemUserPresetsPath();
 // The preference that decides whether results keep the source's chapters.
-inline constexpr char const* kIncludeSourceCuePointsDefault = "IncludeSourceCuePoints";
+inline constexpr RWT::foundation::Preference<bool> kIncludeSourceCuePointsDefault{"IncludeSourceCuePoints", true};
 }  // namespace RWTBatch

@@ -11,7 +11,6 @@
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Creators.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/ImportableFileTypes.h"
 
@@ -45,7 +44,9 @@ UTF16String ChooseProjectPath(UTF16String const& exchangeFile, UTF16String const
 Result ImportConvertedProject(UTF16String const& exchangeFile, UTF16String& project) {
     if (!BE::IsProjectDocument(exchangeFile)) return BE::kImport_NotMedia;
     pugi::xml_document document;
-    if (!document.load_file(UTF16to8(exchangeFile).c_str(), pugi::parse_full)) return BE::kImport_NotMedia;
+    UTF8String content;
+    if (Result const read = BE::ReadProjectText(exchangeFile, content); !ZKL::ResultSucceeded(read)) return read;
+    if (!document.load_buffer(content.data(), content.size(), pugi::parse_full)) return BE::kImport_NotMedia;
     pugi::xml_node root = document.document_element();
     // Relative names of media start there.
     if (!*root.attribute("root").value()) {
@@ -121,7 +122,7 @@ Result LoadNativeProject(UTF16String const& path, Ref<BE::IProject>& project, Re
 
 bool AllowNativeProjectLoad() { return AllowNativeProjectLoadPreference() || !CheckNonNativeProjectLoadAvailable(); }
 bool AllowNativeProjectLoadPreference() {
-    return RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableNativeSequenceRendering, true);
+    return RWT::foundation::CPreferences::GetOr(RWT::foundation::sKeyEnableNativeSequenceRendering);
 }
 void SetAllowNativeProjectLoadPreference(bool allow) {
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableNativeSequenceRendering, allow);

@@ -11,7 +11,6 @@
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWTBatch {
@@ -34,7 +33,8 @@ Key kClient("Client"), kProject("Project"), kIn("In"), kOut("Out"), kSettings("S
 Key kBasePath("BasePath"), kReplace("Replace"), kEncodingTime("EncodingTime"), kErrorText("ErrorText"),
     kRangeKind("RangeKind"), kRange("Range"), kRanges("Ranges"), kStartTimeCode("StartTimeCode"), kParams("Params"),
     kMetadata("Metadata"), kOptions("MetadataOptions"), kTemplate("ExportTemplate"), kRule("PreservationRule"),
-    kStartTime("StartTime"), kFile("File"), kFiles("Files"), kStep("Step"), kSteps("Steps"), kDelivery("Delivery");
+    kStartTime("StartTime"), kFile("File"), kFiles("Files"), kStep("Step"), kSteps("Steps"), kDelivery("Delivery"),
+    kResult("Result");
 
 // Times are stored as ticks, kinds as numbers, packets as the texts that they are.
 template <class T> auto Stored(T const& value) {
@@ -231,7 +231,7 @@ void Output::Store(BE::DataWriter writer, PresetTable* presets) const {
     writer.WriteValue(kID, state.id);
     writer.WriteValue(kPath, state.path);
     // What encodes now, or is held by a dialog, waits again when it is read.
-    Write(writer, kStatus, Encodes(state.status) || state.held ? state.waitedAs : state.status);
+    Write(writer, kStatus, GetLastingStatus(lock));
     if (presets) {
         writer.WriteValue(kPreset, presets->Find(state.preset));
     } else {
@@ -248,7 +248,6 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     Read(reader, kPath, state.path);
     Read(reader, kStatus, state.status);
     if (Encodes(state.status)) state.status = kStatus_Ready;
-    state.result = state.status;
     if (presets) {
         std::int32_t number = -1;
         Read(reader, kPreset, number);
@@ -263,8 +262,9 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     if (!state.format) return false;
     BE::DataReader const details = reader.OpenObject(kDetails);
     if (details) RestoreDetails(details);
+    state.progress = IsDone(state.result) ? 1 : 0;
     FollowDeliveryFolder(lock);
-    if (auto const copy = FindCopyStep(); copy && IsDone(state.status)) {
+    if (auto const copy = FindCopyStep(); copy && IsDone(state.result)) {
         auto ended = RWT::PostProcess::kDone;
         if (details) Read(details, kDelivery, ended);
         PostProcessManager::Restore(lock, copy, ended);
@@ -276,6 +276,13 @@ bool Output::IsFinished(QueueLock const&) const {
     auto const copy = FindCopyStep();
     return IsDone(mState.status) && (!copy || copy->GetProcessState() == RWT::PostProcess::kDone);
 }
+
+namespace {
+// Mostly the status still says how the last encode ended, and nothing more is stored of that.
+BatchItemStatusType GetUsualResult(OutputState const& state) {
+    return state.encodingTime == 0 || Waits(state.status) ? kStatus_Ready : state.status;
+}
+}  // namespace
 
 // What few outputs have: those that were encoded or edited.
 bool Output::HasDetails() const {
@@ -292,6 +299,7 @@ void Output::StoreDetails(BE::DataWriter writer) const {
     Write(writer, kBasePath, state.basePath);
     Write(writer, kReplace, state.replaceExisting);
     Write(writer, kEncodingTime, state.encodingTime);
+    Write(writer, kResult, state.result, GetUsualResult(state));
     Write(writer, kErrorText, state.errorText);
     Write(writer, kRangeKind, state.info.rangeKind);
     Write(writer, kStartTimeCode, state.info.startTimeCode, kTime_Invalid);
@@ -310,7 +318,7 @@ void Output::StoreDetails(BE::DataWriter writer) const {
     BE::DataWriter files = writer.OpenObject(kFiles);
     for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
     // A copy step comes with its preset, so only its end is stored.
-    if (auto const copy = FindCopyStep(); copy && IsDone(state.status))
+    if (auto const copy = FindCopyStep(); copy && IsDone(state.result))
         Write(writer, kDelivery, copy->GetProcessState(), RWT::PostProcess::kDone);
     BE::DataWriter steps = writer.OpenObject(kSteps);
     for (auto const& step : state.steps)
@@ -322,6 +330,8 @@ void Output::RestoreDetails(BE::DataReader const& reader) {
     Read(reader, kBasePath, state.basePath);
     Read(reader, kReplace, state.replaceExisting);
     Read(reader, kEncodingTime, state.encodingTime);
+    state.result = GetUsualResult(state);
+    Read(reader, kResult, state.result);
     Read(reader, kErrorText, state.errorText);
     Read(reader, kRangeKind, state.info.rangeKind);
     Read(reader, kStartTimeCode, state.info.startTimeCode);
@@ -389,7 +399,7 @@ Result Queue::Load(UTF16String const& path) {
         qelcore::filesupport::PutAside(file);
         return ZKL::kResult_Failed;
     }
-    bool const removeFinished = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRemoveFilesOnExit, true);
+    bool const removeFinished = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRemoveFilesOnExit);
     bool isWhole = true;
     PresetTable presets;
     presets.Read(reader.OpenObject(kPresets));

@@ -23,7 +23,6 @@
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/RWTBatch/SourceBreak.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/Backend.h"
 #include "platform/media/qelmediatypes/Timecode.h"
@@ -238,7 +237,7 @@ void SourceRun::OpenSource() {
     Ref<IMediaCreator> const creator = mGroup->GetMediaCreator();
     auto const failAll = [&](UTF16String const& file, Result result) {
         bool const skip = creator->GetMediaCreatorType() == kCreator_Project && result == BE::kImport_FileMissing &&
-                          CPreferences::GetOr(RWT::foundation::sSkipOfflineMediaSources, false);
+                          CPreferences::GetOr(RWT::foundation::sSkipOfflineMediaSources);
         UTF16String const text = File(file).Name() + u": " + EncoderHost::GetImporterErrorStringForResult(result);
         for (Job& job : mJobs)
             if (IsDue(job)) Finish(job, {.status = skip ? kStatus_Skipped : kStatus_Failed, .text = text});
@@ -280,7 +279,7 @@ void SourceRun::Prepare(Job& job) {
 // Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
 void SourceRun::ChooseName(Job& job) {
     UTF16String wanted, unnumbered;
-    bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath, true);
+    bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
     {
         QueueLock const lock;
         OutputState const& state = job.output->Locked(lock);
@@ -385,7 +384,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         Tell([output = job->output](Encoder& encoder) { encoder.OnEncodeStarted(output); });
     }
     EncodeProcess process(std::move(commands), preview);
-    bool const stopOnErrors = CPreferences::GetOr(RWT::foundation::sPrefStopOnDecodeErrors, false);
+    bool const stopOnErrors = CPreferences::GetOr(RWT::foundation::sPrefStopOnDecodeErrors);
     double const duration = jobs.front()->command.duration.Seconds();
     EncodeProcess::Result const result = process.Run(
         mChildren,

@@ -38,7 +38,7 @@ void Manager::LookNow() {
 
 namespace {
 BatchItemStatusType GetWaitingStatus() {
-    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs, true);
+    bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs);
     return automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready;
 }
 

@@ -26,7 +26,6 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTWatchFolder/QueuedFiles.h"
 #include "platform/encoding/RWTWatchFolder/Writers.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/FileEnd.h"
 #include "platform/media/MF/StillSequence.h"
@@ -47,9 +46,9 @@ bool IsWanted(UTF16String const& name) {
 
 std::int64_t GetWaitingTime() {
     using foundation::CPreferences;
-    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait, true);
-    constexpr double kUsual = 5, kWithoutWaiting = 2, kLongest = 86400;
-    double const seconds = waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime, kUsual) : kWithoutWaiting;
+    bool const waits = CPreferences::GetOr(foundation::sPrefKeyWatchFolderWait);
+    constexpr double kWithoutWaiting = 2, kLongest = 86400;
+    double const seconds = waits ? CPreferences::GetOr(foundation::sWatchFolderWaitTime) : kWithoutWaiting;
     return std::int64_t(std::clamp(seconds, 0.0, kLongest) * kSecond);
 }
 

@@ -8,7 +8,6 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::foundation::AppUtils {
@@ -93,7 +92,7 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     UTF16String const place = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder);
     UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
-    bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath, true);
+    bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath);
 
     for (int number = 0;; ++number) {
         UTF16String const appendix = number ? u'_' + NumberToString(number) : UTF16String();

@@ -1,35 +1,81 @@
 #pragma once
 
-// The names under which CPreferences keeps its values. Stored files hold them, so each keeps its spelling.
+#include <cstdint>
+
+#include "platform/core/qelcore/Text.h"
+#include "platform/media/qelmediatypes/Timecode.h"
+
 namespace RWT::foundation {
-inline constexpr char const* sKeyWarnOnRemove = "WarnOnRemove";
-inline constexpr char const* sAppendPresetNameToFilename = "AppendPresetNameToFilename";
-inline constexpr char const* sIncrementOutputFilePath = "IncrementOutputFilePath";
-inline constexpr char const* sRemoveFilesOnExit = "RemoveOnExit";
-inline constexpr char const* sUseOutputFilePath = "UseOutputFilePath";
-inline constexpr char const* sBrightnessLevel = "BrightnessLevel2";
-inline constexpr char const* sUICustomHighlights = "AppearanceCustomHighlights";
-inline constexpr char const* sOutputFilePath = "OutputFilePath";
+// What belongs to this computer, such as a place on its disks, is shared by all its users, and no account carries it to
+// another one.
+enum PreferenceOwner { kOfTheUser, kOfThisComputer };
+
+// Something that the user can choose. T: bool, std::int32_t, double, UTF8String or UTF16String.
+template <class T> struct Preference {
+    char const* name;  // in stored files, so it keeps its spelling
+    T usual{};         // until he has chosen
+    PreferenceOwner owner = kOfTheUser;
+};
+
+inline constexpr Preference<bool> sKeyWarnOnRemove{"WarnOnRemove", true};
+inline constexpr Preference<bool> sAppendPresetNameToFilename{"AppendPresetNameToFilename", false};
+inline constexpr Preference<bool> sIncrementOutputFilePath{"IncrementOutputFilePath", true};
+inline constexpr Preference<bool> sRemoveFilesOnExit{"RemoveOnExit", true};
+inline constexpr Preference<bool> sUseOutputFilePath{"UseOutputFilePath", false, kOfThisComputer};
+inline constexpr Preference<double> sBrightnessLevel{"BrightnessLevel2"};
+inline constexpr Preference<UTF8String> sUICustomHighlights{"AppearanceCustomHighlights"};
+inline constexpr Preference<UTF16String> sOutputFilePath{"OutputFilePath", {}, kOfThisComputer};
+inline constexpr Preference<UTF16String> sDefaultPresetFolder{"DefaultPresetFolder"};
+inline constexpr Preference<UTF16String> sDefaultWatchFolderPath{"DefaultWatchFolderPath"};
+inline constexpr Preference<std::int32_t> sLastFormatClassID{"LastFormatClassID"};
+inline constexpr Preference<std::int32_t> sLastFormatFileType{"LastFormatFileType"};
+inline constexpr Preference<UTF16String> sRWTApp_PresetPref{"Preset Preference"};
+inline constexpr Preference<std::int32_t> sWatchFolderLastFormatClassID{"WatchFolderLastFormatClassID"};
+inline constexpr Preference<std::int32_t> sWatchFolderLastFormatFileType{"WatchFolderLastFormatFileType"};
+inline constexpr Preference<UTF16String> sWatchFolderLastPresetPref{"WatchFolderLastPresetPref"};
+inline constexpr Preference<UTF16String> sLastIngestPresetPref{"Ingest Preset Preference"};
+inline constexpr Preference<bool> sKeyDelayedStart{"DelayedStart", false};
+inline constexpr Preference<bool> sKeyStartWhenIdle{"StartWhenIdle", false};
+inline constexpr Preference<double> sIdleTime{"IdleTime", 5};  // minutes
+inline constexpr Preference<bool> sDisplayPreview{"DisplayPreview", true};
+inline constexpr Preference<bool> sSkipOfflineMediaSources{"SkipOfflineMediaSources", false};
+inline constexpr Preference<UTF16String> sKeyDelayTime{"DelayStartTime"};
+inline constexpr Preference<std::int32_t> sIndeterminateTimeBasePrefKey{"IndeterminateTimeBaseKey",
+                                                                        qelmediatypes::kTimeDisplay_2997Drop};
+inline constexpr Preference<bool> sCacheSideBySide{"CacheSideBySideKey", false};
+inline constexpr Preference<bool> sIncludeCaptionsOnImport{"IncludeCaptionsOnImport", true};
+// Bits of EncoderHost::MetadataOption: embedded, with the markers of a sequence.
+inline constexpr Preference<std::int32_t> sKeyXMPExportOptions{"XMPExportOptions", 0b1010};
+inline constexpr Preference<UTF16String> sKeyTopLevelThinningTemplateFilePath{
+    "TopLevelThinningTemplateFilePath", {}, kOfThisComputer};
+inline constexpr Preference<UTF16String> sKeyPantryThinningTemplateFilePath{
+    "PantryThinningTemplateFilePath", {}, kOfThisComputer};
+inline constexpr Preference<bool> sPrefKeyPlayChimeOnDoneEncode{"PrefKeyPlayChimeOnDoneEncode", false};
+inline constexpr Preference<bool> sPrefAutomateWatchFolderJobs{"PrefAutomateWatchFolderJob", true};
+inline constexpr Preference<bool> sPrefKeyDisplayElapsedQueueTime{"PrefDisplayElapsedQueueTime", false};
+inline constexpr Preference<UTF16String> sPrefPresetSearchHistory{"PrefPresetSearchHistory"};
+inline constexpr Preference<UTF16String> sPrefPresetSearchSaved{"PrefPresetSearchSaved"};
+inline constexpr Preference<bool> sPrefOpenEncodingPreview{"PrefOpenEncodingPreview", true};
+inline constexpr Preference<bool> sKeyEnableParallelEncoding{"PrefEnableParallelEncoding", true};
+inline constexpr Preference<bool> sPrefStopOnDecodeErrors{"PrefStopOnDecodeErrors", false};
+inline constexpr Preference<bool> sPrefKeyWatchFolderWait{"WatchFolderWait", true};
+inline constexpr Preference<double> sWatchFolderWaitTime{"WatchFolderWaitTime", 5};  // seconds
+inline constexpr Preference<bool> sKeyEnableNativeSequenceRendering{"PrefEnableNativeSequenceRendering", true};
+inline constexpr Preference<UTF16String> sKeyBatchSaveLocation{"BatchSaveLocation", {}, kOfThisComputer};
+inline constexpr Preference<UTF16String> sKeyWatchFolderSaveLocation{
+    "WatchFolderInfoSaveLocation", {}, kOfThisComputer};
+inline constexpr Preference<bool> sKeyExportPresetApplyToAll{"ExportPresetApplyToAll", false, kOfThisComputer};
+inline constexpr Preference<UTF16String> sKeyOuputFolderSaveLocation{"OuputFolderSaveLocation", {}, kOfThisComputer};
+inline constexpr Preference<bool> sPrefSyncPreferences{"SyncPreferences", true};
+inline constexpr Preference<bool> sPrefSyncWorkspaces{"SyncWorkspaces", true};
+inline constexpr Preference<bool> sPrefSyncKeyboardShortcuts{"SyncKeyboardShortcuts", true};
+inline constexpr Preference<bool> sPrefSyncPresets{"SyncPresets", true};
+inline constexpr Preference<bool> sPrefSyncClearOnExit{"SyncClearOnExit", false};
+inline constexpr Preference<std::int32_t> sPrefSyncPrompt{"SyncPrompt"};
+
+// Names that stored files of other versions may hold. Nothing here reads them.
 inline constexpr char const* sScratchDiskPath = "ScratchDiskLocation";
-inline constexpr char const* sDefaultPresetFolder = "DefaultPresetFolder";
-inline constexpr char const* sDefaultWatchFolderPath = "DefaultWatchFolderPath";
-inline constexpr char const* sLastFormatClassID = "LastFormatClassID";
-inline constexpr char const* sLastFormatFileType = "LastFormatFileType";
-inline constexpr char const* sRWTApp_PresetPref = "Preset Preference";
-inline constexpr char const* sWatchFolderLastFormatClassID = "WatchFolderLastFormatClassID";
-inline constexpr char const* sWatchFolderLastFormatFileType = "WatchFolderLastFormatFileType";
-inline constexpr char const* sWatchFolderLastPresetPref = "WatchFolderLastPresetPref";
-inline constexpr char const* sLastIngestPresetPref = "Ingest Preset Preference";
-inline constexpr char const* sKeyDelayedStart = "DelayedStart";
-inline constexpr char const* sKeyStartWhenIdle = "StartWhenIdle";
-inline constexpr char const* sIdleTime = "IdleTime";
-inline constexpr char const* sDisplayPreview = "DisplayPreview";
-inline constexpr char const* sSkipOfflineMediaSources = "SkipOfflineMediaSources";
-inline constexpr char const* sKeyDelayTime = "DelayStartTime";
-inline constexpr char const* sIndeterminateTimeBasePrefKey = "IndeterminateTimeBaseKey";
 inline constexpr char const* sEmbedSrcXMP = "EmbedSrcXMPKey";
-inline constexpr char const* sCacheSideBySide = "CacheSideBySideKey";
-inline constexpr char const* sIncludeCaptionsOnImport = "IncludeCaptionsOnImport";
 inline constexpr char const* sAdvancedModeButtonState = "AdvancedModeButtonState";
 inline constexpr char const* sWidthHeightConstraint = "WidthHeightConstraint";
 inline constexpr char const* sSelectedTabID = "sSelectedTabID";
@@ -40,39 +86,10 @@ inline constexpr char const* sOutputFileName = "sOutputFileName";
 inline constexpr char const* sLastSelectedPresetType = "sLastSelectedPresetType";
 inline constexpr char const* sLastSelectedPresetName = "sLastSelectedPresetName";
 inline constexpr char const* sKeyIncludeSourceXMP = "IncludeSourceXMP";
-inline constexpr char const* sKeyXMPExportOptions = "XMPExportOptions";
-inline constexpr char const* sKeyTopLevelThinningTemplateFilePath = "TopLevelThinningTemplateFilePath";
-inline constexpr char const* sKeyPantryThinningTemplateFilePath = "PantryThinningTemplateFilePath";
 inline constexpr char const* sPrefKeySectionsOpened = "PrefKeySectionsOpen";
 inline constexpr char const* sPrefKeySectionsQueuePercentage = "PrefKeySectionsQueuePercentage";
-inline constexpr char const* sPrefKeyPlayChimeOnDoneEncode = "PrefKeyPlayChimeOnDoneEncode";
-inline constexpr char const* sPrefAutomateWatchFolderJobs = "PrefAutomateWatchFolderJob";
-inline constexpr char const* sPrefKeyDisplayElapsedQueueTime = "PrefDisplayElapsedQueueTime";
 inline constexpr char const* sPrefKeyCurrentShortcutSet = "PrefCurrentShortcutSetMac";
 inline constexpr char const* sPrefKeyShortcutDialogRect = "PrefShortcutDialogRect";
 inline constexpr char const* sPrefKeyMetadataDialogRect = "PrefMetadataDialogRect";
-inline constexpr char const* sPrefPresetSearchHistory = "PrefPresetSearchHistory";
-inline constexpr char const* sPrefPresetSearchSaved = "PrefPresetSearchSaved";
-inline constexpr char const* sPrefOpenEncodingPreview = "PrefOpenEncodingPreview";
-inline constexpr char const* sKeyEnableParallelEncoding = "PrefEnableParallelEncoding";
-inline constexpr char const* sPrefStopOnDecodeErrors = "PrefStopOnDecodeErrors";
-inline constexpr char const* sPrefKeyWatchFolderWait = "WatchFolderWait";
-inline constexpr char const* sWatchFolderWaitTime = "WatchFolderWaitTime";
 inline constexpr char const* sWatchFolderWaitTimeText = "WatchFolderWaitTimeText";
-inline constexpr char const* sKeyEnableNativeSequenceRendering = "PrefEnableNativeSequenceRendering";
-inline constexpr char const* sKeyBatchSaveLocation = "BatchSaveLocation";
-inline constexpr char const* sKeyWatchFolderSaveLocation = "WatchFolderInfoSaveLocation";
-inline constexpr char const* sKeyExportPresetApplyToAll = "ExportPresetApplyToAll";
-inline constexpr char const* sKeyOuputFolderSaveLocation = "OuputFolderSaveLocation";
-inline constexpr char const* sPrefSyncPreferences = "SyncPreferences";
-inline constexpr char const* sPrefSyncWorkspaces = "SyncWorkspaces";
-inline constexpr char const* sPrefSyncKeyboardShortcuts = "SyncKeyboardShortcuts";
-inline constexpr char const* sPrefSyncPresets = "SyncPresets";
-inline constexpr char const* sPrefSyncClearOnExit = "SyncClearOnExit";
-inline constexpr char const* sPrefSyncPrompt = "SyncPrompt";
-
-// What several readers take when the user has not chosen.
-inline constexpr bool kDefault_DisplayPreview = true;
-// No template: all metadata stay.
-inline constexpr char16_t const* kDefault_KeyThinningTemplateFilePath = u"";
 }  // namespace RWT::foundation

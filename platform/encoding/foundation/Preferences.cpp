@@ -11,7 +11,6 @@
 #include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/AppUtils.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 
 namespace RWT::foundation {
 namespace {
@@ -30,16 +29,16 @@ constexpr std::array<std::u16string_view, 12> kOwnNames{
     kPreferencesFile,    kCurrentUserFile, kComputerFile, u"PresetTree.xml",  u"AppPrefs.xml", u"Queue.xml",
     u"WatchFolders.xml", kPresetsFolder,   u"Metadata",   u"SavedWorkspaces", u"Shortcuts",    u"Shortcutsmac"};
 
-// These name places on this computer. All its users share them, and no account carries them to another one.
-constexpr std::array<std::string_view, 8> kComputerKeys{sKeyBatchSaveLocation,
-                                                        sKeyWatchFolderSaveLocation,
-                                                        sKeyExportPresetApplyToAll,
-                                                        sOutputFilePath,
-                                                        sUseOutputFilePath,
-                                                        sKeyOuputFolderSaveLocation,
-                                                        sKeyPantryThinningTemplateFilePath,
-                                                        sKeyTopLevelThinningTemplateFilePath};
-bool IsOfComputer(std::string_view key) { return std::ranges::count(kComputerKeys, key) > 0; }
+// What earlier versions kept with the user's own choices, before this computer had a file for its own. Nothing is added
+// here.
+constexpr std::array<std::string_view, 8> kOnceOfTheUser{"BatchSaveLocation",
+                                                         "WatchFolderInfoSaveLocation",
+                                                         "ExportPresetApplyToAll",
+                                                         "OutputFilePath",
+                                                         "UseOutputFilePath",
+                                                         "OuputFolderSaveLocation",
+                                                         "PantryThinningTemplateFilePath",
+                                                         "TopLevelThinningTemplateFilePath"};
 
 // Belongs to the one CPreferences and its locks.
 struct ComputerValues {
@@ -116,9 +115,8 @@ void CPreferences::Begin(Dir const& folder) {
     ReadValues();
     Computer() = {InFolder(mFolder, kComputerFile)};
     if (Read(Computer().file, Computer().list)) return;
-    // Earlier versions kept them with the user's own.
-    for (std::string_view const key : kComputerKeys)
-        if (UTF8String text; mValues.GetStringValue(key, text)) Computer().list.SetStringValue(key, text);
+    for (std::string_view const name : kOnceOfTheUser)
+        if (UTF8String text; mValues.GetStringValue(name, text)) Computer().list.SetStringValue(name, text);
 }
 
 bool CPreferences::Read(File const& file, PropList& values) {
@@ -144,45 +142,43 @@ File CPreferences::FileOf(UTF16String const& user) const {
     return InFolder(Dir(mFolder, user), kPreferencesFile);
 }
 
-template <class T> bool CPreferences::Get(UTF8String const& key, T& value) const {
+template <class T> bool CPreferences::Get(Preference<T> const& preference, T& value) const {
     UTF8String text;
     {
         std::scoped_lock lock(mMutex);
-        if (!(IsOfComputer(key) ? Computer().list : mValues).GetStringValue(key, text)) return false;
+        PropList const& values = preference.owner == kOfThisComputer ? Computer().list : mValues;
+        if (!values.GetStringValue(preference.name, text)) return false;
     }
     auto found = FromText<T>(text);
     if (found) value = std::move(*found);
     return found.has_value();
 }
 
-template <class T> void CPreferences::Set(UTF8String const& key, T const& value) {
+template <class T> void CPreferences::Set(Preference<T> const& preference, std::type_identity_t<T> const& value) {
     UTF8String const text = ToText(value);
     std::scoped_lock lock(mMutex);
-    PropList& values = IsOfComputer(key) ? Computer().list : mValues;
-    if (UTF8String old; values.GetStringValue(key, old) && old == text) return;
-    values.SetStringValue(key, text);
-    (IsOfComputer(key) ? Computer().changed : mChanged) = true;
+    bool const ofComputer = preference.owner == kOfThisComputer;
+    PropList& values = ofComputer ? Computer().list : mValues;
+    if (UTF8String old; values.GetStringValue(preference.name, old) && old == text) return;
+    values.SetStringValue(preference.name, text);
+    (ofComputer ? Computer().changed : mChanged) = true;
     if (std::exchange(mSaveQueued, true)) return;
     // A failure stands in the error log, and the next change tries again.
     qelcore::threads::AsyncCallFromMainThread([] { std::ignore = GetInstance()->Save(false); });
 }
 
-template bool CPreferences::Get(UTF8String const&, bool&) const;
-template bool CPreferences::Get(UTF8String const&, std::int32_t&) const;
-template bool CPreferences::Get(UTF8String const&, double&) const;
-template bool CPreferences::Get(UTF8String const&, UTF8String&) const;
-template bool CPreferences::Get(UTF8String const&, UTF16String&) const;
-template void CPreferences::Set(UTF8String const&, bool const&);
-template void CPreferences::Set(UTF8String const&, std::int32_t const&);
-template void CPreferences::Set(UTF8String const&, double const&);
-template void CPreferences::Set(UTF8String const&, UTF8String const&);
-template void CPreferences::Set(UTF8String const&, UTF16String const&);
+template bool CPreferences::Get(Preference<bool> const&, bool&) const;
+template bool CPreferences::Get(Preference<std::int32_t> const&, std::int32_t&) const;
+template bool CPreferences::Get(Preference<double> const&, double&) const;
+template bool CPreferences::Get(Preference<UTF8String> const&, UTF8String&) const;
+template bool CPreferences::Get(Preference<UTF16String> const&, UTF16String&) const;
+template void CPreferences::Set(Preference<bool> const&, bool const&);
+template void CPreferences::Set(Preference<std::int32_t> const&, std::int32_t const&);
+template void CPreferences::Set(Preference<double> const&, double const&);
+template void CPreferences::Set(Preference<UTF8String> const&, UTF8String const&);
+template void CPreferences::Set(Preference<UTF16String> const&, UTF16String const&);
 
-bool CPreferences::GetIncludeCaptionsOnImport() const {
-    bool include = true;
-    Get(sIncludeCaptionsOnImport, include);
-    return include;
-}
+bool CPreferences::GetIncludeCaptionsOnImport() const { return GetOr(sIncludeCaptionsOnImport); }
 
 void CPreferences::SetIncludeCaptionsOnImport(bool include) { Set(sIncludeCaptionsOnImport, include); }
 

@@ -1,31 +1,32 @@
 #pragma once
 
 #include <mutex>
+#include <type_traits>
 #include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/PropList.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
 
 namespace RWT::foundation {
-// The current user's preferences, under the names of PreferenceKeys.h. Any thread may read and write.
+// What the current user has chosen of PreferenceKeys.h. Any thread may read and write.
 class CPreferences {
 public:
     static CPreferences* GetInstance();
 
-    // T: bool, std::int32_t, double, UTF8String, UTF16String.
-    // What the current user chose; `absent` without a choice, or when its text is no T.
-    template <class T> static T GetOr(UTF8String const& key, T absent) {
-        GetInstance()->Get(key, absent);
-        return absent;
+    // What he chose, or else what is usual, also when the stored text is no T.
+    template <class T> static T GetOr(Preference<T> const& preference) {
+        T value = preference.usual;
+        GetInstance()->Get(preference, value);
+        return value;
     }
-    // False, and value stays as it was: the key is absent, or its text is no T.
-    template <class T> bool Get(UTF8String const& key, T& value) const;
+    // False, and value stays as it was: he has not chosen, or the stored text is no T.
+    template <class T> bool Get(Preference<T> const& preference, T& value) const;
     // Reaches the disk by itself, soon.
-    template <class T> void Set(UTF8String const& key, T const& value);
+    template <class T> void Set(Preference<T> const& preference, std::type_identity_t<T> const& value);
 
-    // Absent: true.
     bool GetIncludeCaptionsOnImport() const;
     void SetIncludeCaptionsOnImport(bool include);
 

@@ -74,6 +74,7 @@ constexpr Result kImport_SourceEmpty = Result(0xA0060004);
 constexpr Result kImport_SinglePicture = Result(0xA0060005);  // where a film or sound is needed
 // Of a project: it counts its times in frames.
 constexpr Result kImport_BadFrameRate = Result(0xA0060006);
+constexpr Result kImport_ProjectTooLarge = Result(0xA0060007);
 
 // Any thread; 1 to 60 ms on a local disk. A failure leaves `info` as it was.
 Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info);

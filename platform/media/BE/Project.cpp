@@ -1,11 +1,13 @@
 #include "platform/media/BE/Project.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <filesystem>
 #include <fstream>
 #include <set>
-#include <sstream>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/media/BE/ProjectReader.h"
 #include "platform/media/BE/ProjectWriter.h"
@@ -161,19 +163,23 @@ class TreeBuilder {
 public:
     explicit TreeBuilder(ProjectReader& document) : mDocument(document), mMainBin(document.FindElement("main_bin")) {}
 
-    Ref<Bin> Build() {
+    // Empty when `mayGoOn` wanted it to stop.
+    Ref<Bin> Build(std::function<bool()> const& mayGoOn) {
         mBins["-1"] = Ref<Bin>(new Bin(MakeStableID("item", "-1"), {}));
         AddBins();
         auto const sequences = mDocument.FindSequences();
         for (pugi::xml_node const entry : mMainBin.children("entry")) {
+            if (!mayGoOn()) return {};
             pugi::xml_node const element = mDocument.FindElement(entry.attribute("producer").value());
             if (std::find(sequences.begin(), sequences.end(), element) != sequences.end())
                 AddSequence(element);
             else if (UTF16String const path = mDocument.GetFilePath(element); !path.empty())
                 AddFile(entry, element, path);
         }
-        for (pugi::xml_node const sequence : sequences)
+        for (pugi::xml_node const sequence : sequences) {
+            if (!mayGoOn()) return {};
             if (!mSequences.contains(sequence.internal_object())) AddSequence(sequence);
+        }
         return mBins["-1"];
     }
 
@@ -271,19 +277,32 @@ Ref<IProject> CreateProject(UTF16String const& name) {
     return Ref<IProject>(new Project(name, {}, Ref<Bin>(new Bin(MakeStableID("item", "-1"), {}))));
 }
 
+Result ReadProjectText(UTF16String const& path, UTF8String& text, std::function<bool()> const& mayGoOn) {
+    // A thousand times the size of most.
+    constexpr std::size_t kLargest = 100 << 20;
+    if (qelcore::filesupport::ReadAll(File(path), kLargest, text, mayGoOn)) return ZKL::kResult_OK;
+    switch (errno) {
+        case ENOENT: return kImport_FileMissing;
+        case EINVAL: return kImport_NotMedia;
+        case EFBIG: return kImport_ProjectTooLarge;
+        case ECANCELED: return ZKL::kResult_Cancelled;
+        default: return kImport_NoAccess;
+    }
+}
+
 Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProjectLoadStatus>& status,
                    std::function<bool(float)> const& progress) {
-    if (!File(path).Exists()) return kImport_FileMissing;
-    std::ifstream stream(UTF16to8(path), std::ios::binary);
-    if (!stream) return kImport_NoAccess;
-    std::ostringstream text;
-    text << stream.rdbuf();
+    UTF8String text;
+    Result const result = ReadProjectText(path, text, [&] { return !progress || progress(0); });
+    if (!ZKL::ResultSucceeded(result)) return result;
     ProjectReader document;
-    if (!document.Load(text.str(), path)) return kImport_NotMedia;
+    if (!document.Load(text, path)) return kImport_NotMedia;
     if (!document.HasFrameRate()) return kImport_BadFrameRate;
     Ref<IProjectLoadStatus> const read(new IProjectLoadStatus);
     if (!document.LookIntoFiles(read->missingFiles, progress)) return ZKL::kResult_Cancelled;
-    project = Ref<IProject>(new Project(File(path).GetTitle(), path, TreeBuilder(document).Build()));
+    Ref<Bin> const root = TreeBuilder(document).Build([&] { return !progress || progress(1); });
+    if (!root) return ZKL::kResult_Cancelled;
+    project = Ref<IProject>(new Project(File(path).GetTitle(), path, root));
     status = read;
     return ZKL::kResult_OK;
 }
@@ -299,7 +318,9 @@ Result WriteProject(Ref<IProject> project, File const& file) {
 }
 
 bool IsProjectDocument(UTF16String const& path) {
-    if (ZKL::PathUtils::IsDirectory(path)) return false;
+    // A pipe would wait for somebody who writes into it.
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(UTF16to8(path), error)) return false;
     // The beginning is enough; what is cut off there does not matter.
     std::ifstream stream(UTF16to8(path), std::ios::binary);
     UTF8String beginning(16384, '\0');

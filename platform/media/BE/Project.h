@@ -97,11 +97,14 @@ public:
 
 class IProjectLoadStatus : public virtual ZKL::ZKLUnknown {
 public:
-    // also those that are there but cannot be read
+    // Also those that are there but cannot be read, and those of the projects that stand in this one.
     std::vector<UTF16String> missingFiles;
 };
 
 Ref<IProject> CreateProject(UTF16String const& name);
+// The text of a project from outside, for whoever looks into one. Anything else than an ordinary file of a usual size
+// is refused. `mayGoOn` answers false to stop (kResult_Cancelled).
+Result ReadProjectText(UTF16String const& path, UTF8String& text, std::function<bool()> const& mayGoOn = {});
 // Any thread. `progress` gets 0 to 1 and answers false to stop (kResult_Cancelled). Broken files: kImport_NotMedia or
 // kImport_BadFrameRate. A project loads whatever media is missing; its cuts keep their paths.
 Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProjectLoadStatus>& status,
@@ -110,8 +113,10 @@ Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProject
 Result WriteProject(Ref<IProject> project, File const& file);
 // For the program that renders an editor's projects: the project of the sequence, made so that exactly its stretch from
 // `in` to `out` plays, with all effects. It is as its editor has saved it last: an `out` at the end of the sequence
-// becomes its end there. Negative: the project is gone, or has lost the sequence.
-Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, File const& file);
+// becomes its end there. What a document from outside must not make the renderer open or do stays out, and its names go
+// to `leftOut`. Negative: the project is gone, or has lost the sequence.
+Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, File const& file,
+                             std::vector<UTF16String>& leftOut);
 // Looks into the file: an exchange ".xml", or some other XML?
 bool IsProjectDocument(UTF16String const& path);
 }  // namespace BE

@@ -10,9 +10,11 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <filesystem>
 #include <sstream>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/media/BE/Project.h"
 #include "platform/media/BE/XMLDocument.h"
 
 namespace BE {
@@ -48,6 +50,52 @@ bool IsBlack(std::string_view colour) {
     return colour == "black" || colour == "#000000" || colour == "#ff000000" || colour == "0x000000ff";
 }
 
+// Only pictures, as far as these are known. All else may have a sound.
+bool IsSilent(std::string_view service) {
+    for (std::string_view const silent : {"qimage", "pixbuf", "kdenlivetitle", "qtext", "pango", "glaxnimate"})
+        if (service == silent) return true;
+    return service.starts_with("frei0r.");
+}
+
+// "avformat:film.mp4": opened as the first word says.
+std::string_view DropService(std::string_view name) {
+    std::size_t const colon = name.find(':');
+    if (colon == name.npos) return name;
+    for (std::string_view const service : {"avformat", "avformat-novalidate", "qimage", "pixbuf"})
+        if (name.substr(0, colon) == service) return name.substr(colon + 1);
+    return name;
+}
+
+// How the names of a series begin and end: "img" and ".png" of "img%04d.png?begin=1". False: no series.
+bool SplitSeries(UTF8String const& name, UTF8String& begin, UTF8String& end) {
+    constexpr std::string_view kAll = ".all.";
+    std::size_t const query = std::min(name.find('?'), name.size());
+    if (name.starts_with(kAll)) {
+        begin.clear();
+        end = name.substr(kAll.size() - 1, query - kAll.size() + 1);
+        return true;
+    }
+    std::size_t const percent = name.find('%');
+    if (percent == name.npos) return false;
+    std::size_t const letter = name.find_first_not_of("0123456789", percent + 1);
+    if (letter == name.npos || name[letter] != 'd' || letter > query) return false;
+    begin = name.substr(0, percent);
+    end = name.substr(letter + 1, query - letter - 1);
+    return true;
+}
+
+bool HasPictures(UTF16String const& series) {
+    UTF8String begin, end;
+    if (!SplitSeries(qelcore::utility::UTF16to8(File(series).Name()), begin, end)) return false;
+    std::error_code error;
+    std::filesystem::directory_iterator entry(qelcore::utility::UTF16to8(File(series).Parent().FullPath()), error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        std::string const name = entry->path().filename();
+        if (name.size() > begin.size() + end.size() && name.starts_with(begin) && name.ends_with(end)) return true;
+    }
+    return false;
+}
+
 bool IsHidden(pugi::xml_node track, std::string_view kind) {
     std::string_view const hide = track.attribute("hide").value();
     return hide == kind || hide == "both";
@@ -59,6 +107,8 @@ std::vector<pugi::xml_node> TracksOf(pugi::xml_node tractor) {
         for (pugi::xml_node const track : place.children("track")) tracks.push_back(track);
     return tracks;
 }
+
+bool IsSilence(SequenceCut const& cut) { return cut.path.empty() && !cut.isRendered; }
 
 // The parser calls itself for each level.
 bool IsDeep(std::string_view json) {
@@ -162,14 +212,40 @@ void ProjectReader::ReadForm(pugi::xml_node profile) {
 }
 
 bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress) {
-    for (auto const& [id, element] : mElements)
-        if (UTF16String path = GetFilePath(element); !path.empty()) mFiles.emplace(std::move(path), IMediaInfoRef());
+    std::set<UTF16String> projects{mPath};
+    return LookIntoFiles(missing, progress, projects);
+}
+
+bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress,
+                                  std::set<UTF16String>& projects) {
+    constexpr std::size_t kMostProjects = 100;
+    auto const note = [&](UTF16String const& path) {
+        if (std::find(missing.begin(), missing.end(), path) == missing.end()) missing.push_back(path);
+    };
+    std::vector<UTF16String> inner;
+    for (auto const& [id, element] : mElements) {
+        auto const [kind, path] = GetMedia(element);
+        if (kind == Media::kFile) mFiles.emplace(path, IMediaInfoRef());
+        if (kind == Media::kSeries && !HasPictures(path)) note(path);
+        if (kind == Media::kProject && projects.size() < kMostProjects && projects.insert(path).second)
+            inner.push_back(path);
+    }
     std::size_t done = 0;
     for (auto& [path, info] : mFiles) {
         if (progress && !progress(static_cast<float>(done++) / mFiles.size())) return false;
-        if (!ZKL::ResultSucceeded(ReadMediaInfo(path, info))) missing.push_back(path);
+        if (!ZKL::ResultSucceeded(ReadMediaInfo(path, info))) note(path);
     }
-    return !progress || progress(1);
+    auto const mayGoOn = [&] { return !progress || progress(1); };
+    for (UTF16String const& path : inner) {
+        UTF8String text;
+        ProjectReader reader;
+        if (!ZKL::ResultSucceeded(ReadProjectText(path, text, mayGoOn)) || !reader.Load(text, path))
+            note(path);
+        else if (!reader.LookIntoFiles(
+                     missing, [&](float) { return mayGoOn(); }, projects))
+            return false;
+    }
+    return mayGoOn();
 }
 
 std::vector<pugi::xml_node> ProjectReader::FindSequences() const {
@@ -181,24 +257,39 @@ std::vector<pugi::xml_node> ProjectReader::FindSequences() const {
         if (std::strcmp(element.name(), "playlist") == 0) lastPlaylist = element;
         if (isTractor && *ReadProperty(element, "kdenlive:uuid")) named.push_back(element);
     }
-    if (!named.empty()) return named;
+    if (!named.empty()) return DropCopies(named);
     pugi::xml_node const last = lastTractor ? lastTractor : lastPlaylist;
     return last ? std::vector{last} : named;
 }
 
-// Without files there is nothing to see or hear.
+// Where others show a sequence, editors may save copies of it. The one in the bin is what the user edits.
+std::vector<pugi::xml_node> ProjectReader::DropCopies(std::vector<pugi::xml_node> const& named) const {
+    std::set<std::string_view> bin;
+    for (pugi::xml_node const entry : FindElement("main_bin").children("entry"))
+        bin.insert(entry.attribute("producer").value());
+    std::vector<pugi::xml_node> sequences;
+    std::map<Guid, std::size_t> places;
+    for (pugi::xml_node const element : named) {
+        auto const [place, isNew] = places.emplace(GetSequenceID(element), sequences.size());
+        if (isNew)
+            sequences.push_back(element);
+        else if (pugi::xml_node& known = sequences[place->second];
+                 !bin.contains(known.attribute("id").value()) && bin.contains(element.attribute("id").value()))
+            known = element;
+    }
+    return sequences;
+}
+
 std::vector<SequenceCut> ProjectReader::TakeCuts(Track const& track) {
     std::vector<SequenceCut> cuts;
-    bool hasFiles = false;
-    for (Piece const& piece : track.pieces) {
-        hasFiles = hasFiles || !piece.cut.path.empty();
+    for (auto const& [cut, shows, isStill] : track.pieces) {
         // Black that is shown and black where nothing is shown look alike.
-        if (piece.cut.path.empty() && !cuts.empty() && cuts.back().path.empty())
-            cuts.back().duration = cuts.back().duration + piece.cut.duration;
+        if (cut.path.empty() && !cuts.empty() && cuts.back().path.empty() && cuts.back().isRendered == cut.isRendered)
+            cuts.back().duration = cuts.back().duration + cut.duration;
         else
-            cuts.push_back(piece.cut);
+            cuts.push_back(cut);
     }
-    return hasFiles ? cuts : std::vector<SequenceCut>();
+    return cuts;
 }
 
 Guid ProjectReader::GetSequenceID(pugi::xml_node sequence) {
@@ -220,8 +311,11 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
 
     Span const whole{kTime_Zero, content.duration};
     for (Track const& track : Flatten(sequence, whole, Kind::kPicture, 0)) content.picture = TakeCuts(track);
+    // Where nothing is to be seen, an editor shows black.
+    if (content.picture.empty() && content.duration > kTime_Zero) content.picture = {{{}, {}, content.duration}};
     for (Track const& track : Flatten(sequence, whole, Kind::kSound, 0))
-        if (auto cuts = TakeCuts(track); !cuts.empty()) content.sounds.push_back(std::move(cuts));
+        if (auto cuts = TakeCuts(track); !std::ranges::all_of(cuts, IsSilence))
+            content.sounds.push_back(std::move(cuts));
     if (mSteps > kMostSteps) {
         content.picture.clear();
         content.sounds.clear();
@@ -243,22 +337,33 @@ pugi::xml_node ProjectReader::FindElement(char const* id) const {
     return found == mElements.end() ? pugi::xml_node() : found->second;
 }
 
-UTF16String ProjectReader::GetFilePath(pugi::xml_node element) const {
+ProjectReader::Media ProjectReader::GetMedia(pugi::xml_node element) const {
     std::string_view const kind = element.name();
     if (kind != "producer" && kind != "chain") return {};
     std::string_view const service = ServiceOf(element);
-    char const* resource = ReadProperty(element, "resource");
-    if (service == "timewarp")
-        resource = ReadProperty(element, "warp_resource");
-    else if (!service.empty() && !service.starts_with("avformat") && service != "qimage" && service != "pixbuf")
+    std::string_view resource = ReadProperty(element, service == "timewarp" ? "warp_resource" : "resource");
+    bool const isProject = service.starts_with("xml") && service != "xml-string";
+    if (!service.empty() && !service.starts_with("avformat") && service != "qimage" && service != "pixbuf" &&
+        service != "timewarp" && !isProject)
         return {};
     if (IsColour(service, resource)) return {};
     // The resource itself may be a small stand-in for quicker editing.
     for (char const* const original : {"kdenlive:originalurl", "shotcut:resource"})
         if (char const* const file = ReadProperty(element, original); *file) resource = file;
-    UTF16String const path = qelcore::utility::UTF8to16(resource);
-    if (path.empty() || path.starts_with(u'/')) return path;
-    return ZKL::PathUtils::AddTrailingSlash(mRoot) + path;
+    UTF16String path = qelcore::utility::UTF8to16(DropService(resource));
+    if (path.empty()) return {};
+    if (!path.starts_with(u'/')) path = ZKL::PathUtils::AddTrailingSlash(mRoot) + path;
+    if (isProject) return {Media::kProject, path};
+    // The name of a single file may look like that of a series.
+    UTF8String begin, end;
+    bool const isSeries =
+        SplitSeries(qelcore::utility::UTF16to8(File(path).Name()), begin, end) && !ZKL::PathUtils::ExistsOnDisk(path);
+    return {isSeries ? Media::kSeries : Media::kFile, path};
+}
+
+UTF16String ProjectReader::GetFilePath(pugi::xml_node element) const {
+    auto const [kind, path] = GetMedia(element);
+    return kind == Media::kFile ? path : UTF16String();
 }
 
 IMediaInfoRef ProjectReader::GetMediaInfo(UTF16String const& path) {
@@ -293,6 +398,15 @@ TickTime ProjectReader::ReadTime(char const* text) const {
     return {static_cast<std::int64_t>(std::clamp(frames, 0.0, most)) * mForm.frameRate.ticks};
 }
 
+bool ProjectReader::IsBackground(pugi::xml_node track) const {
+    pugi::xml_node shown = FindElement(track.attribute("producer").value());
+    if (std::strcmp(shown.name(), "playlist") == 0)
+        shown = FindElement(shown.child("entry").attribute("producer").value());
+    bool const isMarked = std::strcmp(ReadProperty(shown, "kdenlive:playlistid"), "black_track") == 0 ||
+                          *ReadProperty(shown, "set.test_audio") != 0;
+    return isMarked && IsColour(ServiceOf(shown), ReadProperty(shown, "resource"));
+}
+
 TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
     if (depth > kDeepest) return kTime_Zero;
     auto const [known, isNew] = mLengths.emplace(element.internal_object(), TickTime());
@@ -300,14 +414,19 @@ TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
     TickTime const in = ReadTime(element.attribute("in").value());
     TickTime const out = ReadTime(element.attribute("out").value());
     std::int64_t length = 0;
-    if (out != kTime_Invalid) {
+    std::vector<pugi::xml_node> tracks;
+    if (std::strcmp(element.name(), "tractor") == 0) tracks = TracksOf(element);
+    if (!tracks.empty() && IsBackground(tracks.front())) {
+        // Its own end is that of the background.
+        for (auto track = tracks.begin() + 1; track != tracks.end(); ++track)
+            length = std::max(length, MeasureEntry(*track, depth).ticks);
+    } else if (out != kTime_Invalid) {
         length = out.ticks + mForm.frameRate.ticks - (in == kTime_Invalid ? 0 : in.ticks);
     } else if (std::strcmp(element.name(), "playlist") == 0) {
         for (pugi::xml_node const entry : element.children())
             length = Bounded(length + MeasureEntry(entry, depth).ticks).ticks;
-    } else if (std::strcmp(element.name(), "tractor") == 0) {
-        for (pugi::xml_node const track : TracksOf(element))
-            length = std::max(length, MeasureEntry(track, depth).ticks);
+    } else if (!tracks.empty()) {
+        for (pugi::xml_node const track : tracks) length = std::max(length, MeasureEntry(track, depth).ticks);
     } else if (IMediaInfoRef const info = GetMediaInfo(GetFilePath(element))) {
         length = info->duration.ticks / mForm.frameRate.ticks * mForm.frameRate.ticks;
     }
@@ -384,29 +503,37 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenTracks(pugi::xml_node tr
     return tracks;
 }
 
-std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node producer, Span span, Kind kind) {
+// Titles, colours, generated and numbered pictures, other projects.
+std::vector<ProjectReader::Track> ProjectReader::FlattenRendered(pugi::xml_node producer, Span span, Kind kind) {
     std::string_view const service = ServiceOf(producer);
-    std::string_view resource = ReadProperty(producer, "resource");
-    UTF16String const path = GetFilePath(producer);
-    if (path.empty()) {
-        if (IsColour(service, resource)) {
-            if (std::size_t const colon = resource.find(':'); colon != resource.npos) resource.remove_prefix(colon + 1);
-            if (IsTransparent(resource)) return {};
-            if (!IsBlack(resource)) NoteLeftOut("color");
-            if (kind == Kind::kPicture) return {{{{{{}, {}, span.duration}, true}}, span.duration}};
-        } else {
-            NoteLeftOut(service);
-        }
-        return {};
+    std::string_view colour = ReadProperty(producer, "resource");
+    bool const isColour = IsColour(service, colour);
+    if (std::size_t const colon = colour.find(':'); colon != colour.npos) colour.remove_prefix(colon + 1);
+    if (isColour && IsTransparent(colour)) return {};
+    bool const isRendered = !isColour || !IsBlack(colour);
+    if (isRendered) {
+        UTF16String const path = GetMedia(producer).path;
+        NoteLeftOut(isColour       ? "color"
+                    : path.empty() ? UTF8String(service)
+                                   : qelcore::utility::UTF16to8(File(path).Name()));
     }
+    if (kind == Kind::kSound && (isColour || IsSilent(service))) return {};
+    return {{{{{{}, {}, span.duration, isRendered}, isColour}}, span.duration}};
+}
 
+std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node producer, Span span, Kind kind) {
     bool const isPicture = kind == Kind::kPicture;
+    if (std::strcmp(ReadProperty(producer, isPicture ? "video_index" : "audio_index"), "-1") == 0 ||
+        std::strcmp(ReadProperty(producer, isPicture ? "set.test_video" : "set.test_audio"), "1") == 0)
+        return {};
+    UTF16String const path = GetFilePath(producer);
+    if (path.empty()) return FlattenRendered(producer, span, kind);
+
+    std::string_view const service = ServiceOf(producer);
     IMediaInfoRef const info = GetMediaInfo(path);
     bool const isStill = service == "qimage" || service == "pixbuf" || (info && info->duration == kTime_Zero);
     bool const isHeld = isPicture ? !info || info->hasVideo : !isStill && (!info || info->hasAudio);
-    bool const isOff = std::strcmp(ReadProperty(producer, isPicture ? "video_index" : "audio_index"), "-1") == 0 ||
-                       std::strcmp(ReadProperty(producer, isPicture ? "set.test_video" : "set.test_audio"), "1") == 0;
-    if (!isHeld || isOff) return {};
+    if (!isHeld) return {};
     if (info) NoteChoices(producer, *info);
 
     TickTime in = isStill ? kTime_Zero : span.start;
@@ -426,7 +553,8 @@ void ProjectReader::Append(Track& track, Piece piece) {
         Piece& last = track.pieces.back();
         bool const continues =
             piece.cut.path.empty() || piece.isStill || last.cut.in + last.cut.duration == piece.cut.in;
-        if (last.shows == piece.shows && last.cut.path == piece.cut.path && continues) {
+        if (last.shows == piece.shows && last.cut.isRendered == piece.cut.isRendered &&
+            last.cut.path == piece.cut.path && continues) {
             last.cut.duration = last.cut.duration + piece.cut.duration;
             return;
         }
@@ -456,6 +584,7 @@ ProjectReader::Track ProjectReader::Cover(Track const& below, Track const& above
     while (low != below.pieces.end() && high != above.pieces.end()) {
         TickTime const step = std::min(low->cut.duration - lowUsed, high->cut.duration - highUsed);
         Piece piece = high->shows ? *high : *low;
+        if (piece.cut.path.empty()) piece.cut.isRendered = piece.cut.isRendered || high->cut.isRendered;
         if (high->shows && !low->cut.path.empty() && LetsThrough(high->cut.path)) NoteLeftOut("transparency");
         if (!piece.cut.path.empty() && !piece.isStill) piece.cut.in = piece.cut.in + (high->shows ? highUsed : lowUsed);
         piece.cut.duration = step;

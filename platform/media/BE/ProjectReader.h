@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <pugixml.hpp>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -18,15 +19,23 @@ class ProjectReader {
 public:
     // False: broken, or no such document. `path` tells where it lies: its files may be named from there.
     bool Load(UTF8String const& text, UTF16String const& path);
-    // Looks into every file once; those that cannot be read go to `missing`. False when `progress` wanted it to stop.
+    // Looks into every file once, also into those of the projects that stand in this one. What cannot be read goes to
+    // `missing`. False when `progress` wanted it to stop.
     bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress);
 
+    // Each sequence once, also where the document has copies of it.
     std::vector<pugi::xml_node> FindSequences() const;
     static Guid GetSequenceID(pugi::xml_node sequence);
     // The document tries to be larger than anybody could have made it: an empty sequence.
     SequenceContent ReadSequence(pugi::xml_node sequence);
 
     pugi::xml_node FindElement(char const* id) const;
+    // What an element shows or lets hear. Series are numbered pictures ("img%04d.png") or all of a folder (".all.png").
+    struct Media {
+        enum Kind { kNone, kFile, kSeries, kProject } kind = kNone;
+        UTF16String path;
+    };
+    Media GetMedia(pugi::xml_node element) const;
     // empty: the element is no file
     UTF16String GetFilePath(pugi::xml_node element) const;
     // empty: it cannot be read
@@ -59,7 +68,12 @@ private:
     };
 
     void ReadForm(pugi::xml_node profile);
+    bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress,
+                       std::set<UTF16String>& projects);
+    std::vector<pugi::xml_node> DropCopies(std::vector<pugi::xml_node> const& named) const;
     static std::vector<SequenceCut> TakeCuts(Track const& track);
+    // An editor keeps a black track behind all others, which lasts as long as it likes.
+    bool IsBackground(pugi::xml_node track) const;
     TickTime MeasureLength(pugi::xml_node element, int depth);
     TickTime MeasureEntry(pugi::xml_node entry, int depth);
     // What an element shows or lets hear in a span of its time. Of pictures there is one track at most.
@@ -67,6 +81,7 @@ private:
     std::vector<Track> FlattenPlaylist(pugi::xml_node playlist, Span span, Kind kind, int depth);
     std::vector<Track> FlattenTracks(pugi::xml_node tractor, Span span, Kind kind, int depth);
     std::vector<Track> FlattenFile(pugi::xml_node producer, Span span, Kind kind);
+    std::vector<Track> FlattenRendered(pugi::xml_node producer, Span span, Kind kind);
     void Append(Track& track, Piece piece);
     void FillTo(Track& track, TickTime length);
     Track Cover(Track const& below, Track const& above);

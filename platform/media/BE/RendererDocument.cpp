@@ -1,7 +1,10 @@
-#include <cstring>
+#include <algorithm>
+#include <cctype>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -11,176 +14,441 @@
 #include "platform/core/qelcore/Text.h"
 #include "platform/media/BE/Project.h"
 #include "platform/media/BE/ProjectReader.h"
+#include "platform/media/BE/RendererServices.h"
 #include "platform/media/BE/XMLDocument.h"
 
 namespace BE {
 
 namespace {
 
-using qelcore::utility::UTF16to8;
+using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+
+// Of what refers to each other, no more than this stands in each other.
+constexpr int kDeepest = 32;
+constexpr char const* kNothingToSee = "0x00000000";
 
 UTF8String ReadText(UTF16String const& path) {
     std::ifstream stream(UTF16to8(path), std::ios::binary);
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-std::string_view ServiceOf(pugi::xml_node element) { return ReadProperty(element, "mlt_service"); }
-
-// Some effects read colours, subtitles or a mask from a file. Any other file that an effect names may be one that it
-// writes.
-bool NamesFileToWrite(pugi::xml_node effect, std::string_view setting) {
-    std::string_view const service = ServiceOf(effect);
-    for (std::string_view const reader : {"lut", "haldclut", "subtitles", "ass", "removelogo"})
-        if (service.starts_with("avfilter.") && service.substr(9).starts_with(reader)) return false;
-    // "use_profile" is no file.
-    return (setting.find("file") != setting.npos && !setting.ends_with("profile")) || setting.ends_with(".plot") ||
-           setting.ends_with(".logfn");
-}
-
-// One that listens to the network, or one that would now measure a film for its editor, and keep a file of it.
-bool IsUnwanted(pugi::xml_node effect) {
-    std::string_view const service = ServiceOf(effect);
-    return service.find("zmq") != service.npos ||
-           (service.find("vidstab") != service.npos && !*ReadProperty(effect, "results"));
-}
-
-bool IsEffect(pugi::xml_node element) {
-    std::string_view const kind = element.name();
-    return kind == "filter" || kind == "transition" || kind == "link";
-}
-
-// By its ending, as the renderer chooses.
-bool OpensAsDocument(std::string_view name) {
-    UTF8String const file(name.substr(0, name.find('?')));
-    UTF16String const ending =
-        qelcore::utility::LowerCase(ZKL::PathUtils::GetExtensionPart(qelcore::utility::UTF8to16(file)));
-    for (std::u16string_view const known : {u".mlt", u".kdenlive", u".westley", u".xml", u".story", u".kino",
-                                            u".graphics", u".jfx", u".jef", u".melt", u".inigo"})
-        if (ending == known) return true;
-    return false;
-}
-
-// "xml:clip.txt": opened as the first word says. Or it is a document itself.
-bool IsCommand(std::string_view name) {
-    if (name.starts_with("<?xml")) return true;
-    if (name.find(':') == name.npos) return false;
-    for (std::string_view const word : {"xml", "melt", "loader", "consumer", "abnormal", "framebuffer", "hold"})
-        if (name.starts_with(word)) return true;
-    return false;
-}
-
-// A document from outside must not write files here.
-void TakeOutWriters(pugi::xml_node parent) {
-    std::vector<pugi::xml_node> unwanted;
-    for (pugi::xml_node element : parent.children()) {
-        bool const isEffect = IsEffect(element);
-        if (std::strcmp(element.name(), "consumer") == 0 || (isEffect && IsUnwanted(element)))
-            unwanted.push_back(element);
-        if (isEffect) {
-            std::vector<pugi::xml_attribute> settings;
-            for (pugi::xml_attribute const attribute : element.attributes())
-                if (NamesFileToWrite(element, attribute.name())) settings.push_back(attribute);
-            for (pugi::xml_attribute const setting : settings) element.remove_attribute(setting);
-            for (pugi::xml_node const property : element.children("property"))
-                if (NamesFileToWrite(element, property.attribute("name").value())) unwanted.push_back(property);
-        }
-        TakeOutWriters(element);
+// Calls `see` with each word until it says true.
+template <typename See> bool AnyWord(std::string_view list, See const& see) {
+    while (!list.empty()) {
+        std::size_t const blank = std::min(list.find(' '), list.size());
+        if (see(list.substr(0, blank))) return true;
+        list.remove_prefix(std::min(blank + 1, list.size()));
     }
-    for (pugi::xml_node const element : unwanted) element.parent().remove_child(element);
+    return false;
 }
 
-// Wherever the element names it.
-void SetProperty(pugi::xml_node element, char const* name, UTF8String const& value) {
-    if (pugi::xml_attribute setting = element.attribute(name)) setting = value.c_str();
-    for (pugi::xml_node property : element.children("property"))
-        if (std::strcmp(property.attribute("name").value(), name) == 0) property.text() = value.c_str();
+// A word that ends with "*" stands for all that begin so.
+bool Matches(std::string_view word, std::string_view name) {
+    return word.ends_with('*') ? name.starts_with(word.substr(0, word.size() - 1)) : word == name;
 }
 
-void NameFile(pugi::xml_node producer, UTF16String const& path) {
-    UTF8String const file = UTF16to8(path);
-    SetProperty(producer, "warp_resource", file);
-    // "2.0:/films/race.mp4" is played at twice its speed.
-    bool const hasSpeed = ServiceOf(producer) == "timewarp";
-    SetProperty(producer, "resource", hasSpeed ? ReadProperty(producer, "warp_speed") + (":" + file) : file);
+RendererService const* FindService(std::string_view kind, std::string_view name) {
+    for (RendererService const& service : GetRendererServices()) {
+        if (service.kind != kind || !name.starts_with(service.family)) continue;
+        std::string_view const rest = name.substr(service.family.size());
+        if (AnyWord(service.names, [&](std::string_view word) { return Matches(word, rest); })) return &service;
+    }
+    return nullptr;
 }
 
-// Makes documents that show the same wherever they lie, and change nothing here.
-class Cleaner {
+// What the setting names: a word behind "=", or nothing for a plain value. Absent: it must not be given.
+std::optional<std::string_view> FindSetting(std::string_view settings, std::string_view name) {
+    // Everywhere in the renderer, this one reads more settings from a file.
+    if (name == "properties" || name.ends_with(".properties")) return {};
+    std::optional<std::string_view> found;
+    AnyWord(settings, [&](std::string_view word) {
+        std::size_t const sign = std::min(word.find('='), word.size());
+        if (!Matches(word.substr(0, sign), name)) return false;
+        found = word.substr(std::min(sign + 1, word.size()));
+        return true;
+    });
+    return found;
+}
+
+// The renderer chooses by these how it opens what is only named.
+bool HasEnding(std::string_view file, std::string_view endings) {
+    UTF16String const ending =
+        qelcore::utility::LowerCase(ZKL::PathUtils::GetExtensionPart(UTF8to16(UTF8String(file))));
+    return ending.size() > 1 &&
+           AnyWord(endings, [&, own = UTF16to8(ending.substr(1))](std::string_view word) { return word == own; });
+}
+constexpr std::string_view kProjects = "mlt kdenlive westley xml story kino graphics jfx jef";
+constexpr std::string_view kDrawings = "json lottie rawr tgs svg svgz";
+constexpr std::string_view kPictures =
+    "png jpg jpeg jfif bmp gif tif tiff tga webp avif heic heif jxl exr dds pcx pgm ppm psd xcf kra ico svg svgz";
+constexpr std::string_view kFilms =
+    "mp4 m4v mov qt mkv webm avi mts m2ts m2t ts mpg mpeg vob mxf wmv asf flv f4v 3gp 3g2 ogv ogm dv gif mjpeg mjpg "
+    "mp3 m4a aac ac3 eac3 wav wave w64 aif aiff flac ogg oga opus wma mka amr caf au";
+
+constexpr std::string_view kOfEveryClip = "in out length eof ttl loop begin aspect_ratio mlt_image_format";
+constexpr std::string_view kOfEveryEffect =
+    "in out track a_track b_track always_active accepts_blanks mlt_image_format";
+
+using Settings = std::vector<std::pair<UTF8String, UTF8String>>;
+
+// As the renderer counts them: attributes too, and of several with one name the last.
+Settings ReadSettings(pugi::xml_node element) {
+    Settings settings;
+    auto const set = [&](UTF8String const& name, char const* value) {
+        auto const old = std::ranges::find(settings, name, &Settings::value_type::first);
+        if (old == settings.end())
+            settings.emplace_back(name, value);
+        else
+            old->second = value;
+    };
+    for (pugi::xml_attribute const attribute : element.attributes()) set(attribute.name(), attribute.value());
+    for (pugi::xml_node const property : element.children("property"))
+        set(property.attribute("name").value(), property.text().get());
+    return settings;
+}
+
+UTF8String Get(Settings const& settings, std::string_view name) {
+    auto const found = std::ranges::find(settings, name, &Settings::value_type::first);
+    return found == settings.end() ? UTF8String() : found->second;
+}
+
+void Set(pugi::xml_node element, UTF8String const& name, UTF8String const& value) {
+    pugi::xml_node property = element.append_child("property");
+    property.append_attribute("name") = name.c_str();
+    property.text() = value.c_str();
+}
+
+bool IsFile(UTF8String const& path) {
+    std::error_code error;
+    return std::filesystem::is_regular_file(path, error);
+}
+
+// "img%04d.png", "img%04d.png?begin=12" and ".all.png" are many pictures. Only such a number may stand for others.
+bool IsSeries(std::string_view name) {
+    std::string_view const file = name.substr(0, name.find('?'));
+    std::string_view query = name.substr(file.size());
+    constexpr std::string_view kHarmless = "?&=:begin0123456789";
+    if (query.find_first_not_of(kHarmless) != query.npos || !HasEnding(file, kPictures)) return false;
+    std::size_t const sign = file.find('%');
+    if (sign == file.npos) return file.find("/.all.") != file.npos || file.starts_with(".all.");
+    std::size_t const letter = file.find_first_not_of("0123456789", sign + 1);
+    return letter != file.npos && letter - sign <= 3 && file[letter] == 'd' && file.find('%', letter) == file.npos;
+}
+
+// Makes documents for the renderer. Nothing of a foreign document goes into them but values that were judged, so they
+// cannot mean anything else to the renderer than they did here.
+class DocumentFamily {
 public:
-    explicit Cleaner(File const& file) : mFile(file) {}
+    DocumentFamily(File const& file, std::vector<UTF16String>& leftOut) : mFile(file), mLeftOut(leftOut) {}
 
-    UTF8String Clean(ProjectReader& reader) {
-        pugi::xml_node mlt = reader.GetDocument().child("mlt");
-        TakeOutWriters(mlt);
-        CleanBelow(mlt, reader);
-        mlt.remove_attribute("root");
-        mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
-        return DocumentText(reader.GetDocument(), pugi::format_default);
+    // The document of a project that is used in another one. Empty: it cannot be read, or shows itself.
+    UTF8String CopyOf(UTF8String const& path);
+    void NoteLeftOut(std::string_view name) {
+        UTF16String const text = UTF8to16(UTF8String(name));
+        if (std::ranges::find(mLeftOut, text) == mLeftOut.end()) mLeftOut.push_back(text);
     }
 
 private:
-    void CleanBelow(pugi::xml_node parent, ProjectReader const& reader) {
-        for (pugi::xml_node const element : parent.children()) {
-            // The file itself, and not a small stand-in for it.
-            if (UTF16String const path = reader.GetFilePath(element); !path.empty()) NameFile(element, path);
-            std::string_view const kind = element.name();
-            if (kind == "producer" || kind == "chain") CleanClip(element, reader.GetRoot());
-            if (IsEffect(element)) CleanEffect(element, reader.GetRoot());
-            CleanBelow(element, reader);
-        }
-    }
-
-    // A clip can be a document, too, whatever its service is called: what that cannot show is opened by its name. One
-    // that is no file, but a text or a command, cannot be looked at.
-    void CleanClip(pugi::xml_node clip, UTF16String const& root) {
-        std::string_view const service = ServiceOf(clip);
-        bool const isDocument = service == "xml" || service == "xml-nogl" || service == "consumer";
-        if (service == "xml-string" || service.starts_with("melt")) return NameFile(clip, {});
-        for (char const* const setting : {"warp_resource", "resource"}) {
-            UTF8String const name(ReadProperty(clip, setting));
-            if (IsCommand(name)) return NameFile(clip, {});
-            if (!name.empty() && (isDocument || OpensAsDocument(name)))
-                return NameFile(clip, CopyOf(MakePath(name, root)));
-        }
-    }
-
-    // Masks and the like are opened by their names as well.
-    void CleanEffect(pugi::xml_node effect, UTF16String const& root) {
-        auto const clean = [&](auto setting, UTF8String const& value) {
-            if (IsCommand(value)) setting = "";
-            if (OpensAsDocument(value)) setting = UTF16to8(CopyOf(MakePath(value, root))).c_str();
-        };
-        for (pugi::xml_attribute const setting : effect.attributes()) clean(setting, setting.value());
-        for (pugi::xml_node const property : effect.children("property")) clean(property.text(), property.text().get());
-    }
-
-    static UTF16String MakePath(UTF8String const& name, UTF16String const& root) {
-        UTF16String const path = qelcore::utility::UTF8to16(name);
-        return path.empty() || path.starts_with(u'/') ? path : ZKL::PathUtils::AddTrailingSlash(root) + path;
-    }
-
-    // Empty: it cannot be read, or shows itself.
-    UTF16String CopyOf(UTF16String const& path) {
-        constexpr std::size_t kMost = 100;
-        if (auto const known = mCopies.find(path); known != mCopies.end()) return known->second;
-        UTF16String& copy = mCopies[path];
-        ProjectReader reader;
-        if (mCopies.size() > kMost || !reader.Load(ReadText(path), path)) return copy;
-        UTF8String const text = Clean(reader);
-        UTF16String const name = qelcore::utility::NumberToString(mCopies.size()) + u"-" + mFile.Name();
-        UTF16String const free =
-            ZKL::PathUtils::MakeUniqueFilename(ZKL::PathUtils::AddTrailingSlash(mFile.Parent().FullPath()) + name);
-        qelcore::filesupport::SafeSave::Write(File(free), text);
-        return copy = free;
-    }
-
     File const mFile;
-    std::map<UTF16String, UTF16String> mCopies;
+    std::vector<UTF16String>& mLeftOut;
+    std::map<UTF8String, UTF8String> mCopies;
 };
+
+class DocumentWriter {
+public:
+    DocumentWriter(ProjectReader& reader, DocumentFamily& family) : mReader(reader), mFamily(family) {
+        pugi::xml_node const source = reader.GetDocument().child("mlt");
+        mRoot = mDocument.append_child("mlt");
+        // How numbers are written.
+        UTF8String const language = source.attribute("LC_NUMERIC").value();
+        if (!language.empty() && language.find('/') == language.npos)
+            mRoot.append_attribute("LC_NUMERIC") = language.c_str();
+        if (pugi::xml_node const profile = source.child("profile")) WriteProfile(profile);
+    }
+
+    // Gives the new name of an element, once all that it uses is written. Empty: it shows itself.
+    UTF8String Write(pugi::xml_node element, int depth = 0) {
+        if (!element || depth > kDeepest) return {};
+        auto const [known, isNew] = mNames.try_emplace(element.internal_object());
+        if (!isNew) return known->second;
+        UTF8String& name = known->second;
+        std::string_view const kind = element.name();
+        if (kind == "playlist")
+            name = WritePlaylist(element, depth);
+        else if (kind == "tractor")
+            name = WriteTractor(element, depth);
+        else if (kind == "producer" || kind == "chain")
+            name = WriteClip(element);
+        return name;
+    }
+
+    pugi::xml_node Append(char const* kind) {
+        pugi::xml_node element = mRoot.append_child(kind);
+        element.append_attribute("id") = ("e" + std::to_string(++mCount)).c_str();
+        return element;
+    }
+    UTF8String GetText() const { return DocumentText(mDocument, pugi::format_default); }
+
+private:
+    void WriteProfile(pugi::xml_node source) {
+        pugi::xml_node profile = mRoot.append_child("profile");
+        for (char const* const number :
+             {"width", "height", "progressive", "sample_aspect_num", "sample_aspect_den", "display_aspect_num",
+              "display_aspect_den", "frame_rate_num", "frame_rate_den", "colorspace"})
+            if (pugi::xml_attribute const value = source.attribute(number))
+                profile.append_attribute(number) = value.as_int();
+    }
+
+    static void CopyAttributes(pugi::xml_node from, pugi::xml_node to, std::initializer_list<char const*> names) {
+        for (char const* const name : names)
+            if (pugi::xml_attribute const value = from.attribute(name)) to.append_attribute(name) = value.value();
+    }
+
+    UTF8String WritePlaylist(pugi::xml_node source, int depth) {
+        std::vector<UTF8String> shown;
+        for (pugi::xml_node const entry : source.children("entry"))
+            shown.push_back(Write(mReader.FindElement(entry.attribute("producer").value()), depth + 1));
+        pugi::xml_node playlist = Append("playlist");
+        CopyAttributes(source, playlist, {"in", "out"});
+        auto next = shown.begin();
+        for (pugi::xml_node const part : source.children()) {
+            std::string_view const kind = part.name();
+            if (kind == "blank") CopyAttributes(part, playlist.append_child("blank"), {"length"});
+            if (kind != "entry") continue;
+            UTF8String const& clip = *next++;
+            if (clip.empty()) continue;
+            pugi::xml_node entry = playlist.append_child("entry");
+            entry.append_attribute("producer") = clip.c_str();
+            CopyAttributes(part, entry, {"in", "out"});
+            WriteEffects(part, entry);
+        }
+        WriteEffects(source, playlist);
+        return playlist.attribute("id").value();
+    }
+
+    UTF8String WriteTractor(pugi::xml_node source, int depth) {
+        std::vector<std::pair<pugi::xml_node, UTF8String>> tracks;
+        for (pugi::xml_node const place : {source, source.child("multitrack")})
+            for (pugi::xml_node const track : place.children("track")) {
+                UTF8String name = Write(mReader.FindElement(track.attribute("producer").value()), depth + 1);
+                // Effects count the tracks.
+                if (name.empty()) name = Append("playlist").attribute("id").value();
+                tracks.emplace_back(track, name);
+            }
+        pugi::xml_node tractor = Append("tractor");
+        CopyAttributes(source, tractor, {"in", "out"});
+        for (auto const& [track, name] : tracks) {
+            pugi::xml_node copy = tractor.append_child("track");
+            copy.append_attribute("producer") = name.c_str();
+            CopyAttributes(track, copy, {"in", "out", "hide"});
+        }
+        WriteEffects(source, tractor);
+        return tractor.attribute("id").value();
+    }
+
+    UTF8String WriteClip(pugi::xml_node source) {
+        Settings settings = ReadSettings(source);
+        UTF8String service = Get(settings, "mlt_service");
+        UTF8String const resource = Get(settings, "resource");
+        if (service.empty() && (resource.starts_with("color:") || resource.starts_with("colour:"))) {
+            service = "color";
+            Replace(settings, "resource", resource.substr(resource.find(':') + 1));
+        } else if (UTF16String const file = mReader.GetFilePath(source); !file.empty() && !IsSeries(resource)) {
+            // The file itself, and not a small stand-in for it.
+            Replace(settings, service == "timewarp" ? "warp_resource" : "resource", UTF16to8(file));
+            if (HasEnding(UTF16to8(file), kProjects) && service != "timewarp") service = "xml";
+        }
+        if (service.empty()) service = HasEnding(Get(settings, "resource"), kPictures) ? "qimage" : "avformat";
+
+        pugi::xml_node clip = Append(source.name());
+        RendererService const* const known = FindService("clip", service);
+        if (!known || !WriteSettings(clip, settings, known->settings, kOfEveryClip)) {
+            mFamily.NoteLeftOut(known && !resource.empty() ? UTF16to8(File(UTF8to16(resource)).Name()) : service);
+            while (clip.remove_child("property")) {}
+            WriteSettings(clip, settings, {}, kOfEveryClip);
+            Set(clip, "resource", kNothingToSee);
+            service = "color";
+        }
+        FinishClip(clip, service);
+        WriteEffects(source, clip);
+        return clip.attribute("id").value();
+    }
+
+    // What the renderer cannot open with the service that is named, it opens by its name, however that ends. So films
+    // are opened only when they are shown, which has no second way.
+    void FinishClip(pugi::xml_node clip, UTF8String const& service) {
+        bool const isFilm = service.starts_with("avformat");
+        Set(clip, "mlt_service", isFilm ? "avformat-novalidate" : service);
+        if (service == "timewarp")
+            Set(clip, "resource",
+                UTF8String(ReadProperty(clip, "warp_speed")) + ":" + ReadProperty(clip, "warp_resource"));
+        else if (!*ReadProperty(clip, "resource"))
+            Set(clip, "resource", {});
+        if (!isFilm || *ReadProperty(clip, "length")) return;
+        if (IMediaInfoRef const info = mReader.GetMediaInfo(UTF8to16(ReadProperty(clip, "resource"))))
+            Set(clip, "length", std::to_string(info->duration.ticks / mReader.GetFrameRate().ticks));
+    }
+
+    static void Replace(Settings& settings, std::string_view name, UTF8String const& value) {
+        std::erase_if(settings, [&](auto const& setting) { return setting.first == name; });
+        settings.emplace_back(name, value);
+    }
+
+    // False: it names something that must not be opened, or lacks what it needs.
+    bool WriteSettings(pugi::xml_node element, Settings const& settings, std::string_view allowed,
+                       std::string_view common = {}) {
+        bool const isIncomplete = AnyWord(allowed, [&](std::string_view word) {
+            return word.ends_with('!') && Get(settings, word.substr(0, word.find('='))).empty();
+        });
+        if (isIncomplete) return false;
+        for (auto const& [name, value] : settings) {
+            std::optional<std::string_view> kind = FindSetting(allowed, name);
+            if (!kind) kind = FindSetting(common, name);
+            if (!kind || *kind == "nothing" || name == "id" || name == "mlt_service") continue;
+            if (kind->ends_with('!')) kind->remove_suffix(1);
+            // What names no file says nothing, but an empty value may differ from none.
+            if (value.empty() && !kind->empty()) continue;
+            if (*kind == "filter" || *kind == "transition") {
+                RendererService const* const inner = FindService(*kind, value);
+                if (!inner) return false;
+                Settings own;
+                UTF8String const prefix = name + ".";
+                for (auto const& [innerName, innerValue] : settings)
+                    if (innerName.starts_with(prefix)) own.emplace_back(innerName.substr(prefix.size()), innerValue);
+                pugi::xml_node holder = mScratch.append_child("inner");
+                if (!WriteSettings(holder, own, inner->settings)) return false;
+                Set(element, name, value);
+                for (pugi::xml_node const setting : holder.children())
+                    Set(element, prefix + setting.attribute("name").value(), setting.text().get());
+                continue;
+            }
+            std::optional<UTF8String> const judged = Judge(*kind, value);
+            if (!judged) return false;
+            Set(element, name, *judged);
+        }
+        return true;
+    }
+
+    // Absent: it must not be opened.
+    std::optional<UTF8String> Judge(std::string_view kind, UTF8String const& value) {
+        if (kind.empty()) return value;
+        if (kind == "colour") return IsColour(value) ? std::optional(value) : std::nullopt;
+        if (kind == "background")
+            return value.starts_with("color:") && IsColour(value.substr(6)) ? std::optional(value) : std::nullopt;
+        if (kind == "number")
+            return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
+        if (kind == "sox") return JudgeSoundEffect(value);
+        if (kind == "title") return JudgeTitle(value);
+        // One of the renderer's own pictures.
+        if (kind == "wipe" && value.starts_with("%luma") && value.find('/') == value.npos) return value;
+
+        UTF8String const path = MakePath(value);
+        if (kind == "folder") return std::filesystem::is_directory(path) ? std::optional(path) : std::nullopt;
+        if (kind == "pictures" && IsSeries(path)) return path;
+        if (kind == "film" || kind == "table") return IsFile(path) ? std::optional(path) : std::nullopt;
+        // The renderer sees an ending before this sign, where the file has none.
+        if (path.find('?') != path.npos) return {};
+        bool const isProject = kind == "project" || kind == "media" || kind == "wipe";
+        if (isProject && HasEnding(path, kProjects)) {
+            UTF8String const copy = mFamily.CopyOf(path);
+            return copy.empty() ? std::nullopt : std::optional(copy);
+        }
+        bool const isPicture = HasEnding(path, kPictures) && path.find('%') == path.npos;
+        bool const isDrawing = HasEnding(path, kDrawings);
+        bool const fits =
+            (kind == "drawing" && isDrawing) ||
+            ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
+            ((kind == "picture" || kind == "pictures") && isPicture);
+        return fits && IsFile(path) ? std::optional(path) : std::nullopt;
+    }
+
+    // A name, or a number with "#" or "0x" before it.
+    static bool IsColour(std::string_view value) {
+        return std::ranges::all_of(value, [](unsigned char c) { return std::isalnum(c) || c == '#'; });
+    }
+
+    UTF8String MakePath(UTF8String const& name) const {
+        return name.starts_with('/') ? name : UTF16to8(ZKL::PathUtils::AddTrailingSlash(mReader.GetRoot())) + name;
+    }
+
+    // "gain 3.5": some effects of this collection take files and libraries, so only numbers follow the name.
+    static std::optional<UTF8String> JudgeSoundEffect(UTF8String const& value) {
+        constexpr std::string_view kEffects =
+            "allpass band bandpass bandreject bass chorus compand contrast dcshift deemph delay earwax echo echos "
+            "equalizer flanger gain highpass loudness lowpass overdrive phaser pitch reverb riaa stretch tempo treble "
+            "tremolo vol";
+        std::size_t const end = std::min(value.find(' '), value.size());
+        std::string_view const name = std::string_view(value).substr(0, end);
+        bool const isKnown = AnyWord(kEffects, [&](std::string_view word) { return word == name; });
+        bool const hasNumbers = value.find_first_not_of(" 0123456789.,:-+kqohdB%", end) == value.npos;
+        return isKnown && hasNumbers ? std::optional(value) : std::nullopt;
+    }
+
+    // Titles are documents of their own, with pictures.
+    std::optional<UTF8String> JudgeTitle(UTF8String const& text) {
+        pugi::xml_document title;
+        constexpr unsigned kOptions = (pugi::parse_default | pugi::parse_ws_pcdata) & ~pugi::parse_eol;
+        if (!title.load_buffer(text.data(), text.size(), kOptions) || IsNestedTooDeep(title)) return {};
+        JudgePictures(title);
+        return DocumentText(title, pugi::format_raw | pugi::format_no_declaration);
+    }
+
+    void JudgePictures(pugi::xml_node parent) {
+        for (pugi::xml_node const element : parent.children()) {
+            if (pugi::xml_attribute address = element.attribute("url"); *address.value())
+                address = Judge("picture", address.value()).value_or(UTF8String()).c_str();
+            JudgePictures(element);
+        }
+    }
+
+    void WriteEffects(pugi::xml_node source, pugi::xml_node target) {
+        for (pugi::xml_node const effect : source.children()) {
+            std::string_view const kind = effect.name();
+            if (kind != "filter" && kind != "transition" && kind != "link") continue;
+            Settings const settings = ReadSettings(effect);
+            UTF8String const service = Get(settings, "mlt_service");
+            // It only measures, for the meters of the editor.
+            if (Get(settings, "disable") == "1" || service == "audiolevel") continue;
+            pugi::xml_node copy = target.append_child(effect.name());
+            Set(copy, "mlt_service", service);
+            RendererService const* const known = FindService(kind, service);
+            if (known && WriteSettings(copy, settings, known->settings, kOfEveryEffect)) continue;
+            mFamily.NoteLeftOut(service.empty() ? kind : service);
+            target.remove_child(copy);
+        }
+    }
+
+    ProjectReader& mReader;
+    DocumentFamily& mFamily;
+    pugi::xml_document mDocument, mScratch;
+    pugi::xml_node mRoot;
+    std::map<void const*, UTF8String> mNames;
+    int mCount = 0;
+};
+
+UTF8String DocumentFamily::CopyOf(UTF8String const& path) {
+    constexpr std::size_t kMost = 100;
+    if (auto const known = mCopies.find(path); known != mCopies.end()) return known->second;
+    UTF8String& copy = mCopies[path];
+    ProjectReader reader;
+    if (mCopies.size() > kMost || !IsFile(path) || !reader.Load(ReadText(UTF8to16(path)), UTF8to16(path))) return copy;
+    // The last element plays.
+    pugi::xml_node last;
+    for (pugi::xml_node const element : reader.GetDocument().child("mlt").children())
+        if (element.attribute("id")) last = element;
+    DocumentWriter writer(reader, *this);
+    if (writer.Write(last).empty()) return copy;
+    UTF16String const name = qelcore::utility::NumberToString(mCopies.size()) + u"-" + mFile.Name();
+    UTF16String const free =
+        ZKL::PathUtils::MakeUniqueFilename(ZKL::PathUtils::AddTrailingSlash(mFile.Parent().FullPath()) + name);
+    qelcore::filesupport::SafeSave::Write(File(free), writer.GetText());
+    return copy = UTF16to8(free);
+}
 
 }  // namespace
 
-Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, File const& file) {
+Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, File const& file,
+                             std::vector<UTF16String>& leftOut) {
     ProjectReader reader;
     if (!reader.Load(ReadText(sequence->GetProjectPath()), sequence->GetProjectPath())) return kImport_FileMissing;
     pugi::xml_node shown;
@@ -189,17 +457,17 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
     if (!shown) return kImport_FileMissing;
 
     if (TickTime const end = reader.GetDuration(shown); out == sequence->GetDuration() && in < end) out = end;
-    pugi::xml_node mlt = shown.parent();
-    // The last element plays. Without a stretch of its own it would run on in black.
-    std::int64_t const frame = reader.GetFrameRate().ticks;
-    pugi::xml_node last = mlt.append_child("tractor");
-    last.append_attribute("id") = "reelwright";
-    pugi::xml_node track = last.append_child("track");
-    track.append_attribute("producer") = shown.attribute("id").value();
-    track.append_attribute("in") = static_cast<long long>((in.ticks + frame / 2) / frame);
-    track.append_attribute("out") = static_cast<long long>((out.ticks + frame / 2) / frame - 1);
     try {
-        qelcore::filesupport::SafeSave::Write(file, Cleaner(file).Clean(reader));
+        DocumentFamily family(file, leftOut);
+        DocumentWriter writer(reader, family);
+        UTF8String const name = writer.Write(shown);
+        // The last element plays. Without a stretch of its own it would run on in black.
+        std::int64_t const frame = reader.GetFrameRate().ticks;
+        pugi::xml_node track = writer.Append("tractor").append_child("track");
+        track.append_attribute("producer") = name.c_str();
+        track.append_attribute("in") = static_cast<long long>((in.ticks + frame / 2) / frame);
+        track.append_attribute("out") = static_cast<long long>((out.ticks + frame / 2) / frame - 1);
+        qelcore::filesupport::SafeSave::Write(file, writer.GetText());
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const&) {
         qelcore::debug::ReportException("BE::WriteRendererDocument");

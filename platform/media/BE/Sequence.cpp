@@ -14,6 +14,7 @@ void WriteCuts(DataWriter track, std::vector<SequenceCut> const& cuts) {
         element.WriteValue(ImmutableString("Path"), cut.path);
         element.WriteValue(ImmutableString("In"), cut.in.ticks);
         element.WriteValue(ImmutableString("Duration"), cut.duration.ticks);
+        if (cut.isRendered) element.WriteValue(ImmutableString("IsRendered"), true);
     }
 }
 
@@ -24,6 +25,7 @@ std::vector<SequenceCut> ReadCuts(DataReader const& track) {
         element.ReadValue(ImmutableString("Path"), cut.path);
         element.ReadValue(ImmutableString("In"), cut.in.ticks);
         element.ReadValue(ImmutableString("Duration"), cut.duration.ticks);
+        element.ReadValue(ImmutableString("IsRendered"), cut.isRendered);
     }
     return cuts;
 }

@@ -13,6 +13,8 @@ struct SequenceCut {
     UTF16String path;
     TickTime in;
     TickTime duration;
+    // Not so in the editor: a title, a colour, another project. The program that renders its projects can show it.
+    bool isRendered = false;
     friend bool operator==(SequenceCut const&, SequenceCut const&) = default;
 };
 struct SequenceMarker {

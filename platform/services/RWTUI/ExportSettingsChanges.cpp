@@ -34,15 +34,17 @@ bool Takes(Parameter const& parameter, UTF8String const& value) {
     return std::ranges::any_of(parameter.values, [&](auto const& choice) { return choice.first == value; });
 }
 
-// Values of other codecs stay while the dialog is open, so that going back to a codec brings them back.
+// Values that cannot be used stay while the dialog is open, so that going back to a codec or a size brings them back.
 void FinishCustomPreset(IPreset& preset) {
     EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
     if (!ingest.presetName.empty()) ingest.presetName = kCustomName;
     preset.SetIngestSettings(ingest);
     auto const params = preset.GetParams();
     std::vector<Parameter> const parameters = GetParameters(preset);
-    for (UTF8String const& id : params->GetIDs())
-        if (std::ranges::find(parameters, id, &Parameter::id) == parameters.end()) params->Set(id, {});
+    for (UTF8String const& id : params->GetIDs()) {
+        auto const offered = std::ranges::find(parameters, id, &Parameter::id);
+        params->Set(id, offered == parameters.end() ? UTF8String() : offered->value);
+    }
 }
 }  // namespace
 
@@ -71,7 +73,7 @@ RWT::ExportSettings ExportSettingsDialog::GetResult() const {
 
 void ExportSettingsDialog::ChangeParameters(ParameterList::Changes const& changes) {
     Change([&](IPreset& preset) {
-        for (auto const& [id, value] : changes) preset.GetParams()->Set(id, value);
+        for (auto const& [id, value] : changes) EncoderHost::ChangeParameter(preset.GetParams(), id, value);
     });
 }
 

@@ -1,6 +1,11 @@
 #include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <tuple>
+#include <utility>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Text.h"
 #include "platform/services/RWTUI/ExportSettingsDialog.h"
 
 // The stretch of the source that is exported.
@@ -17,6 +22,36 @@ char const* NameOf(std::int32_t kind) {
         case kRange_Custom: return "$$$/RWTSettingsUI/RangeCustom=Custom";
         default: return "$$$/RWTSettingsUI/RangeEntire=Entire Source";
     }
+}
+
+// As editors read what is typed, from the right: "3000" and "30:00" are 30 seconds. Where times are counted in frames,
+// a number is one of them.
+TickTime ReadTime(UTF16String const& typed, FrameRate rate, TimeDisplay display) {
+    constexpr std::size_t kFrames = 0, kSeconds = 1, kMinutes = 2, kHours = 3, kMostLetters = 12;
+    auto const isDigit = [](char16_t letter) { return letter >= u'0' && letter <= u'9'; };
+    auto const separators = std::size_t(typed.size() - std::ranges::count_if(typed, isDigit));
+    if (display == qelmediatypes::kTimeDisplay_Frames || separators >= kHours || typed.size() > kMostLetters)
+        return ZKL::Timecode::FromString(typed, rate);
+
+    std::int64_t numbers[kHours + 1]{}, place = 1;
+    std::size_t part = kFrames;
+    for (char16_t const letter : std::views::reverse(typed)) {
+        bool const isFull = separators == 0 && place == 100 && part < kHours;
+        if (!isDigit(letter) && letter != u':' && letter != u';' && letter != u'.') return kTime_Invalid;
+        if (!isDigit(letter) || isFull) std::tie(part, place) = std::pair{part + 1, 1};
+        if (isDigit(letter)) numbers[part] += (letter - u'0') * std::exchange(place, place * 10);
+    }
+    // 90 seconds are more than a minute.
+    std::int64_t const framesPerSecond = std::max(1LL, std::llround(rate.FramesPerSecond()));
+    numbers[kSeconds] += numbers[kFrames] / framesPerSecond;
+    numbers[kMinutes] += numbers[kSeconds] / 60;
+    numbers[kHours] += numbers[kMinutes] / 60;
+    bool const drops =
+        display == qelmediatypes::kTimeDisplay_2997Drop || display == qelmediatypes::kTimeDisplay_5994Drop;
+    qelcore::UTF16OutputStream time;
+    time << numbers[kHours] << u':' << numbers[kMinutes] % 60 << u':' << numbers[kSeconds] % 60 << (drops ? u';' : u':')
+         << numbers[kFrames] % framesPerSecond;
+    return typed.empty() ? kTime_Invalid : ZKL::Timecode::FromString(time.Text(), rate);
 }
 }  // namespace
 
@@ -76,7 +111,7 @@ void ExportSettingsDialog::TakeMarks() {
 
 void ExportSettingsDialog::TypeMark(UI_TextEdit* edit) {
     FrameRate const rate = GetMarkRate();
-    TickTime const typed = ZKL::Timecode::FromString(edit->GetValue(), rate);
+    TickTime const typed = ReadTime(edit->GetValue(), rate, mSettings.timeDisplay);
     TimeRange stretch = GetStretch();
     TickTime const end = mSettings.source->GetDuration(), frame{rate.ticks};
     bool const isIn = edit == &Control<UI_TextEdit>("UI_TextEdit_In");

@@ -81,7 +81,8 @@ void ParameterList::Show(EncoderHost::IPresetRef preset, BE::IMediaInfoRef sourc
 
 std::vector<ParameterList::Entry> ParameterList::MakeEntries() const {
     auto const format = EncoderHost::FindExporter(*mPreset);
-    std::vector<Parameter> const parameters = EncoderHost::GetParameters(format, mPreset->GetParams());
+    std::vector<Parameter> const parameters =
+        EncoderHost::GetParameters(format, mPreset->GetParams(), mSource ? mSource->channels : 0);
     std::vector<Entry> entries;
     std::string part;
     bool typesSize = false;
@@ -104,10 +105,9 @@ std::vector<ParameterList::Entry> ParameterList::MakeEntries() const {
 }
 
 ParameterList::Entry ParameterList::MakeEntry(Parameter const& parameter) const {
-    UTF8String const value = mPreset->GetParams()->Get(parameter.id);
     Entry entry{parameter.id, parameter.name, parameter.values};
     if (parameter.values.empty() && parameter.most > 0) {
-        entry.number = StringToNumber<double>(UTF8to16(value));
+        entry.number = StringToNumber<double>(UTF8to16(parameter.value));
         entry.least = parameter.least;
         entry.most = parameter.most;
         entry.absent = parameter.absent;
@@ -126,7 +126,7 @@ ParameterList::Entry ParameterList::MakeEntry(Parameter const& parameter) const 
         entry.chosen = found == entry.values.end() ? 0 : std::size_t(found - entry.values.begin());
         return found != entry.values.end();
     };
-    if (!choose(value)) choose({});
+    if (!choose(parameter.value)) choose({});
     return entry;
 }
 
@@ -138,10 +138,8 @@ ParameterList::Entry ParameterList::MakeSizeEntry(Parameter const& width, Parame
             entry.values.emplace_back(SizeValue(wide, high), SizeText(wide, high));
     entry.values.emplace_back(kOtherSize, ZString("$$$/RWTSettingsUI/OtherSize=Other"));
 
-    auto const params = mPreset->GetParams();
-    UTF8String const wide = params->Get(kWidth);
-    if (wide.empty()) return entry;
-    UTF8String const value = wide + "x" + params->Get(kHeight);
+    if (width.value.empty()) return entry;
+    UTF8String const value = width.value + "x" + height.value;
     auto const usual = std::ranges::find(entry.values, value, [](auto const& choice) { return choice.first; });
     bool const isUsual = usual != entry.values.end() && !mTypesSize;
     entry.chosen = isUsual ? std::size_t(usual - entry.values.begin()) : entry.values.size() - 1;
@@ -247,7 +245,7 @@ ParameterList::Changes ParameterList::ChooseSize(UTF8String const& value) {
         return {{kWidth, value.substr(0, middle)}, {kHeight, value.substr(middle + 1)}};
     }
     // Whoever types a size begins with the one that he has.
-    if (!mPreset->GetParams()->Get(kWidth).empty()) return {};
+    if (mRows.at(kSize).entry.chosen != 0) return {};
     EncoderHost::Forecast forecast;
     if (mSource) forecast = EncoderHost::GetForecast(mPreset, *mSource, mFootage.get());
     if (forecast.width == 0) std::tie(forecast.width, forecast.height) = std::pair{1920, 1080};

@@ -77,8 +77,7 @@ int ApplicationMenu::HandleCommand(std::uint32_t command) {
     if (!found || !found->enabled) return 0;
     // The script may change the menu.
     MenuEntry const entry = *found;
-    if (auto* const app = ulk::app::App::GetApp())
-        WorkspaceUtils::ToggleTabState(app->GetWorkspace(), entry.extensionId, false);
+    if (auto* const app = ulk::app::App::GetApp()) WorkspaceUtils::GoToTab(app->GetWorkspace(), entry.extensionId);
     if (!entry.script.empty()) RunExtensionScript(entry.extensionId, entry.script);
     return 1;
 }

@@ -29,6 +29,7 @@ constexpr int kGap = 6;
 constexpr std::size_t kWorkers = 3;
 
 constexpr char const* kEmpty = "$$$/RWT/MediaBrowser/Empty=There are no clips in this folder.";
+constexpr char const* kAwaited = "$$$/RWT/MediaBrowser/Reading=Reading this folder...";
 constexpr char const* kUnreadable = "$$$/RWT/MediaBrowser/Unreadable=This folder cannot be read.";
 
 // For a screen of that pixel ratio.
@@ -123,7 +124,9 @@ void FileTree::UI_Draw(Sketchling* context) const {
     if (!painter || !mFolder || CountRows(true) > 0) return;
     painter->setPen(qelui::native::ThemeColor(qelui::ui::kDisabledTextColor));
     QRectF const area = qelui::native::ToQt(GetRowsArea()).adjusted(8, 8, -8, -8);
-    UTF16String const text = qelcore::ZString(mFolder->IsReadable() ? kEmpty : kUnreadable);
+    UTF16String const text = qelcore::ZString(mFolder->IsAwaited()    ? kAwaited
+                                              : mFolder->IsReadable() ? kEmpty
+                                                                      : kUnreadable);
     painter->drawText(area, Qt::AlignCenter | Qt::TextWordWrap, qelui::native::ToQt(text));
 }
 

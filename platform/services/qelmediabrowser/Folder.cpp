@@ -72,6 +72,13 @@ std::shared_ptr<Folder const> Folder::Read(UTF16String path, Take const& takeFir
     return folder;
 }
 
+std::shared_ptr<Folder const> Folder::Awaited(UTF16String const& path) {
+    auto const folder = std::make_shared<Folder>();
+    folder->mPath = path;
+    folder->mIsAwaited = true;
+    return folder;
+}
+
 void Folder::ReadFiles(Take const& takeFirst) {
     if (!ZKL::PathUtils::IsDirectory(mPath)) mPath = Dir(mPath).Parent().FullPath();
     std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(UTF16to8(mPath).c_str()), closedir);

@@ -29,10 +29,13 @@ public:
     // Looks at the disk, which may take long. A place that is gone gives way to the nearest folder above it. Of a large
     // folder `takeFirst` gets what stands at its top, before the whole is in order.
     static std::shared_ptr<Folder const> Read(UTF16String path, Take const& takeFirst = {});
+    // stands for a folder whose disk has not answered yet
+    static std::shared_ptr<Folder const> Awaited(UTF16String const& path);
 
     UTF16String const& GetPath() const { return mPath; }
     std::vector<Entry> const& GetEntries() const { return mEntries; }
     bool IsReadable() const { return mIsReadable; }
+    bool IsAwaited() const { return mIsAwaited; }
     Entry const* Find(UTF16String const& path) const;
     // Empty when there is none under that address.
     Ref<BE::IProjectItem> FindItem(UTF16String const& address) const;
@@ -53,5 +56,6 @@ private:
     std::map<UTF16String, Ref<BE::IProjectItem>> mItems;  // by address
     bool mIsProject = false;
     bool mIsReadable = false;
+    bool mIsAwaited = false;
 };
 }  // namespace qelmediabrowser

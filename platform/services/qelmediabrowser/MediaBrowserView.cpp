@@ -150,17 +150,28 @@ void MediaBrowserView::Open(UTF16String const& place, UTF16String const& select)
     worker->AsyncCall([link = mReachable.GetLink(), number = ++mOpened, place, select] {
         auto const take = [=](std::shared_ptr<Folder const> const& folder) {
             link.Tell([=](MediaBrowserView& view) {
-                if (view.mOpened == number) view.TakeFolder(folder, select);
+                if (view.mOpened != number) return;
+                view.mTaken = number;
+                view.TakeFolder(folder, select);
             });
         };
         RunGuarded("Reading a folder", [&] { take(Folder::Read(place, take)); });
     });
+    // The former list would pass for this one. When it is the same folder, it stays until it is read anew.
+    constexpr int kPatience = 400;
+    auto const stillWaits = [number = mOpened, place](MediaBrowserView& view) {
+        bool const isShown = view.mFolder && view.mFolder->GetPath() == place;
+        if (view.mOpened == number && view.mTaken != number && !isShown) view.TakeFolder(Folder::Awaited(place), {});
+    };
+    qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
+        [link = mReachable.GetLink(), stillWaits] { link.TellNow(stillWaits); }, kPatience);
 }
 
 void MediaBrowserView::TakeFolder(std::shared_ptr<Folder const> folder, UTF16String const& select) {
     mAsked = folder->GetPath();
     bool const isSame = mFolder && mFolder->GetPath() == folder->GetPath() &&
-                        mFolder->GetEntries() == folder->GetEntries() && mFolder->IsReadable() == folder->IsReadable();
+                        mFolder->GetEntries() == folder->GetEntries() &&
+                        mFolder->IsReadable() == folder->IsReadable() && mFolder->IsAwaited() == folder->IsAwaited();
     if (!isSame) {
         mFolder = folder;
         mTree->Show(folder);

@@ -110,6 +110,7 @@ private:
     std::shared_ptr<Folder const> mFolder;  // null until the first one is read
     UTF16String mAsked;                     // the folder that is shown, or will be when it is read
     int mOpened = 0;                        // so that a slow folder does not replace a later one
+    int mTaken = 0;                         // the last one that has been read
     std::vector<Places::Place> mPlaces;     // as the popup shows them
 
     Ptr<FileTree> mTree;

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/media/ML/ImportableFileTypes.h"
 #include "platform/services/RWTTXClient/RWTTXClient.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
@@ -89,7 +90,10 @@ private:
 
 void ImportTethrixOneSource(tethrix::ServerInfo const& server, tethrix::ConnectFunction const& connect, UI_Node* owner,
                             PropList* settings, Sources& chosen) {
-    qelui::dialogs::OS_FileOpenDialog dialog(owner, {{server.name, u"mlt;kdenlive"}}, 0, false);
+    UTF16String extensions;
+    for (char16_t const* const extension : ML::ImportableFileTypeUtils::GetFennickProjectExtensions())
+        (extensions += extension) += u';';
+    qelui::dialogs::OS_FileOpenDialog dialog(owner, {{server.name, extensions}}, 0, false);
     dialog.SetTitle(server.name);
     UTF8String folder;
     dialog.SetStartFolder(settings->GetStringValue(kFolder, folder) ? UTF8to16(folder) : Dir::UserDocsDir().FullPath());

@@ -92,10 +92,15 @@ void FitScreen(QWidget& window, QWidget* part) {
     if (!Fits(wanted, room)) window.resize(wanted.boundedTo(room));
 }
 
-void ShowFromTop(QWidget const& part) {
+static QScrollArea* AreaAround(QWidget const& part) {
     QWidget const* const viewport = part.parentWidget();
-    auto* const area = qobject_cast<QScrollArea*>(viewport ? viewport->parentWidget() : nullptr);
-    if (area) area->ensureVisible(0, 0, 0, 0);
+    return qobject_cast<QScrollArea*>(viewport ? viewport->parentWidget() : nullptr);
+}
+
+bool Scrolls(QWidget const& part) { return AreaAround(part) != nullptr; }
+
+void ShowFromTop(QWidget const& part) {
+    if (QScrollArea* const area = AreaAround(part)) area->ensureVisible(0, 0, 0, 0);
 }
 
 }  // namespace qelui::native

@@ -13,6 +13,9 @@ QSize RoomOnScreen(QWidget const& window);
 // scrolls; without one, all that stands above the last row, which has the buttons.
 void FitScreen(QWidget& window, QWidget* part = nullptr);
 
+// It scrolls, since its window would be larger than the screen.
+bool Scrolls(QWidget const& part);
+
 // Where such a part scrolls, it begins at its top again.
 void ShowFromTop(QWidget const& part);
 

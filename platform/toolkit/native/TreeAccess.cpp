@@ -9,6 +9,7 @@
 
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
+#include "platform/toolkit/native/PopupAccess.h"
 #include "platform/toolkit/native/TreeWidget.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
@@ -212,7 +213,7 @@ private:
 QAccessibleInterface* MakeInterface(QString const&, QObject* object) {
     // Qt's web engine has objects that know no types, and a cast would crash. They are no widgets.
     auto* const tree = object && object->isWidgetType() ? dynamic_cast<TreeWidget*>(object) : nullptr;
-    return tree ? new Table(*tree) : nullptr;
+    return tree ? new Table(*tree) : MakePopupInterface(object);
 }
 
 }  // namespace

@@ -482,7 +482,9 @@ void TreeWidget::HandleDrag(QEvent& event) {
     AnswerDrop(drop, accepted, effect);
     // Without this Qt sends no moves, which may be over a place that takes the drag.
     if (action == Tree::entered) drop.accept();
-    if (action != Tree::drop) ScrollAtEdge(drop.position().toPoint());
+    if (action == Tree::drop) return;
+    mLastMove = {drop.position().toPoint(), drop.possibleActions(), drop.mimeData(), drop.buttons(), drop.modifiers()};
+    ScrollAtEdge(mLastMove.point);
 }
 
 void TreeWidget::ScrollAtEdge(QPoint point) {
@@ -505,11 +507,11 @@ void TreeWidget::timerEvent(QTimerEvent* event) {
     int const rows = 1 + mDragScrolls++ / 15;
     int const before = verticalScrollBar()->value();
     verticalScrollBar()->setValue(before + mDragScrollStep * rows * int(mTree->mRowHeight));
-    // At the end the place below the pointer stays what it is.
     if (verticalScrollBar()->value() == before) return mDragScroll.stop();
-    // The next move or drop says what is under the pointer now.
-    mTree->SetDragOverRow(nullptr);
-    mTree->SetDragBetweenIndex(-2);
+    // Another row is under the pointer now, and while that rests no event comes.
+    if (!mLastMove.data) return;
+    QDragMoveEvent move(mLastMove.point, mLastMove.actions, mLastMove.data, mLastMove.buttons, mLastMove.keys);
+    HandleDrag(move);
 }
 
 }  // namespace qelui::native

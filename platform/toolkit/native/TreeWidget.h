@@ -3,6 +3,8 @@
 #include <QAbstractScrollArea>
 #include <QBasicTimer>
 #include <QElapsedTimer>
+#include <QMimeData>
+#include <QPointer>
 
 #include "platform/toolkit/native/TreeAccess.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTree.h"
@@ -78,6 +80,15 @@ private:
     void MoveTo(int place, Qt::KeyboardModifiers);
     void LayoutAgain();
 
+    // Of a drag.
+    struct Move {
+        QPoint point;
+        Qt::DropActions actions;
+        QPointer<QMimeData const> data;
+        Qt::MouseButtons buttons;
+        Qt::KeyboardModifiers keys;
+    };
+
     controls::UI_MultiColumnTree* mTree;
     QHeaderView* mHeader = nullptr;
     QWidget* mHeaderEnd = nullptr;
@@ -85,6 +96,7 @@ private:
     QSize mContentSize;
     QRect mPainted;
     Press mPress;
+    Move mLastMove;
     QBasicTimer mDragScroll;
     int mDragScrollStep = 0;  // up or down
     int mDragScrolls = 0;     // so far

@@ -27,6 +27,8 @@ struct ClosedPanel : QObject {
     Ptr<TabPanel> panel;
 };
 
+constexpr int kStandsOut = 24;
+
 // Names the panels that share the place, and has the button of the panel menu. Who drags a name moves that panel.
 class TitleBar : public QWidget {
 public:
@@ -154,7 +156,12 @@ void WorkspaceFrameBase::SetPanel(Ptr<TabPanel> panel) {
         content->setFixedHeight(int(height));
     else
         content->setProperty("leastSize", QSize(240, 100));  // Qt takes no more for one that is dropped at an edge
+    // Otherwise its columns would jump each time that another panel covers it.
+    QSizePolicy policy = content->sizePolicy();
+    policy.setRetainSizeWhenHidden(true);
+    content->setSizePolicy(policy);
     setWidget(content);
+    ShowContent();
 }
 
 void WorkspaceFrameBase::ReleasePanel() {
@@ -166,6 +173,42 @@ void WorkspaceFrameBase::ReleasePanel() {
 }
 
 void WorkspaceFrameBase::DropClosedPanel() { delete mClosedPanel; }
+
+void WorkspaceFrameBase::moveEvent(QMoveEvent* event) {
+    QDockWidget::moveEvent(event);
+    ShowContent();
+}
+
+// Qt moves a panel that another one covers out of the window, and leaves it visible: the keyboard and screen readers
+// would still find what it holds. The frame itself stays visible, since a hidden dock counts as closed.
+void WorkspaceFrameBase::ShowContent() {
+    if (!mPanel) return;
+    bool const isCovered = !isWindow() && (geometry().right() < 0 || geometry().bottom() < 0);
+    if (isCovered == widget()->isHidden()) return;
+    if (isCovered) {
+        static int covered = 0;
+        mCoveredAt = ++covered;
+        mWindow.TakeKeyboardFrom(this);
+    }
+    widget()->setVisible(!isCovered);
+}
+
+// A panel that floats exactly over its old place looks as if nothing had happened.
+bool WorkspaceFrameBase::event(QEvent* event) {
+    QRect const before(mapToGlobal(QPoint()), size());
+    bool const mayFloat = event->type() == QEvent::MouseButtonDblClick && !isFloating();
+    bool const done = QDockWidget::event(event);
+    if (mayFloat && isFloating()) StandOutFrom(before);
+    return done;
+}
+
+void WorkspaceFrameBase::StandOutFrom(QRect const& before) {
+    if ((pos() - before.topLeft()).manhattanLength() > kStandsOut) return;
+    QPoint const middle = mWindow.frameGeometry().center();
+    // Towards the middle of the window, so never off the screen.
+    move(before.topLeft() + QPoint(before.center().x() > middle.x() ? -kStandsOut : kStandsOut,
+                                   before.center().y() > middle.y() ? -kStandsOut : kStandsOut));
+}
 
 void WorkspaceFrameBase::ShowPanelMenu(QPoint place) {
     Ptr<TabPanel> const panel = mPanel;

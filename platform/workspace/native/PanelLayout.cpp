@@ -1,5 +1,7 @@
 #include <QLayout>
+#include <QStyle>
 #include <algorithm>
+#include <array>
 #include <numeric>
 
 #include "platform/core/qelcore/Error.h"
@@ -8,12 +10,35 @@
 // The places of the panels: as the user left them, and as they are at first.
 namespace qelworkspace::workspace {
 namespace {
+// The share of the window that panels beside the main one take at first, and leave it in a small window.
+constexpr double kMostBeside = 0.4;
+
 constexpr char kLayout[] = "layout";
 constexpr char kCheck[] = "check";
 constexpr char kPanels[] = "panels";
+constexpr char kMain[] = "main";
+constexpr char kAll[] = "all";
 
 // Only unharmed bytes are given to Qt.
 int Checksum(QByteArray const& bytes) { return qChecksum(bytes); }
+
+void WriteRect(PropList& list, QRect const& rect) {
+    list.SetIntValue("x", rect.x());
+    list.SetIntValue("y", rect.y());
+    list.SetIntValue("width", rect.width());
+    list.SetIntValue("height", rect.height());
+}
+
+// Empty when it is missing or nonsense.
+QRect ReadRect(PropList const* list) {
+    int x = 0, y = 0, width = 0, height = 0;
+    constexpr int kMost = 100'000;
+    bool const isThere = list && list->GetIntValue("x", x) && list->GetIntValue("y", y) &&
+                         list->GetIntValue("width", width) && list->GetIntValue("height", height);
+    bool const isSound =
+        std::ranges::all_of(std::array{x, y, width, height}, [](int n) { return n >= 0 && n < kMost; });
+    return isThere && isSound ? QRect(x, y, width, height) : QRect();
+}
 
 // The places of the panels that are there. What stands at one that is missing gets the place of that one.
 template <class IsThere> std::vector<PanelPlace> FillGaps(std::vector<PanelPlace> const& places, IsThere isThere) {
@@ -38,6 +63,11 @@ PropList PanelWindow::SaveLayout() {
     list.SetStringValue(kLayout, layout.toBase64().toStdString());
     list.SetIntValue(kCheck, Checksum(layout));
     *list.GetOrCreateSubList(kPanels) = mPanels;
+    // A maximized window has another size on each screen.
+    if (isMaximized() && !mMainPlace.all.isEmpty()) {
+        WriteRect(*list.GetOrCreateSubList(kMain), mMainPlace.panel);
+        WriteRect(*list.GetOrCreateSubList(kAll), mMainPlace.all);
+    }
     return list;
 }
 
@@ -57,6 +87,8 @@ bool PanelWindow::LoadLayout(PropList const& saved) {
     ShowOnly(open, panels);
     restoreState(layout);
     ShowOpenFrames();
+    MainPlace const place{ReadRect(saved.FindSubList(kMain)), ReadRect(saved.FindSubList(kAll))};
+    mMainPlace = place.all.contains(place.panel) ? place : MainPlace();
     return true;
 }
 
@@ -115,14 +147,86 @@ void PanelWindow::ApplySizes(std::vector<PanelPlace> const& places) {
         bool const isColumn = place.where == PanelPlace::Left || place.where == PanelPlace::Right;
         if (!isColumn) continue;
         columns.append(FindFrame(place.tabType));
-        widths.append(place.size);
+        widths.append(std::min(place.size, int(width() * kMostBeside)));
     }
     if (!columns.isEmpty()) widths.last() += width() - std::accumulate(widths.begin(), widths.end(), 0);
     resizeDocks(columns, widths, Qt::Horizontal);
     for (PanelPlace const& place : places)
-        if (place.where == PanelPlace::Below && Find(place.other))
-            resizeDocks({FindFrame(place.other), FindFrame(place.tabType)}, {height() - place.size, place.size},
-                        Qt::Vertical);
+        if (place.where == PanelPlace::Below && Find(place.other)) {
+            int const size = std::min(place.size, int(height() * kMostBeside));
+            resizeDocks({FindFrame(place.other), FindFrame(place.tabType)}, {height() - size, size}, Qt::Vertical);
+        }
+}
+
+// ---- a window of another size
+
+PanelWindow::Frame* PanelWindow::FindMain() const {
+    for (std::string const& type : mTargetTypes)
+        if (Frame* const frame = FindFrame(type); frame && frame->Panel() && !frame->isFloating() && frame->IsInFront())
+            return frame;
+    return nullptr;
+}
+
+PanelWindow::MainPlace PanelWindow::FindMainPlace() const {
+    Frame const* const main = FindMain();
+    if (!main) return {};
+    QRect all;
+    for (Frame const* const frame : OpenFrames())
+        if (!frame->isFloating() && frame->IsInFront()) all |= frame->geometry();
+    return {main->geometry(), all};
+}
+
+void PanelWindow::FitAroundMain() {
+    if (!isVisible() || mMainPlace.all.isEmpty() || !FindMain()) return;
+    FitAroundMain(Qt::Horizontal);
+    FitAroundMain(Qt::Vertical);
+}
+
+namespace {
+// A rectangle in one direction.
+struct Range {
+    Range(QRect const& rect, Qt::Orientation direction)
+        : begin(direction == Qt::Horizontal ? rect.x() : rect.y()),
+          end(begin + (direction == Qt::Horizontal ? rect.width() : rect.height())) {}
+    int Length() const { return end - begin; }
+    int begin, end;
+};
+}  // namespace
+
+// The others keep their size, and the main panel takes what is left. Qt would leave it as it is and give the others all
+// the room that comes, or take half of what goes from the smallest.
+void PanelWindow::FitAroundMain(Qt::Orientation direction) {
+    MainPlace const now = FindMainPlace();
+    Range const main(now.panel, direction), all(now.all, direction);
+    Range const wantedMain(mMainPlace.panel, direction), wantedAll(mMainPlace.all, direction);
+    double const before = wantedMain.begin - wantedAll.begin, after = wantedAll.end - wantedMain.end;
+    // Unless the user wanted it so, they never leave it less than they have.
+    double const most = std::max(kMostBeside, (before + after) / wantedAll.Length()) * all.Length();
+    double const scale = before + after > most + 1 ? most / (before + after) : 1;
+    int const moreBefore = int(before * scale) - (main.begin - all.begin);
+    int const moreAfter = int(after * scale) - (all.end - main.end);
+
+    QList<QDockWidget*> docks;
+    QList<int> sizes;
+    int left = main.Length();
+    int const border = style()->pixelMetric(QStyle::PM_DockWidgetSeparatorExtent, nullptr, this);
+    auto const resizeSide = [&](int more, int side, auto isThere) {
+        if (side <= border || side + more <= border || more == 0) return;
+        for (Frame* const frame : OpenFrames()) {
+            Range const range(frame->geometry(), direction);
+            if (frame->isFloating() || !frame->IsInFront() || !isThere(range)) continue;
+            docks.append(frame);
+            sizes.append(std::max(1, range.Length() + more * range.Length() / (side - border)));
+        }
+        left -= more;
+    };
+    resizeSide(moreBefore, main.begin - all.begin, [&](Range const& range) { return range.end <= main.begin; });
+    resizeSide(moreAfter, all.end - main.end, [&](Range const& range) { return range.begin >= main.end; });
+    if (docks.isEmpty()) return;
+    docks.append(FindMain());
+    sizes.append(std::max(1, left));
+    resizeDocks(docks, sizes, direction);
+    layout()->activate();
 }
 
 }  // namespace qelworkspace::workspace

@@ -4,10 +4,13 @@
 #include <QFocusEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QTabBar>
 #include <algorithm>
+#include <utility>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/native/TreeWidget.h"
 
 namespace qelworkspace::workspace {
 using qelcore::debug::RunGuarded;
@@ -19,6 +22,10 @@ PanelWindow::PanelWindow(Workspace& workspace) : mWorkspace(workspace) {
     // Otherwise Qt would give the keyboard to some control, and so the focus to its panel, when the window comes up.
     setFocus();
     qApp->installEventFilter(this);
+    // For a moment after the start Qt goes back to the saved layout with each new size.
+    mSettled.setSingleShot(true);
+    mSettled.setInterval(400);
+    connect(&mSettled, &QTimer::timeout, this, qOverload<>(&PanelWindow::FitAroundMain));
 }
 
 PanelWindow::~PanelWindow() {
@@ -54,7 +61,10 @@ PanelWindow::Frame& PanelWindow::CreateFrame(std::string const& tabType) {
     auto* const frame = new Frame(*this, tabType);
     for (auto const changed : {&QDockWidget::topLevelChanged, &QDockWidget::visibilityChanged})
         connect(frame, changed, this, &PanelWindow::UpdateTitles);
-    connect(frame, &QDockWidget::dockLocationChanged, this, &PanelWindow::UpdateTitles);
+    connect(frame, &QDockWidget::dockLocationChanged, this, [this] {
+        mMainPlace = {};
+        UpdateTitles();
+    });
     mFrames[tabType] = frame;
     return *frame;
 }
@@ -116,6 +126,7 @@ void PanelWindow::Open(TabType type) {
         CreatePanel(type);
         EndMaximization();
         PlaceNewFrame(*FindFrame(type.tabType));
+        mMainPlace = {};
     }
     BringToFront(*Find(type.tabType));
 }
@@ -133,6 +144,30 @@ void PanelWindow::BringToFront(TabPanel& panel) {
     frame->raise();
 }
 
+// What can be reached with Tab and is not covered.
+static bool TakesKeyboard(QWidget const* widget) {
+    return widget->isVisible() && widget->isEnabled() && (widget->focusPolicy() & Qt::TabFocus);
+}
+
+void PanelWindow::GiveKeyboardTo(TabPanel& panel) {
+    BringToFront(panel);
+    SetFocused(&panel);
+    if (HasKeyboard(panel)) return;
+    auto const controls = qelui::native::GetWidget(panel)->findChildren<QWidget*>();
+    auto control = std::ranges::find_if(controls, [](QWidget const* each) {
+        return TakesKeyboard(each) && dynamic_cast<qelui::native::TreeWidget const*>(each);
+    });
+    if (control == controls.end()) control = std::ranges::find_if(controls, TakesKeyboard);
+    QWidget* const main = control == controls.end() ? qelui::native::GetWidget(panel) : *control;
+    // As after the Tab key: it shows that it has the keyboard.
+    main->window()->setAttribute(Qt::WA_KeyboardFocusChange);
+    main->setFocus(Qt::TabFocusReason);
+}
+
+bool PanelWindow::HasKeyboard(TabPanel const& panel) const {
+    return FrameAround(QApplication::focusWidget()) == FrameOf(panel);
+}
+
 void PanelWindow::KeepState(TabPanel& panel) {
     PropList state;
     if (RunGuarded("Saving a panel's state", [&] { panel.DoSaveStateData(&state); }))
@@ -143,13 +178,23 @@ void PanelWindow::Close(TabPanel& panel) {
     Frame* const frame = FrameOf(panel);
     if (!frame || frame->Panel() != &panel) return;
     EndMaximization();
+    mMainPlace = {};
     if (mFocused == &panel) SetFocused(nullptr);
     if (mLastTouched == &panel) mLastTouched = nullptr;
     KeepState(panel);
     mPanels.GetOrCreateSubList(panel.GetTabType())->SetIntValue(kOpen, 0);
     RunGuarded("Closing a panel", [&] { panel.NotifyFrameIsClosing(); });
     TakeKeyboardFrom(frame);
+    Frame* const covered = frame->IsInFront() ? FindCoveredBy(*frame) : nullptr;
     frame->ReleasePanel();
+    if (covered) covered->raise();
+}
+
+PanelWindow::Frame* PanelWindow::FindCoveredBy(Frame& frame) const {
+    Frame* latest = nullptr;
+    for (Frame* const other : GroupOf(frame))
+        if (other != &frame && (!latest || other->CoveredAt() > latest->CoveredAt())) latest = other;
+    return latest;
 }
 
 void PanelWindow::CloseAll() {
@@ -206,7 +251,35 @@ PanelWindow::Frame* PanelWindow::FrameAround(QWidget* widget) const {
     return nullptr;
 }
 
+bool PanelWindow::event(QEvent* event) {
+    bool const done = QMainWindow::event(event);
+    // The user may have moved the border between two panels.
+    if (event->type() == QEvent::MouseButtonRelease && !mMainPlace.all.isEmpty()) mMainPlace = FindMainPlace();
+    if (event->type() == QEvent::Resize) {
+        FitAroundMain();
+        mSettled.start();
+    }
+    // Qt's own tabs are never seen, since the title bars name the panels.
+    if (event->type() == QEvent::ChildPolished)
+        if (auto* const tabs = qobject_cast<QTabBar*>(static_cast<QChildEvent*>(event)->child())) {
+            tabs->setFocusPolicy(Qt::NoFocus);
+            tabs->setUsesScrollButtons(false);
+        }
+    // The panels are drawn after their window.
+    if (event->type() == QEvent::Paint && drawn)
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                if (drawn) std::exchange(drawn, nullptr)();
+            },
+            Qt::QueuedConnection);
+    return done;
+}
+
 bool PanelWindow::eventFilter(QObject* object, QEvent* event) {
+    // Before the layout hears of the new size.
+    if (object == this && event->type() == QEvent::Resize && isVisible() && mMainPlace.all.isEmpty())
+        mMainPlace = FindMainPlace();
     bool const isPress = event->type() == QEvent::MouseButtonPress;
     if (!object->isWidgetType() || (!isPress && event->type() != QEvent::FocusIn)) return false;
     auto* const widget = static_cast<QWidget*>(object);

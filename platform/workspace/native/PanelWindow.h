@@ -4,6 +4,7 @@
 #include <QDockWidget>
 #include <QMainWindow>
 #include <QPointer>
+#include <QTimer>
 #include <functional>
 #include <map>
 #include <string>
@@ -34,14 +35,22 @@ public:
     void ShowPanelMenu(QPoint inPanel);
     // the panel whose name stands at this point of the title bar; beside all names its own
     WorkspaceFrameBase* NamedAt(QPoint point);
+    // Grows with each panel that another one covers. 0: never covered.
+    int CoveredAt() const { return mCoveredAt; }
 
 protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void moveEvent(QMoveEvent* event) override;
+    bool event(QEvent* event) override;
 
 private:
+    void ShowContent();
+    void StandOutFrom(QRect const& before);
+
     PanelWindow& mWindow;
     Ptr<TabPanel> mPanel;
+    int mCoveredAt = 0;
     QPointer<QObject> mClosedPanel;
 };
 
@@ -58,6 +67,9 @@ public:
     // Opens it, or brings it to the front. What its creator throws reaches the caller and leaves nothing behind.
     void Open(TabType type);
     void BringToFront(TabPanel& panel);
+    // to its list, or to its first control when it has none
+    void GiveKeyboardTo(TabPanel& panel);
+    bool HasKeyboard(TabPanel const& panel) const;
     void Close(TabPanel& panel);
     void CloseAll();
     void ToggleMaximization();
@@ -79,8 +91,11 @@ public:
 
     // asked for each key that no control has used; true: taken
     std::function<bool(QKeyEvent const&)> keyPressed;
+    // called once, when the window has been drawn the next time
+    std::function<void()> drawn;
 
 protected:
+    bool event(QEvent* event) override;
     bool eventFilter(QObject* object, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     // Qt's own would list the docks, also the empty ones.
@@ -88,6 +103,10 @@ protected:
 
 private:
     using Frame = WorkspaceFrameBase;
+    // where the main panel stands among all that are docked
+    struct MainPlace {
+        QRect panel, all;
+    };
 
     Frame* FindFrame(std::string const& tabType) const;
     Frame* FrameOf(TabPanel const& panel) const { return FindFrame(panel.GetTabType()); }
@@ -101,11 +120,18 @@ private:
     // What cannot be opened is left out.
     void ShowOnly(std::vector<std::string> const& tabTypes, PropList const* panels);
     void ApplySizes(std::vector<PanelPlace> const& places);
+    // The first of the target types that is docked and in sight: what the user works with. Null when there is none.
+    Frame* FindMain() const;
+    MainPlace FindMainPlace() const;
+    void FitAroundMain();
+    void FitAroundMain(Qt::Orientation direction);
     void PlaceNewFrame(Frame& frame);
     void ShowOpenFrames();
     void EndMaximization();
     void KeepState(TabPanel& panel);
     void UpdateTitles();
+    // the one that stood in front before this one covered it; null when it shares its place with none
+    Frame* FindCoveredBy(Frame& frame) const;
 
     Workspace& mWorkspace;
     std::map<std::string, Frame*> mFrames;
@@ -119,6 +145,9 @@ private:
     std::vector<std::string> mTargetTypes;
     // the layout behind a maximised panel
     QByteArray mBehind;
+    // as the user left it; empty: to be looked up when the window changes
+    MainPlace mMainPlace;
+    QTimer mSettled;
 };
 
 }  // namespace qelworkspace::workspace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/core/ShortNames.h"
@@ -40,6 +41,9 @@ public:
     bool Load(UTF16String const& name);
     // "Default" as it was saved, else in the default layout
     void OpenDefault();
+    // The one whose layout was being read when the program died the last time. Its file has been put aside. Empty:
+    // none; the second call always.
+    UTF16String TakeBrokenName() { return std::exchange(mBroken, {}); }
     // the current one back to the default layout
     void Reset();
     ZKL::Result Save();
@@ -52,10 +56,15 @@ public:
 
 private:
     void SetCurrent(UTF16String const& name);
+    void BeginOpening(UTF16String const& name);
+    void EndOpening();
 
     Workspace& mWorkspace;
     std::vector<PanelPlace> mDefaultLayout;
     UTF16String mCurrent;
     qelcore::utility::ImmutableString mStation;
+    UTF16String mBroken;
+    // While a layout is read and until the window has been drawn with it, its name stands in this file.
+    File mOpening;
 };
 }  // namespace qelworkspace::workspace

@@ -27,6 +27,9 @@ void Workspace::SetFocusedTabPanel(TabPanel* panel) {
     mWindow->SetFocused(panel);
 }
 
+void Workspace::GiveKeyboardTo(TabPanel& panel) { mWindow->GiveKeyboardTo(panel); }
+bool Workspace::HasKeyboard(TabPanel const& panel) const { return mWindow->HasKeyboard(panel); }
+
 void Workspace::SetTargetTabTypes(std::vector<std::string> tabTypes) { mWindow->SetTargetTypes(std::move(tabTypes)); }
 
 void Workspace::SetTitle(UTF16String const& title) {
@@ -72,6 +75,11 @@ void WorkspaceUtils::ToggleTabState(Workspace* workspace, std::string const& tab
         workspace->ClosePanel(FindFirstTabOfType(workspace, tabType));
     else
         workspace->GetPanelWindow().Open(*type);
+}
+
+void WorkspaceUtils::GoToTab(Workspace* workspace, std::string const& tabType) {
+    ToggleTabState(workspace, tabType, false);
+    if (TabPanel* const panel = FindFirstTabOfType(workspace, tabType)) workspace->GiveKeyboardTo(*panel);
 }
 
 TabPanel* WorkspaceUtils::FindFirstTabOfType(Workspace* workspace, std::string const& tabType) {

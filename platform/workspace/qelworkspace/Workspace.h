@@ -28,6 +28,9 @@ public:
     TabPanel* GetLastTouchedTabPanel() const;
     // brings it to the front; leaves the keyboard focus alone
     void SetFocusedTabPanel(TabPanel* panel);
+    // likewise, and its list gets the keyboard, or its first control when it has none
+    void GiveKeyboardTo(TabPanel& panel);
+    bool HasKeyboard(TabPanel const& panel) const;
     // panels that commands of other panels act on; none set = all
     void SetTargetTabTypes(std::vector<std::string> tabTypes);
 
@@ -61,6 +64,8 @@ struct WorkspaceUtils {
     // Opens the panel or brings it to the front; closes it only when the flag is true and it is in front. The panel is
     // complete when it returns.
     static void ToggleTabState(Workspace* workspace, std::string const& tabType, bool closeWhenInFront);
+    // As the user asks for it: opens the panel or brings it to the front, and gives it the keyboard.
+    static void GoToTab(Workspace* workspace, std::string const& tabType);
     static TabPanel* FindFirstTabOfType(Workspace* workspace, std::string const& tabType);
 };
 }  // namespace qelworkspace::workspace

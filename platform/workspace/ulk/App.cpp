@@ -26,26 +26,44 @@ App* sApp = nullptr;
 // the list that keeps what belongs to the window itself
 constexpr char kWindow[] = "MainWindow";
 constexpr char kGeometry[] = "geometry";
+constexpr char kMaximized[] = "maximized";
 constexpr char kWorkspace[] = "workspace";
 
 File PrefsFile() { return File(Dir::PrefDir().FullPath() + u"/AppPrefs.xml"); }
 
-void RestoreGeometry(QWidget& window, QByteArray const& geometry) {
+void RestoreGeometry(QWidget& window, QByteArray const& geometry, bool maximized) {
     QWidget saved;
-    if (!saved.restoreGeometry(geometry)) return;
+    if (!saved.restoreGeometry(geometry)) {
+        // So it is when the screen is another one.
+        if (maximized) window.setWindowState(window.windowState() | Qt::WindowMaximized);
+        return;
+    }
     // Qt would draw a maximized window at its normal size, while the window manager keeps it as large as it is.
     if (window.isVisible() && window.isMaximized() && saved.isMaximized()) return;
     // A window that lies outside every screen comes back.
     window.restoreGeometry(geometry);
 }
 
-// The screen may have become smaller, and some window managers leave what lies beyond its edge there.
+// The screen may have become smaller, also by its scale, and some window managers leave what lies beyond its edge
+// there.
 void FitIntoScreen(QWidget& window) {
-    constexpr int kTitleBar = 30;
     if (window.isMaximized() || window.isFullScreen()) return;
-    QRect const screen = window.screen()->availableVirtualGeometry().adjusted(0, kTitleBar, 0, 0);
-    QSize const size = window.size().boundedTo(screen.size());
-    if (size != window.size()) window.setGeometry(QRect(screen.topLeft(), size));
+    // What window managers put around a window at most, and Qt keeps free when it restores one.
+    constexpr QMargins around{2, 30, 2, 2};
+    QRect const frame = window.geometry() + around;
+    QScreen const* const nearest = QGuiApplication::screenAt(frame.center());
+    QRect const screen = (nearest ? nearest : window.screen())->availableGeometry();
+    QRect fitting(frame.topLeft(), frame.size().boundedTo(screen.size()));
+    // The window manager finds a place for a new one.
+    if (!window.testAttribute(Qt::WA_Moved)) return window.resize((fitting - around).size());
+    QRegion screens;
+    for (QScreen const* const each : QGuiApplication::screens()) screens += each->availableGeometry();
+    // The title bar may be lower than the usual one.
+    QRect const least = window.geometry() + QMargins(0, around.top() / 2, 0, 0);
+    if (QRegion(least).subtracted(screens).isEmpty()) return;
+    fitting.moveLeft(std::clamp(fitting.x(), screen.x(), screen.x() + screen.width() - fitting.width()));
+    fitting.moveTop(std::clamp(fitting.y(), screen.y(), screen.y() + screen.height() - fitting.height()));
+    window.setGeometry(fitting - around);
 }
 
 // Keys with a modifier and function keys, which controls would keep for themselves.
@@ -134,11 +152,14 @@ void App::LoadSettings() {
     KeyCommandManager::Get().Load(Dir::PrefDir());
     std::string geometry;
     std::string workspace;
+    int maximized = 0;
     if (PropList const* const window = mSettings.GetPropertyList(kWindow)) {
         window->GetStringValue(kGeometry, geometry);
+        window->GetIntValue(kMaximized, maximized);
         window->GetStringValue(kWorkspace, workspace);
     }
-    RestoreGeometry(mWorkspace.GetPanelWindow(), QByteArray::fromBase64(QByteArray::fromStdString(geometry)));
+    RestoreGeometry(mWorkspace.GetPanelWindow(), QByteArray::fromBase64(QByteArray::fromStdString(geometry)),
+                    maximized != 0);
     FitIntoScreen(mWorkspace.GetPanelWindow());
     if (mWorkspaces.Load(qelcore::utility::UTF8to16(workspace))) return;
     if (isOtherUser) return mWorkspaces.OpenDefault();
@@ -148,6 +169,7 @@ void App::LoadSettings() {
 ZKL::Result App::SaveSettings() {
     PropList& window = *mSettings.CreatePropertyList(kWindow);
     window.SetStringValue(kGeometry, mWorkspace.GetPanelWindow().saveGeometry().toBase64().toStdString());
+    window.SetIntValue(kMaximized, mWorkspace.GetPanelWindow().isMaximized());
     window.SetStringValue(kWorkspace, qelcore::utility::UTF16to8(mWorkspaces.GetCurrentName()));
     ZKL::Result result = ZKL::kResult_OK;
     for (ZKL::Result const saved :

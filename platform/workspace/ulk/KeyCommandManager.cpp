@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <iterator>
+#include <utility>
 
 #include "platform/core/qelcore/FileCare.h"
 #include "platform/toolkit/native/Native.h"
@@ -117,6 +118,12 @@ bool KeyCommandManager::RouteKeyEvent(qelui::ui::KeyboardEvent const& event) {
 }
 
 bool KeyCommandManager::RunCommandWithKeys(std::string const& keys) {
+    struct Running {
+        explicit Running(bool& isRunning) : isRunning(isRunning), before(std::exchange(isRunning, true)) {}
+        ~Running() { isRunning = before; }
+        bool& isRunning;
+        bool const before;
+    } const running(mIsRunningCommand);
     return std::ranges::any_of(CommandsWithKeys(keys), CommandHandler::RunCommandIfEnabled);
 }
 

@@ -31,6 +31,8 @@ public:
     bool RouteKeyEvent(qelui::ui::KeyboardEvent const& event);
     // true: an enabled command has these keys, and has run
     bool RunCommandWithKeys(std::string const& keys);
+    // A command is running now because the user has pressed its keys, and not chosen it from a menu.
+    bool IsRunningCommand() const { return mIsRunningCommand; }
 
     // "Shortcuts/Custom.xml": what differs from the defaults, by command name. Without a file that can be read all
     // stays as it is.
@@ -54,6 +56,7 @@ private:
     std::map<int, std::string> mCustom;
     std::function<void()> mChanged;
     GrabFunction mGrab;
+    bool mIsRunningCommand = false;
 };
 
 // The folder of shortcut files in the copy of the settings that goes to the user's account.

@@ -19,6 +19,14 @@ using native::NodeWidget;
 
 // ---- UI_StaticText
 
+// Text that goes on in the next line does so between words, never between a number and its unit.
+static QString KeepUnits(QString text) {
+    constexpr QChar kBlankThatHolds(0x00a0);
+    for (qsizetype i = 1; i + 1 < text.size(); ++i)
+        if (text[i] == u' ' && text[i - 1].isDigit() && text[i + 1].isLetter()) text[i] = kBlankThatHolds;
+    return text;
+}
+
 void UI_StaticText::SetValue(UTF16String const& text) {
     if (mText == text) return;
     mText = text;
@@ -48,7 +56,7 @@ SizeF UI_StaticText::MeasureContent() const {
     if (!mWrap || width <= 0 || size.width <= width) return size;
     QRectF const room(0, 0, width, 1e6);
     QFontMetricsF const metrics(native::TextFont(mStyle));
-    return {width, float(metrics.boundingRect(room, Qt::TextWordWrap, native::ToQt(mText)).height())};
+    return {width, float(metrics.boundingRect(room, Qt::TextWordWrap, KeepUnits(native::ToQt(mText))).height())};
 }
 
 void UI_StaticText::MakeWidget(NodeWidget& link) { link.Take(new native::TextLabel)->setTextFormat(Qt::PlainText); }
@@ -58,7 +66,7 @@ void UI_StaticText::WriteState(NodeWidget& link) const {
     auto* const label = link.As<native::TextLabel>();
     label->setFont(native::TextFont(mStyle));
     label->canBeCut = mTruncation != kDontCut;
-    label->setText(native::ToQt(mText));
+    label->setText(mWrap ? KeepUnits(native::ToQt(mText)) : native::ToQt(mText));
     label->updateGeometry();
 }
 
@@ -84,9 +92,10 @@ void UI_StaticText::UI_Draw(sketchling::Sketchling* sketchling) const {
     int flags = mAlignment == 2 ? Qt::AlignRight : mAlignment == 1 ? Qt::AlignHCenter : Qt::AlignLeft;
     flags |= mTop ? Qt::AlignTop : Qt::AlignVCenter;
     QString text = native::ToQt(mText);
-    if (mWrap)
+    if (mWrap) {
         flags |= Qt::TextWordWrap;
-    else if (mTruncation != kDontCut) {
+        text = KeepUnits(text);
+    } else if (mTruncation != kDontCut) {
         // Names of files may hold line breaks.
         flags |= Qt::TextSingleLine;
         text = QFontMetricsF(font).elidedText(text, native::CutMode(mTruncation), rect.width(), Qt::TextSingleLine);

@@ -121,7 +121,6 @@ public:
     };
     void ShowDragFeedback(bool);  // the row or line below, while the drag is accepted
     void SetDragOverRow(Row);     // before each callback the tree sets both to what the drop data say
-    Row GetDragOverRow() const { return mDragOverRow; }
     void SetDragBetweenIndex(int);
 
     // ---- callbacks. A null row means the empty area.

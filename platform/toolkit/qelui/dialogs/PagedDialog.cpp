@@ -13,6 +13,12 @@ namespace qelui::dialogs {
 
 using namespace controls;
 
+static void KeepSizeWhenHidden(QWidget& page, bool keep) {
+    QSizePolicy policy = page.sizePolicy();
+    policy.setRetainSizeWhenHidden(keep);
+    page.setSizePolicy(policy);
+}
+
 UI_ArchivedPageBase::UI_ArchivedPageBase(utility::ResourceManager const* resources, std::string const& layout,
                                          unsigned pageId, UTF16String const& title, ui::NodeFactory const& factory)
     : UI_PageBase(pageId, title) {
@@ -71,9 +77,7 @@ void UI_PagedDialog::AddPage(Ptr<UI_PageBase> page) {
         page->ChildPushBack(root);
     }
     // All pages lie in one place, which is as large as the largest of them.
-    QSizePolicy policy = shown->sizePolicy();
-    policy.setRetainSizeWhenHidden(true);
-    shown->setSizePolicy(policy);
+    KeepSizeWhenHidden(*shown, true);
     static_cast<QGridLayout*>(mPlace->layout())->addWidget(shown, 0, 0);
     ChildPushBack(page);
     page->UI_Show(false);
@@ -106,6 +110,9 @@ int UI_PagedDialog::RunModalAndProcessResponse() {
     if (mTitles->GetSelectedItems().empty()) SetActivePage(0);
     native::Hold const hold(*this);
     native::FitScreen(*native::GetWidget(*this), mPlace);
+    // Where they scroll, each does so only as far as it reaches itself.
+    for (Ptr<UI_PageBase> const& page : mPages)
+        KeepSizeWhenHidden(*native::GetWidget(*page), !native::Scrolls(*mPlace));
     int const response = RunModal();
     // One page that fails must not lose the settings of the others.
     for (Ptr<UI_PageBase> const& page : mPages) {

@@ -4,6 +4,7 @@
 
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/LayoutTexts.h"
+#include "platform/toolkit/native/MenuKey.h"
 #include "platform/toolkit/native/Modal.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/native/Style.h"
@@ -38,6 +39,7 @@ UI_NodeManager::UI_NodeManager() : mResources(qelcore::filesupport::commondirs::
     });
     native::TranslateLayouts();
     native::TreeAccess::Install();
+    native::InstallMenuKey();
     native::ApplyTheme();
     QObject::connect(qApp, &QApplication::focusChanged, native::NodeWidget::MoveFocus);
 }

@@ -36,7 +36,6 @@ public:
     Executor* GetExecutor() { return &mExecutor; }
     CustomSettings& GetCustomSettings() { return mSettings; }
     int GetUniqueTimerID() { return ++mLastTimerID; }  // above 100000, so never one that the program has chosen
-    float GetViewScaleFactor() const { return 1; }     // Qt does the scaling
 
     OS_Window* GetModalWindow() const;  // the topmost one, boxes and choosers too; null when none is open
     bool HasModalWindow() const { return GetModalWindow() != nullptr; }

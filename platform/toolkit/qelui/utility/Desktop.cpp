@@ -6,20 +6,32 @@
 #include <QDBusPendingCallWatcher>
 #include <QPointer>
 #include <QWidget>
+#include <functional>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
 
 namespace qelui::utility {
 
-static void OpenFolder(UTF16String const& folder) {
-    if (ZKL::PathUtils::IsDirectory(folder)) qelcore::utility::OpenFileInDefaultApplication(folder);
+namespace {
+// A drive that does not answer would hold up the main thread. It gets the answer whenever that comes.
+void AskDisk(bool (*question)(UTF16String const&), UTF16String const& path, std::function<void(bool)> answered) {
+    qelcore::threads::AsyncExecutor().AsyncCall([=] {
+        bool const answer = question(path);
+        qelcore::threads::AsyncCallFromMainThread([=] { answered(answer); });
+    });
 }
 
-void FileUtils::RevealAndSelectFile(UTF16String const& path) {
+void OpenFolder(UTF16String const& folder) {
+    AskDisk(ZKL::PathUtils::IsDirectory, folder, [folder](bool isThere) {
+        if (isThere) qelcore::utility::OpenFileInDefaultApplication(folder);
+    });
+}
+
+void SelectInFolder(UTF16String const& path) {
     UTF16String const folder = ZKL::PathUtils::GetFullDirectoryPart(path);
-    if (!ZKL::PathUtils::ExistsOnDisk(path)) return OpenFolder(folder);
     QDBusConnection const bus = QDBusConnection::sessionBus();
     if (!bus.isConnected()) return OpenFolder(folder);
     QDBusMessage call = QDBusMessage::createMethodCall(
@@ -35,9 +47,17 @@ void FileUtils::RevealAndSelectFile(UTF16String const& path) {
         answer->deleteLater();
     });
 }
+}  // namespace
+
+void FileUtils::RevealAndSelectFile(UTF16String const& path) {
+    AskDisk(ZKL::PathUtils::ExistsOnDisk, path, [path](bool isThere) {
+        isThere ? SelectInFolder(path) : OpenFolder(ZKL::PathUtils::GetFullDirectoryPart(path));
+    });
+}
 
 void FileUtils::RevealFolder(UTF16String const& path) {
-    OpenFolder(ZKL::PathUtils::IsDirectory(path) ? path : ZKL::PathUtils::GetFullDirectoryPart(path));
+    AskDisk(ZKL::PathUtils::IsDirectory, path,
+            [path](bool isThere) { OpenFolder(isThere ? path : ZKL::PathUtils::GetFullDirectoryPart(path)); });
 }
 
 unsigned char GetCurrentModKeys() { return native::ModKeys(QApplication::queryKeyboardModifiers()); }

@@ -8,7 +8,8 @@
 
 namespace qelui::utility {
 
-// In the desktop's file manager. For a missing path its folder is shown, or nothing.
+// In the desktop's file manager, as soon as the disk answers; they don't wait. For a missing path its folder is shown,
+// or nothing.
 struct FileUtils {
     static void RevealAndSelectFile(UTF16String const& path);
     static void RevealFolder(UTF16String const& path);

@@ -1,0 +1,51 @@
+#include "frontend/src/Commands/OutputFile.h"
+
+#include "frontend/src/Core/MessageBoxes.h"
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Import.h"
+
+namespace RWT::Frontend {
+using qelcore::filesupport::FileStamp;
+using RWTBatch::EncodeState;
+
+namespace {
+FileStamp GetFilm(EncodeState const& encode) {
+    return encode.last.writtenFiles.empty() ? FileStamp() : FileStamp::Of(encode.last.writtenFiles.front());
+}
+}  // namespace
+
+OutputFile OutputFile::Of(RWTBatch::IBatchItem const& output) {
+    EncodeState const encode = output.GetEncodeState();
+    return {output.GetOutputPath(), output.GetBaseOutputFilePath(), output.GetReplaceExisting(), encode,
+            GetFilm(encode)};
+}
+
+Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
+    output.SetOutputPath(path, false);
+    if (output.GetOutputPath() != path) return EncoderHost::kExport_IsBeingEncoded;
+    output.SetBaseOutputFilePath(base);
+    output.SetReplaceExisting(replaceExisting);
+    output.SetEncodeState(encode);
+    // Another film may have been written over this one.
+    FileStamp const now = GetFilm(encode);
+    if (film.Exists() && now.Exists() && now != film) StartAnew(output);
+    return ZKL::kResult_OK;
+}
+
+void StartAnew(RWTBatch::IBatchItem& output) {
+    RWTBatch::BatchItemStatusType const status = output.GetEncodeState().status;
+    bool const hasEnded = !RWTBatch::Waits(status) && status != RWTBatch::kStatus_Skipped;
+    output.SetEncodeState({.status = hasEnded ? RWTBatch::kStatus_Ready : status, .last = {}, .delivery = {}});
+}
+
+void TellUnchangedPaths(std::vector<RWTBatch::IBatchItemRef> const& outputs) {
+    if (outputs.empty()) return;
+    constexpr std::size_t kMostShown = 10;
+    UTF16String files;
+    for (std::size_t i = 0; i < outputs.size() && i < kMostShown; ++i) files += u'\n' + outputs[i]->GetOutputPath();
+    if (outputs.size() > kMostShown) files += u"\n…";
+    Dialogs::DisplayRWTTitledCautionMessageBox(qelcore::ZString(
+        "$$$/RWT/Frontend/UnchangedPaths=Already being encoded, so the place stays as it was:@0", {files}));
+}
+
+}  // namespace RWT::Frontend

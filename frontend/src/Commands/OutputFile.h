@@ -1,0 +1,39 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "platform/core/qelcore/FileCare.h"
+#include "platform/encoding/RWTBatch/BatchItem.h"
+
+namespace RWT::Frontend {
+
+// Where an output writes, and what has become of it there. Commands keep one from before a change, so that undo gives
+// back the very path and not a free name beside it, and a film that was made is still done.
+struct OutputFile {
+    UTF16String path;
+    UTF16String base;              // without the appended name of the preset
+    bool replaceExisting = false;  // the user agreed to lose the file that lies there
+    RWTBatch::EncodeState encode;
+    qelcore::filesupport::FileStamp film = {};  // that this encode has written
+
+    static OutputFile Of(RWTBatch::IBatchItem const& output);
+    // A failure: the output is being encoded, and keeps its own.
+    Result GiveTo(RWTBatch::IBatchItem& output) const;
+};
+
+// Gives an output these settings and keeps those that it had, as they are now: undo and redo are the same exchange.
+template <class Settings> Result Exchange(RWTBatch::IBatchItem& output, Settings& settings) {
+    Settings now = Settings::Of(output);
+    Result const result = settings.GiveTo(output);
+    if (ZKL::ResultSucceeded(result)) settings = std::move(now);
+    return result;
+}
+
+// It has settings now that were never encoded: what has ended waits.
+void StartAnew(RWTBatch::IBatchItem& output);
+
+// Outputs that began to encode while the user thought about their files. He reads which ones; none: nothing is shown.
+void TellUnchangedPaths(std::vector<RWTBatch::IBatchItemRef> const& outputs);
+
+}  // namespace RWT::Frontend
