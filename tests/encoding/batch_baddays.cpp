@@ -16,6 +16,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "tests/encoding/BatchHelp.h"
+#include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
 
@@ -278,6 +279,18 @@ void WantSidecar(IBatchItemRef item) {
     MetadataSettings settings = item->GetMetadataSettings();
     settings.options |= EncoderHost::kMetadata_Sidecar;
     item->SetMetadataSettings(settings);
+}
+
+// It may have been there to keep something private, so nothing goes into the film.
+TEST(BadDays, AnExportTemplateThatIsGone) {
+    support::TempFolder const folder;
+    auto const item = AddFile(TitledClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    MetadataSettings settings = item->GetMetadataSettings();
+    settings.exportTemplate = u"/gone/For Anna.xmp";
+    item->SetMetadataSettings(settings);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(item), AllOf(StartsWith("DoneWithWarnings: a.mp4: "), HasSubstr("missing: For Anna")));
+    EXPECT_EQ(hosttest::ProbeFile(folder / "a.mp4").format["tag:title"], "");
 }
 
 TEST(BadDays, FilesThatComeWhileItIsEncoded) {

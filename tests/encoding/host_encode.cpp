@@ -11,6 +11,7 @@
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/MetadataPacket.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "tests/support/Clips.h"
 
@@ -147,6 +148,7 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     }
     std::string const said = std::regex_replace(support::ReadFile(errors), std::regex(".*\\[warning\\] .*\n"), "");
     if (!failure.empty() || !said.empty()) throw std::runtime_error(failure + said + "\n" + script);
+    if (!command.packet.IsEmpty()) EXPECT_TRUE(AppendPacket(File(job.outputPath), command.packet));
     return UTF16to8(job.outputPath);
 }
 }  // namespace hosttest

@@ -408,12 +408,24 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     // Outputs that share a run read the same stretch.
     UTF16String const breakInSource = result.succeeded ? FindBreak(*jobs.front(), result) : UTF16String();
     for (Job* const job : jobs) {
-        Outcome outcome = Judge(*job, result, breakInSource);
-        if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, result);
+        EncodeProcess::Result ending = result;
+        if (ending.succeeded && !AddPacket(*job)) {
+            ending.succeeded = false;
+            ending.messages = {std::generic_category().message(errno)};
+        }
+        Outcome outcome = Judge(*job, ending, breakInSource);
+        if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, ending);
         if (IsThrownAway(*job, outcome)) continue;
         if (outcome.status != kStatus_Failed) Publish(*job, outcome);
         Finish(*job, std::move(outcome));
     }
+}
+
+// False: errno says why.
+bool SourceRun::AddPacket(Job const& job) {
+    if (job.command.packet.IsEmpty()) return true;
+    return std::ranges::all_of(job.work->GetResults().Files(),
+                               [&](File const& file) { return EncoderHost::AppendPacket(file, job.command.packet); });
 }
 
 // Empty: all could be read, as far as that is told here. What is cut off alone shows in the length of the result.
@@ -489,6 +501,10 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UT
     if (outcome.text.empty() && !leftOut.empty())
         outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
                                         {boost::algorithm::join(leftOut, u", ")});
+    if (UTF16String const& file = job.command.missingTemplate; outcome.text.empty() && !file.empty())
+        outcome.text = File(job.path).Name() + u": " +
+                       ZString("$$$/RWT/Batch/TemplateGone=Metadata was left out, since this template is missing: @0",
+                               {File(file).GetTitle()});
     outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
     return outcome;
 }
@@ -517,10 +533,12 @@ void SourceRun::Publish(Job& job, Outcome& outcome) {
         return fail(File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result."));
     // Files of these names may have come while the output was encoded.
     if (!job.replaces && !GetFilesInTheWay(*job.output, job.path, job.command.sidecar).empty()) ChooseName(job);
+    bool const hasSidecar = job.command.sidecar.Exists();
     while (!MoveResults(job, results, outcome.files)) {
         if (errno != EEXIST || job.replaces) return fail(DescribeSystemError(job.path));
         ChooseName(job);
     }
+    if (hasSidecar) outcome.sidecar = GetPlaceOfSidecar(job.command.sidecar, job.path);
 }
 
 // One free name is enough for all: who begins to move has it.
