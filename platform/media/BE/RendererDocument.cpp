@@ -194,16 +194,18 @@ public:
         profile.append_attribute("sample_aspect_num") = pixelWidth;
         profile.append_attribute("sample_aspect_den") = pixelHeight;
         // What is absent would be that of old television.
-        std::pair<char const*, unsigned> const others[] = {
-            {"display_aspect_num", form.width * pixelWidth}, {"display_aspect_den", form.height * pixelHeight},
-            {"progressive", 1}, {"frame_rate_num", 25}, {"frame_rate_den", 1}, {"colorspace", 709}};
+        std::pair<char const*, unsigned> const others[] = {{"display_aspect_num", form.width * pixelWidth},
+                                                           {"display_aspect_den", form.height * pixelHeight},
+                                                           {"progressive", 1},
+                                                           {"frame_rate_num", 25},
+                                                           {"frame_rate_den", 1},
+                                                           {"colorspace", 709}};
         for (auto const& [name, absent] : others)
             profile.append_attribute(name) = source.attribute(name).as_uint(absent);
     }
     UTF8String GetText() const { return DocumentText(mDocument, pugi::format_default); }
 
 private:
-
     static void CopyAttributes(pugi::xml_node from, pugi::xml_node to, std::initializer_list<char const*> names) {
         for (char const* const name : names)
             if (pugi::xml_attribute const value = from.attribute(name)) to.append_attribute(name) = value.value();
@@ -262,6 +264,11 @@ private:
             // The file itself, and not a small stand-in for it.
             Replace(settings, service == "timewarp" ? "warp_resource" : "resource", UTF16to8(file));
             if (HasEnding(UTF16to8(file), kProjects) && service != "timewarp") service = "xml";
+        } else if (service == "kdenlivetitle" && !resource.empty()) {
+            // A template, used in place of a title of its own.
+            UTF8String title;
+            if (ZKL::ResultSucceeded(ReadProjectText(UTF8to16(MakePath(resource)), title)))
+                Replace(settings, "xmldata", title);
         }
         if (service.empty()) service = HasEnding(Get(settings, "resource"), kPictures) ? "qimage" : "avformat";
 

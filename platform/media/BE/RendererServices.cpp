@@ -19,7 +19,7 @@ constexpr RendererService kServices[] = {
      "autorotate video_delay"},
     {"clip", "", "xml xml-nogl consumer", "resource=project! set.test_audio set.test_image"},
     {"clip", "", "glaxnimate", "resource=drawing! background first_frame"},
-    {"clip", "", "kdenlivetitle", "xmldata=title templatetext force_aspect_ratio"},
+    {"clip", "", "kdenlivetitle", "xmldata=title! templatetext force_aspect_ratio"},
     {"clip", "", "qtext pango",
      "text markup fgcolour bgcolour olcolour outline align pad family font size style weight stretch rotate "
      "line_spacing wrap_width wrap_type width_fit width_crop width height force_aspect_ratio"},
