@@ -356,9 +356,14 @@ void SourceRun::MakeCommand(Job& job) {
     Result const result =
         encoder ? encoder->GetCommand(work, job.command) : Result(ML::eExporterIncompatibleVideoCodec);
     if (ZKL::ResultSucceeded(result)) return;
-    UTF16String text;
+    UTF16String text, name = SourceName();
     EncoderHost::ExportResultToErrorString(result, text);
-    Fail(job, SourceName() + u": " + text);
+    // Of a project, the clip is to blame.
+    BE::IMediaInfoRef info;
+    if (result == BE::kImport_NotMedia)
+        for (UTF16String const& file : GetFiles(*work.sequence))
+            if (!ZKL::ResultSucceeded(BE::ReadMediaInfo(file, info))) name = File(file).Name();
+    Fail(job, name + u": " + text);
 }
 
 // The encode
