@@ -1,8 +1,11 @@
 // Which descriptions leave with a film: templates that the user makes and changes.
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/services/RWTUI/Dialogs.h"
 #include "platform/toolkit/TestHelp.h"
@@ -60,4 +63,31 @@ TEST(MetadataTemplates, KeepWhatIsTicked) {
     settings.exportTemplate = renamed;
     RWTUI::Dialogs::DisplayMetadataDialog(nullptr, packet, settings, 0);
     EXPECT_EQ(answers.Seen().size(), 1u);
+}
+
+// What the format cannot hold is not offered, and counts again when the format changes.
+TEST(OutputMetadata, IsEmbeddedWhereTheFormatHasAPlaceForIt) {
+    struct {
+        char16_t const* extension;
+        bool canEmbed, needsSidecar;
+    } const cases[] = {{u".mp4", true, false}, {u".webm", true, true}, {u".mxf", false, true}};
+    for (auto const& [extension, canEmbed, needsSidecar] : cases) {
+        auto const formats = EncoderHost::GetExporters();
+        auto const format =
+            std::ranges::find(formats, extension, [](auto const& format) { return u"." + format->GetFileExtension(); });
+        ASSERT_NE(format, formats.end());
+        Answers answers;
+        answers.Dialog([&](UI_Dialog& dialog) {
+            auto const* const embed = dialog.GetTypedControlForID<UI_Checkbox>("UI_Checkbox_Embed");
+            EXPECT_EQ(embed->IsChecked(), canEmbed);
+            EXPECT_EQ(embed->UI_IsDisabled(), !canEmbed);
+            EXPECT_EQ(dialog.GetNodeForID("UI_Checkbox_Sidecar")->UI_IsDisabled(), needsSidecar);
+            User::Type(*dialog.GetNodeForID("UI_TextEdit_Title"), u"Holiday");
+            User::Click(*dialog.GetNodeForID("UI_TextButton_OK"));
+        });
+        MF::BinaryData packet;
+        RWTBatch::MetadataSettings settings;
+        EXPECT_TRUE(RWTUI::Dialogs::EditOutputMetadata(nullptr, *format, {}, packet, settings));
+        EXPECT_TRUE(settings.options & EncoderHost::kMetadata_Embed);
+    }
 }
