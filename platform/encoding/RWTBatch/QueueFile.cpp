@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
@@ -429,7 +430,10 @@ Result Queue::Load(UTF16String const& path) {
         AddFolders(*group, folders);
         groups.push_back(group);
     });
-    for (UTF16String const& folder : std::set(folders.begin(), folders.end())) WorkFolder::DeleteAbandoned(Dir(folder));
+    // Elsewhere, since a drive that does not answer must not keep the program from starting.
+    qelcore::threads::AsyncExecutor().AsyncCall([places = std::set(folders.begin(), folders.end())] {
+        for (UTF16String const& place : places) WorkFolder::DeleteAbandoned(Dir(place));
+    });
     // A damaged file may hold two groups with one id.
     for (auto const& group : groups)
         if (!ZKL::ResultSucceeded(InsertItemGroup(group, GetItemGroupCount()))) isWhole = false;
