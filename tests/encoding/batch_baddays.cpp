@@ -157,6 +157,23 @@ TEST(BadDays, AScratchedSource) {
     EXPECT_THAT(Names(folder / "out"), ElementsAre("both.mp4.mp4", "film.mp4.mp4", "song.mp3.mp4"));
 }
 
+// It is read from between two whole pictures.
+TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
+    support::TempFolder const folder;
+    std::string const film =
+        support::MakeClip("broadcast.ts", {"-f", "lavfi", "-i", "testsrc2=d=24:s=64x36:r=25", "-c:v", "libx264",
+                                           "-preset", "veryfast", "-x264-params", "open-gop=1:keyint=25:scenecut=0"});
+    auto const group = AddFile(film, {{folder / "a.mp4"}, {folder / "b.mp4"}});
+    for (unsigned index = 0; index < 2; ++index) {
+        BatchItemInfo info;
+        info.rangeKind = kRange_Custom;
+        info.ranges[kRange_Custom] = {TickTime::FromSeconds(index ? 18.7 : 21.5), TickTime::FromSeconds(22.5)};
+        group->GetItemAt(index)->SetItemInfo(info);
+    }
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (unsigned index = 0; index < 2; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
+}
+
 TEST(BadDays, AProjectWithMissingMedia) {
     support::TempFolder const folder;
     BE::IMediaInfoRef form;

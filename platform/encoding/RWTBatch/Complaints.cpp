@@ -42,6 +42,19 @@ std::string_view FindReadError(Line const& line) {
         kErrors, [&](std::string_view error) { return line.text.ends_with(": " + std::string(error)); });
     return error == std::end(kErrors) ? std::string_view() : *error;
 }
+
+bool LacksEarlierPictures(std::string_view text) {
+    static constexpr std::string_view kWords[] = {"co located POCs unavailable",
+                                                  "mmco: unref short failure",
+                                                  "reference picture missing during reorder",
+                                                  "Missing reference picture",
+                                                  "Could not find ref with POC",
+                                                  "decode_slice_header error",
+                                                  "non-existing PPS",
+                                                  "non-existing SPS",
+                                                  "no frame!"};
+    return std::ranges::any_of(kWords, [&](std::string_view words) { return text.starts_with(words); });
+}
 }  // namespace
 
 // Decoders, what cuts their data into packets, and readers of files: only these have several names.
@@ -60,6 +73,7 @@ bool Complaints::Add(std::string_view text) {
         return false;
     }
     if (line.text.find("Broken pipe") != line.text.npos) return false;
+    if (mBeginsInTheMiddle && LacksEarlierPictures(line.text)) return false;
     if (line.text.starts_with("Error while decoding stream "))
         ++mLostPackets;
     else if (std::string_view const error = FindReadError(line); !error.empty()) {

@@ -100,6 +100,7 @@ Output::~Output() {
 void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (mState.status == status) return;
     mState.status = status;
+    mState.waitsForRoom = false;
     if (std::exchange(mState.held, false)) Encoder::Get().NextLater();
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});

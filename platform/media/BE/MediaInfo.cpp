@@ -196,6 +196,22 @@ TickTime ReadSearchMargin(MediaFile const& file, IMediaInfo const& info) {
     return format == "mpeg" || file.Picture()->start_time == AV_NOPTS_VALUE ? info.duration : kTime_Zero;
 }
 
+// Discs have a whole picture at least twice a second.
+TickTime ReadPlayerMargin(MediaFile const& file, IMediaInfo const& info) {
+    bool const isDisc = file.Container().iformat->name == std::string_view("mpeg");
+    return isDisc && file.Picture()->start_time != AV_NOPTS_VALUE ? TickTime::FromSeconds(3) : info.searchMargin;
+}
+
+TickTime ReadDecodingDelay(MediaFile& file) {
+    AVStream const& picture = *file.Picture();
+    if (std::string_view(file.Container().iformat->name) != "avi" || picture.codecpar->video_delay == 0)
+        return kTime_Zero;
+    file.Seek(kTime_Zero);
+    AVPtr<AVFrame> const first = file.DecodePicture();
+    return first ? std::max(file.TimeOf(*first) - ToTime(picture.start_time, picture.time_base), kTime_Zero)
+                 : kTime_Zero;
+}
+
 char const* FindTimecode(MediaFile const& file) {
     AVFormatContext const& container = file.Container();
     std::vector<AVDictionary const*> places{file.Picture()->metadata, container.metadata};
@@ -308,6 +324,8 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         if (file.Sound()) read->soundDuration = ReadStreamEnd(file, *file.Sound(), *read);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
+            read->playerMargin = ReadPlayerMargin(file, *read);
+            read->decodingDelay = ReadDecodingDelay(file);
             read->fieldType = ReadFieldType(file);
         }
     }
