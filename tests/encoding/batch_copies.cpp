@@ -181,6 +181,31 @@ TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "delivered/a_1_1.mp4")));
 }
 
+TEST(Copies, OfResultsHaveTheirSidecarsBesideThem) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "delivered");
+    support::WriteFile(folder / "delivered/a.mp4", "somebody else's");
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const deliver = [&](char const* name) {
+        auto const item = AddFile(support::PlainClip(), {{folder / name, preset}})->GetItemAt(0);
+        MF::BinaryData packet;
+        EncoderHost::SetMetadataTexts(packet, {u"Holiday", u"", u"", u""});
+        item->SetOutputMetadata(packet);
+        item->SetMetadataSettings({.options = EncoderHost::kMetadata_Sidecar});
+        EXPECT_TRUE(testhelp::RunQueue());
+        auto const copy = item->GetPostProcessItemAt(0);
+        EXPECT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() >= kDone; }, 5000));
+        return copy->GetProcessState();
+    };
+    EXPECT_EQ(deliver("a.mp4"), kDone);
+    EXPECT_EQ(support::ReadFile(folder / "delivered/a_1.xmp"), support::ReadFile(folder / "a.xmp"));
+    // Notes that belong to no film of ours.
+    support::WriteFile(folder / "delivered/b.xmp", "somebody else's");
+    EXPECT_EQ(deliver("b.mp4"), kFailed);
+    EXPECT_EQ(support::ReadFile(folder / "delivered/b.xmp"), "somebody else's");
+}
+
 // The encode has ended, but nobody has heard of it yet.
 TEST(Copies, OfAResultThatWasThereBeforeTheStop) {
     support::TempFolder const folder;

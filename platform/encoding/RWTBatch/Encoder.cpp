@@ -498,7 +498,10 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
     WriteToLogs(*output, outcome);
     if (onlyCopied) BroadcastMessage(mStation, BatchItemIngestCompleted{output});
     BroadcastMessage(mStation, EncodeCompleteMessage{output});
-    if (IsDone(outcome.status)) PostProcessManager::Get().Begin(output, outcome.files);
+    if (!IsDone(outcome.status)) return;
+    std::vector<UTF16String> files = outcome.files;
+    if (!outcome.sidecar.empty()) files.push_back(outcome.sidecar);
+    PostProcessManager::Get().Begin(output, files);
 }
 
 void Encoder::OnSourceFinished() {
