@@ -152,7 +152,7 @@ TEST_F(ExportSettings, ShowTheSourceAsTheUserWantsItToBeRead) {
         EXPECT_EQ(text("UI_StaticText_Stretch"), "00:00:03:00");
         Type(dialog, "UI_TextEdit_In", u"1:00");
         Type(dialog, "UI_TextEdit_Out", u"2:49");
-        EXPECT_EQ(text("UI_StaticText_Position"), "00:00:02:48");  // the last picture
+        WaitFor([&] { return text("UI_StaticText_Position") == "00:00:02:48"; });  // the last picture
         EXPECT_EQ(text("UI_StaticText_Duration"), "Duration: 00:00:01:49");
     });
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
