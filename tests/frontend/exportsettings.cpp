@@ -144,7 +144,7 @@ TEST_F(ExportSettings, ShowTheSourceAsTheUserWantsItToBeRead) {
     footage->overriddenFrameRate = FrameRate::FromFraction(50, 1);
     source->SetFootageOverrideSettings(footage);
     Output const output = source->GetItemAt(0);
-    Edit(output, [](UI_Dialog& dialog) {
+    Edit(output, [&](UI_Dialog& dialog) {
         auto const text = [&](char const* id) {
             return UTF16to8(dialog.GetTypedControlForID<UI_StaticText>(id)->GetValue());
         };

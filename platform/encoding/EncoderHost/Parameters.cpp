@@ -325,7 +325,7 @@ std::array const kRows{
         .taken = [](Beside const& beside,
                     UTF8String const& value) { return OnScale(AudioBitrateChoices(beside), value); }},
     Row{.id = "audio.bits",
-        .name = "$$$/RWT/EncoderHost/Bits=Bits a Sample",
+        .name = "$$$/RWT/EncoderHost/Bits=Bit Depth",
         .isThere = [](Beside const& beside) { return !HasSoundBitrate(beside); },
         .choices =
             [](Beside const&) {
