@@ -194,6 +194,11 @@ TEST(BadDays, AProjectWithMissingMedia) {
     item->ResetStatus();
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(Ending(item), StartsWith("Skipped: gone.mov"));
+
+    support::WriteFile(folder / "gone.mov", "no film");
+    item->ResetStatus();
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Failed: gone.mov: The file has no picture or sound that can be read.");
 }
 
 TEST(BadDays, StrangeNames) {

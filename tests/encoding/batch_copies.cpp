@@ -306,6 +306,45 @@ TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
                 testing::AllOf(HasSubstr("Step: somewhere"), HasSubstr("Message: No answer from somewhere")));
 }
 
+// A kind of step that is stored with its output.
+struct StoredStep final : support::HeldStep, BE::ISerializeable {
+    static Guid const kClassID;
+    void SerializeOut(BE::DataWriter&) const override {}
+    void SerializeIn(unsigned, BE::DataReader&) override {}
+    unsigned GetVersion() const override { return 1; }
+    Guid GetClassID() const override { return kClassID; }
+    ImmutableString GetClassName() const override { return ImmutableString("StoredStep"); }
+};
+Guid const StoredStep::kClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A99"},
+                                                     [] { return ::Ref<ZKL::ZKLUnknown>(new StoredStep); });
+
+TEST(StepsAfterTheEncode, AreAfterARestartWhereTheyWere) {
+    support::TempFolder const folder;
+    // The first is done, the second has failed, and the third never had its turn.
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp3", SmallPreset("mp3")}})->GetItemAt(0);
+    for (bool const fails : {false, true, false}) {
+        ::Ref<StoredStep> const step(new StoredStep);
+        step->fails = fails;
+        step->go.Open();
+        item->AddPostProcessItem(step);
+    }
+    auto const states = [](IBatchItemRef const& output) {
+        std::vector<ProcessState> all;
+        for (unsigned i = 0; i < output->GetPostProcessItemCount(); ++i)
+            all.push_back(output->GetPostProcessItemAt(i)->GetProcessState());
+        return all;
+    };
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_TRUE(RunMainThreadUntil([&] { return states(item) == std::vector{kDone, kFailed, kStopped}; }));
+
+    UTF16String const queue = ToUTF16(folder / "queue.xml");
+    ASSERT_EQ(GetBatchInstance()->Save(queue), 0);
+    ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(item->GetItemGroup()->GetGuid()), 0);
+    ASSERT_EQ(GetBatchInstance()->Load(queue), 0);
+    ASSERT_EQ(GetBatchInstance()->GetItemGroupCount(), 1u) << "what has not ended well stays in the queue";
+    EXPECT_EQ(states(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)), (std::vector{kDone, kFailed, kStopped}));
+}
+
 // Comes over the live link, when the test lets it.
 struct Linked : IMediaCreator {
     MediaCreatorType GetMediaCreatorType() const override { return kCreator_LiveLink; }

@@ -389,6 +389,32 @@ TEST_F(Projects, TheRendererGetsWhatIsSaved) {
     EXPECT_EQ(all.find("clip.mlt"), all.npos) << all;
 }
 
+// The renderer takes 0 for "0,5" where the user's language is not installed, and for the size and rate of the film what
+// the last profile says that it comes across.
+TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
+    std::string const film = R"(<producer id="film" out="9"><property name="resource">film.mp4</property></producer>)";
+    support::WriteFile(mFolder / "clip.mlt", R"(<mlt><profile width="320" height="240" frame_rate_num="50"/>)" + film +
+                                                 R"(<tractor id="all"><track producer="film"/></tractor></mlt>)");
+    ASSERT_EQ(Read(R"(<mlt LC_NUMERIC="de_DE.UTF-8">)" + film + R"(
+        <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
+        <producer id="slow" out="9"><property name="mlt_service">timewarp</property><property name="warp_speed">0,5</property>
+          <property name="warp_resource">film.mp4</property></producer>
+        <playlist id="V1"><entry producer="slow" in="00:00:00,080" out="00:00:00,360"/><entry producer="clip" in="0" out="4"/>
+        </playlist><tractor id="all"><track producer="V1"/>
+          <filter><property name="mlt_service">qtblend</property><property name="rect">00:00:00,040=1,5 2 3 4,25 1</property></filter>
+          <filter><property name="mlt_service">dynamictext</property><property name="argument">9,5</property></filter>
+          <filter><property name="mlt_service">frei0r.curves</property><property name="0">1,2,3</property></filter>
+        </tractor></mlt>)"),
+              ZKL::kResult_OK);
+    TickTime out = mProject->GetSequences().front()->GetDuration();
+    std::vector<std::string> leftOut;
+    std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+    for (std::string const text : {"in=\"00:00:00.080\"", ">0.5<", ">0.5:/", ">00:00:00.040=1.5 2 3 4.25 1<", ">9,5<",
+                                   ">1,2,3<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
+        EXPECT_NE(all.find(text), all.npos) << text << " in " << all;
+    EXPECT_EQ(all.find("width=\"320\""), all.npos) << all;
+}
+
 // Whatever would write, run or fetch something is called "stolen" here.
 TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
     std::string const harm = R"(<filter mlt_service="sox" effect="noiseprof stolen"/>)";

@@ -77,9 +77,10 @@ bool Complaints::Add(std::string_view text) {
     }
     if (line.text.starts_with("Error while decoding stream "))
         ++mLostPackets;
-    else if (std::string_view const error = FindReadError(line); !error.empty())
+    else if (std::string_view const error = FindReadError(line); !error.empty()) {
         mReadError = error;
-    else if (IsAboutSource(line.sender))
+        mUnreadable = line.text.substr(0, line.text.size() - error.size() - 2);
+    } else if (IsAboutSource(line.sender))
         ++mWords;
     if (mAll.size() >= kMost) return false;
     mAll.emplace_back(line.text);

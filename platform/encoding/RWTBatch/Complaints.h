@@ -17,6 +17,8 @@ public:
     std::vector<std::string> const& GetAll() const { return mAll; }
     // Why the disk gave no more of a source: "Input/output error". Empty: it gave all.
     std::string const& GetReadError() const { return mReadError; }
+    // The source, as ffmpeg was asked for it: "file:/films/a.ts".
+    std::string const& GetUnreadable() const { return mUnreadable; }
     // What of the source is damaged, and how often. Empty: nothing.
     UTF16String DescribeDamage() const;
 
@@ -24,7 +26,7 @@ private:
     bool IsAboutSource(std::string const& sender);
 
     std::vector<std::string> mAll;
-    std::string mReadError;
+    std::string mReadError, mUnreadable;
     int mLostPackets = 0, mDamagedPictures = 0;
     int mWords = 0;  // of those who read the source
     bool mInPictures = false, mInSound = false;

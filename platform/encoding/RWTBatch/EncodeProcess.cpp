@@ -243,6 +243,7 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     feeders.clear();
     result.messages = complaints.GetAll();
     result.readError = complaints.GetReadError();
+    result.unreadable = complaints.GetUnreadable();
     result.damage = complaints.DescribeDamage();
 
     // What the program before it says when it cannot start it.

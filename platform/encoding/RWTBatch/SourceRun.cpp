@@ -356,9 +356,14 @@ void SourceRun::MakeCommand(Job& job) {
     Result const result =
         encoder ? encoder->GetCommand(work, job.command) : Result(ML::eExporterIncompatibleVideoCodec);
     if (ZKL::ResultSucceeded(result)) return;
-    UTF16String text;
+    UTF16String text, name = SourceName();
     EncoderHost::ExportResultToErrorString(result, text);
-    Fail(job, SourceName() + u": " + text);
+    // Of a project, the clip is to blame.
+    BE::IMediaInfoRef info;
+    if (result == BE::kImport_NotMedia)
+        for (UTF16String const& file : GetFiles(*work.sequence))
+            if (!ZKL::ResultSucceeded(BE::ReadMediaInfo(file, info))) name = File(file).Name();
+    Fail(job, name + u": " + text);
 }
 
 // The encode
@@ -442,10 +447,11 @@ UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& re
     if (!preset->GetExportsAudio()) content.sounds.clear();
     // The renderer of projects says nothing of disks.
     bool const mayHide = job.command.rendersEffects;
-    UTF16String const text =
-        DescribeBreak(content, mFiles, {result.readError, mayHide, [this] { return mChildren.MayGoOn(); }});
+    UTF16String const text = DescribeBreak(
+        content, mFiles, {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
     if (!text.empty() || result.readError.empty()) return text;
-    return SourceName() + u": " +
+    UTF16String const name = job.command.feeds.empty() ? SourceName() : File(UTF8to16(result.unreadable)).Name();
+    return name + u": " +
            ZString("$$$/RWT/Batch/SourceUnreadable=The disk cannot read it to its end: @0",
                    {UTF8to16(result.readError)});
 }

@@ -96,6 +96,39 @@ bool HasPictures(UTF16String const& series) {
     return false;
 }
 
+// Old editors write decimals as their user does: "0,5". Who lacks that language would read 0.
+bool HasDecimalCommas(std::string_view language) {
+    for (std::string_view const point : {"C", "POSIX", "en", "English", "ja", "Japanese", "ko", "Korean", "zh"})
+        if (language.starts_with(point)) return false;
+    return !language.empty();
+}
+
+// "0,5" and "00:00:02,360=12,5 40 640 360", but no text that has other letters, and no list like "1,2,3".
+UTF8String WithDecimalPoints(UTF8String text) {
+    if (text.find_first_not_of("0123456789,:;=%|~/x +-") != text.npos) return text;
+    constexpr std::string_view kDigits = "0123456789";
+    for (std::size_t comma = text.find(','); comma != text.npos; comma = text.find(',', comma + 1)) {
+        std::size_t const end = text.find_first_not_of(kDigits, comma + 1);
+        bool const isDecimal = comma > 0 && kDigits.find(text[comma - 1]) != kDigits.npos && end != comma + 1;
+        if (!isDecimal || (end != text.npos && text[end] == ',')) return text;
+        text[comma] = '.';
+    }
+    return text;
+}
+
+void UseDecimalPoints(pugi::xml_node parent) {
+    for (pugi::xml_node const element : parent.children()) {
+        for (pugi::xml_attribute attribute : element.attributes())
+            if (std::strchr(attribute.value(), ',')) attribute = WithDecimalPoints(attribute.value()).c_str();
+        // What is to be read in the picture stays as it was typed.
+        std::string_view const name = element.attribute("name").value();
+        bool const isText = name == "text" || name == "argument" || name.starts_with("kdenlive:");
+        if (std::strcmp(element.name(), "property") == 0 && !isText && std::strchr(element.text().get(), ','))
+            element.text() = WithDecimalPoints(element.text().get()).c_str();
+        UseDecimalPoints(element);
+    }
+}
+
 bool IsHidden(pugi::xml_node track, std::string_view kind) {
     std::string_view const hide = track.attribute("hide").value();
     return hide == kind || hide == "both";
@@ -175,6 +208,7 @@ bool ProjectReader::Load(UTF8String const& text, UTF16String const& path) {
     if (!mDocument.load_buffer(text.data(), text.size(), kOptions) || IsNestedTooDeep(mDocument)) return false;
     pugi::xml_node const mlt = mDocument.child("mlt");
     if (!mlt) return false;
+    if (HasDecimalCommas(mlt.attribute("LC_NUMERIC").value())) UseDecimalPoints(mlt);
     mPath = path;
     mRoot = qelcore::utility::UTF8to16(mlt.attribute("root").value());
     if (!mRoot.starts_with(u'/')) mRoot = ZKL::PathUtils::AddTrailingSlash(File(path).Parent().FullPath()) + mRoot;

@@ -42,6 +42,8 @@ public:
     IMediaInfoRef GetMediaInfo(UTF16String const& path);
     TickTime GetDuration(pugi::xml_node sequence) { return MeasureLength(sequence, 0); }
     FrameRate GetFrameRate() const { return mForm.frameRate; }
+    // What all its sequences look like.
+    IMediaInfo const& GetForm() const { return mForm; }
     // False: the document names one that no film has, so its times mean nothing.
     bool HasFrameRate() const { return mHasFrameRate; }
     pugi::xml_document const& GetDocument() const { return mDocument; }

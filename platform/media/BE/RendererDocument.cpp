@@ -157,13 +157,9 @@ private:
 class DocumentWriter {
 public:
     DocumentWriter(ProjectReader& reader, DocumentFamily& family) : mReader(reader), mFamily(family) {
-        pugi::xml_node const source = reader.GetDocument().child("mlt");
         mRoot = mDocument.append_child("mlt");
-        // How numbers are written.
-        UTF8String const language = source.attribute("LC_NUMERIC").value();
-        if (!language.empty() && language.find('/') == language.npos)
-            mRoot.append_attribute("LC_NUMERIC") = language.c_str();
-        if (pugi::xml_node const profile = source.child("profile")) WriteProfile(profile);
+        // How numbers are written: the reader makes them so.
+        mRoot.append_attribute("LC_NUMERIC") = "C";
     }
 
     // Gives the new name of an element, once all that it uses is written. Empty: it shows itself.
@@ -187,18 +183,29 @@ public:
         element.append_attribute("id") = ("e" + std::to_string(++mCount)).c_str();
         return element;
     }
+    // Size and rate of the film. In a project that another one shows, the renderer would take them for both.
+    void WriteProfile() {
+        IMediaInfo const& form = mReader.GetForm();
+        auto const [pixelWidth, pixelHeight] = form.pixelAspectRatio;
+        pugi::xml_node const source = mReader.GetDocument().child("mlt").child("profile");
+        pugi::xml_node profile = mRoot.prepend_child("profile");
+        profile.append_attribute("width") = form.width;
+        profile.append_attribute("height") = form.height;
+        profile.append_attribute("sample_aspect_num") = pixelWidth;
+        profile.append_attribute("sample_aspect_den") = pixelHeight;
+        // What is absent would be that of old television.
+        std::pair<char const*, unsigned> const others[] = {{"display_aspect_num", form.width * pixelWidth},
+                                                           {"display_aspect_den", form.height * pixelHeight},
+                                                           {"progressive", 1},
+                                                           {"frame_rate_num", 25},
+                                                           {"frame_rate_den", 1},
+                                                           {"colorspace", 709}};
+        for (auto const& [name, absent] : others)
+            profile.append_attribute(name) = source.attribute(name).as_uint(absent);
+    }
     UTF8String GetText() const { return DocumentText(mDocument, pugi::format_default); }
 
 private:
-    void WriteProfile(pugi::xml_node source) {
-        pugi::xml_node profile = mRoot.append_child("profile");
-        for (char const* const number :
-             {"width", "height", "progressive", "sample_aspect_num", "sample_aspect_den", "display_aspect_num",
-              "display_aspect_den", "frame_rate_num", "frame_rate_den", "colorspace"})
-            if (pugi::xml_attribute const value = source.attribute(number))
-                profile.append_attribute(number) = value.as_int();
-    }
-
     static void CopyAttributes(pugi::xml_node from, pugi::xml_node to, std::initializer_list<char const*> names) {
         for (char const* const name : names)
             if (pugi::xml_attribute const value = from.attribute(name)) to.append_attribute(name) = value.value();
@@ -257,6 +264,11 @@ private:
             // The file itself, and not a small stand-in for it.
             Replace(settings, service == "timewarp" ? "warp_resource" : "resource", UTF16to8(file));
             if (HasEnding(UTF16to8(file), kProjects) && service != "timewarp") service = "xml";
+        } else if (service == "kdenlivetitle" && !resource.empty()) {
+            // A template, used in place of a title of its own.
+            UTF8String title;
+            if (ZKL::ResultSucceeded(ReadProjectText(UTF8to16(MakePath(resource)), title)))
+                Replace(settings, "xmldata", title);
         }
         if (service.empty()) service = HasEnding(Get(settings, "resource"), kPictures) ? "qimage" : "avformat";
 
@@ -460,6 +472,7 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
     try {
         DocumentFamily family(file, leftOut);
         DocumentWriter writer(reader, family);
+        writer.WriteProfile();
         UTF8String const name = writer.Write(shown);
         // The last element plays. Without a stretch of its own it would run on in black.
         std::int64_t const frame = reader.GetFrameRate().ticks;

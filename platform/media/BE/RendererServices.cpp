@@ -19,7 +19,7 @@ constexpr RendererService kServices[] = {
      "autorotate video_delay"},
     {"clip", "", "xml xml-nogl consumer", "resource=project! set.test_audio set.test_image"},
     {"clip", "", "glaxnimate", "resource=drawing! background first_frame"},
-    {"clip", "", "kdenlivetitle", "xmldata=title templatetext force_aspect_ratio"},
+    {"clip", "", "kdenlivetitle", "xmldata=title! templatetext force_aspect_ratio"},
     {"clip", "", "qtext pango",
      "text markup fgcolour bgcolour olcolour outline align pad family font size style weight stretch rotate "
      "line_spacing wrap_width wrap_type width_fit width_crop width height force_aspect_ratio"},
@@ -91,6 +91,8 @@ constexpr RendererService kServices[] = {
     {"filter", "avfilter.", "selectivecolor",
      "av.correction_method av.reds av.yellows av.greens av.cyans av.blues av.magentas av.whites av.neutrals av.blacks "
      "av.psfile=table"},
+    {"filter", "avfilter.", "deshake",
+     "av.x av.y av.w av.h av.rx av.ry av.edge av.blocksize av.contrast av.search position"},
     {"filter", "avfilter.", "lut1d lut3d", "av.file=table! av.interp"},
     {"filter", "avfilter.", "subtitles ass",
      "av.filename=table av.f=table av.fontsdir=folder av.original_size av.alpha av.charenc av.stream_index av.si "
