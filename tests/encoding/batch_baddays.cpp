@@ -174,6 +174,21 @@ TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     for (unsigned index = 0; index < 2; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
 }
 
+// The film is whole, but old players may stumble over it. That is no fault of the source.
+TEST(BadDays, AMaximumThatIsTooLow) {
+    support::TempFolder const folder;
+    std::string const noise = support::MakeClip("noise.mkv", {"-f", "lavfi", "-i", "nullsrc=d=0.4:s=720x576:r=25",
+                                                              "-vf", "geq=random(1)*255:128:128", "-c:v", "ffv1"});
+    EncoderHost::IPresetRef const preset = SmallPreset("mpeg2");
+    for (char const* id : {"video.width", "video.height"}) preset->GetParams()->Set(id, {});
+    for (char const* id : {"video.bitrate", "video.max"}) preset->GetParams()->Set(id, "1");
+    auto const item = AddFile(noise, {{folder / "a.mpg", preset}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item),
+              "DoneWithWarnings: noise.mkv: Some pictures need more than the maximum bitrate. Allow a higher one, or "
+              "choose a smaller frame size.");
+}
+
 TEST(BadDays, AProjectWithMissingMedia) {
     support::TempFolder const folder;
     BE::IMediaInfoRef form;

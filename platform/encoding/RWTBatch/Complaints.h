@@ -34,5 +34,6 @@ private:
     int mLostPackets = 0, mDamagedPictures = 0;
     int mWords = 0;  // of those who read the source
     bool mInPictures = false, mInSound = false;
+    bool mExceedsMaximum = false;
 };
 }  // namespace RWTBatch

@@ -93,14 +93,16 @@ PixelAspectRatio ReadPixelAspectRatio(MediaFile const& file) {
 
 // Most containers or parsers know it. With these codecs only a decoded picture tells. QuickTime files name the field
 // that the first line belongs to: "TB" is the earlier one, so the upper field comes first. The header of libavcodec
-// describes "TB" and "BT" the other way round, but its own programs read and write them like this.
+// describes "TB" and "BT" the other way round, but its own programs read and write them like this; only of MXF files
+// the header is right.
 FieldType ReadFieldType(MediaFile& file) {
     AVCodecParameters const& codec = *file.Picture()->codecpar;
+    bool const isMXF = std::string_view(file.Container().iformat->name) == "mxf";
     switch (codec.field_order) {
-        case AV_FIELD_TT:
-        case AV_FIELD_TB: return kFieldType_UpperFirst;
-        case AV_FIELD_BB:
-        case AV_FIELD_BT: return kFieldType_LowerFirst;
+        case AV_FIELD_TT: return kFieldType_UpperFirst;
+        case AV_FIELD_TB: return isMXF ? kFieldType_LowerFirst : kFieldType_UpperFirst;
+        case AV_FIELD_BB: return kFieldType_LowerFirst;
+        case AV_FIELD_BT: return isMXF ? kFieldType_UpperFirst : kFieldType_LowerFirst;
         case AV_FIELD_PROGRESSIVE: return kFieldType_Progressive;
         default: break;
     }
