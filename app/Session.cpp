@@ -1,6 +1,7 @@
 #include "app/Session.h"
 
 #include <cstdlib>
+#include <memory>
 #include <stdexcept>
 
 #include "app/Tables.h"
@@ -28,6 +29,7 @@
 #include "platform/services/ScriptLayer/Engine.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/workspace/ulk/KeyCommandManager.h"
 #include "sorvik/public/include/source/Client.h"
 
@@ -200,11 +202,14 @@ bool Session::MayEnd() {
 void Session::SaveSettings() { std::ignore = mApp->SaveSettings(); }
 
 void Session::AddFiles(std::vector<UTF16String> const& paths) {
-    std::vector<UTF16String> absolute;
-    for (UTF16String const& path : paths) absolute.push_back(ZKL::PathUtils::ToNormalizedPath(path));
-    auto assets = Frontend::FilesToFileAssetContainers(absolute);
-    Frontend::RecursiveResolveDirs(assets);
-    mFrontend->AddFilesToBatch(assets);
+    auto const assets = std::make_shared<Frontend::FileAssets>();
+    bool const isDone = qelui::utility::WaitForWork([paths, assets] {
+        std::vector<UTF16String> absolute;
+        for (UTF16String const& path : paths) absolute.push_back(ZKL::PathUtils::ToNormalizedPath(path));
+        *assets = Frontend::FilesToFileAssetContainers(absolute);
+        Frontend::RecursiveResolveDirs(*assets);
+    });
+    if (isDone) mFrontend->AddFilesToBatch(*assets);
 }
 
 Session::~Session() {

@@ -21,6 +21,7 @@ struct Operation : WorkerOperation {
     ~Operation() override { sDiedOnMainThread = qelcore::threads::CurrentThreadIsMainThread(); }
     qelcore::UTF16String GetDescription() override { return u"Importing"; }
     void Run() override { work(*this); }
+    using WorkerOperation::DoUnlessAborted;
     using WorkerOperation::GetAbort;
     using WorkerOperation::NotifyProgress;
 
@@ -54,17 +55,23 @@ TEST(WorkerOperation, TellsItsProgressAndLivesUntilItsLastMessage) {
     EXPECT_THAT(dialog.heard, ElementsAre("50", "clip.mov", "100", "complete"));
 }
 
-TEST(WorkerOperation, AbortWaitsForWorkThatNeedsTheMainThread) {
-    std::atomic<int> steps{0};
+// Its drive does not answer, and nobody waits for that. What it finds in the end is for nobody.
+TEST(WorkerOperation, AbortNeverWaitsForTheWork) {
+    qelcore::threads::Gate reached, drive;
+    std::vector<std::string> found;
     InterfaceRef<Operation> const operation(new Operation([&](Operation& self) {
-        while (!self.GetAbort()) qelcore::threads::SyncCallFromMainThread([&] { ++steps; });
-        steps = -1;
+        EXPECT_TRUE(self.DoUnlessAborted([&] { found.push_back("before"); }));
+        reached.Open();
+        drive.PassThrough();
+        EXPECT_FALSE(self.DoUnlessAborted([&] { found.push_back("after"); }));
     }));
     EXPECT_TRUE(operation->Start());
-    EXPECT_TRUE(RunMainThreadUntil([&] { return steps > 0; }));
-    EXPECT_TRUE(operation->Abort());
-    EXPECT_EQ(steps, -1);
-    EXPECT_TRUE(operation->Abort());
+    reached.PassThrough();
+    operation->Abort();
+    EXPECT_FALSE(operation->HasEnded());
+    drive.Open();
+    EXPECT_TRUE(RunMainThreadUntil([&] { return operation->HasEnded(); }));
+    EXPECT_THAT(found, ElementsAre("before"));
 }
 
 TEST(WorkerOperation, AFailureCompletesAndIsKept) {

@@ -16,6 +16,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
 #include "tests/encoding/BatchHelp.h"
+#include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
 
@@ -74,6 +75,47 @@ TEST(BadDays, BrokenSources) {
     EXPECT_THAT(Names(results.Path()), ElementsAre("good.mp4"));
 }
 
+IBatchItemRef AddJoined(std::vector<std::string> const& files, std::string const& output) {
+    RWT::IngestGlue::StitchClip clip;
+    for (std::string const& file : files)
+        clip.AddFile(ToUTF16(file), {}, {}, boost::logic::indeterminate, boost::logic::indeterminate);
+    return Add(CreateMediaSource(clip), {{output}})->GetItemAt(0);
+}
+
+// The result is as long as it should be: the last picture stands until the next clip begins.
+TEST(BadDays, ClipsThatWereCopiedOnlyInPart) {
+    support::TempFolder const folder;
+    std::vector<IBatchItemRef> items;
+    for (std::string const name : {"half.mp4", "half.mkv"}) {
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", LongClip("long.mp4"), "-c", "copy", "-movflags",
+                             "+faststart", folder / name});
+        items.push_back(AddJoined({support::PlainClip(), folder / name, support::PlainClip()}, folder / "out.mp4"));
+        CutOff(folder / name);
+    }
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(items[0]), MatchesRegex("Failed: half.mp4: The source ends after 00:00:0[123] of 00:00:06."));
+    EXPECT_THAT(Ending(items[1]), MatchesRegex("Failed: half.mkv: The source ends after 00:00:0[123] of 00:00:06."));
+}
+
+// ffmpeg takes what it got for all that there was, and of a joined clip the result is even as long as it should be.
+TEST(BadDays, ADiskThatCannotReadASourceToItsEnd) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "broken");
+    std::vector<IBatchItemRef> items;
+    for (std::string const name : {"a.mkv", "a.ts", "a.mpg", "a.aac"}) {
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", LongClip("long.mp4"), folder / "broken/" + name});
+        items.push_back(AddFile(folder / "broken/" + name, {{folder / "out.mp4"}})->GetItemAt(0));
+    }
+    items.push_back(AddJoined({folder / "broken/a.ts", support::PlainClip()}, folder / "out.mp4"));
+    setenv("LD_PRELOAD", BROKEN_DISK, 1);
+    ASSERT_TRUE(testhelp::RunQueue());
+    unsetenv("LD_PRELOAD");
+    for (auto const& item : items)
+        EXPECT_THAT(Ending(item),
+                    AllOf(StartsWith("Failed: "), HasSubstr("cannot read it"), HasSubstr("Input/output error")));
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("broken"));
+}
+
 // Some files tell only how long film and subtitles are together.
 TEST(BadDays, SubtitlesThatGoOnForLongerAreNoFault) {
     support::TempFolder const folder;
@@ -91,19 +133,28 @@ TEST(BadDays, SubtitlesThatGoOnForLongerAreNoFault) {
 // ffmpeg goes on over damaged frames. The output says so, or fails, as the user likes it.
 TEST(BadDays, AScratchedSource) {
     support::TempFolder const folder;
-    std::string clip = support::ReadFile(LongClip("long.mp4"));
-    for (std::size_t at = clip.size() / 2; at < clip.size() / 2 + 3000; ++at) clip[at] = char(at * 7);
-    support::WriteFile(folder / "scratched.mp4", clip);
-    auto const item = AddFile(folder / "scratched.mp4", {{folder / "a.mp4"}})->GetItemAt(0);
-    ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_THAT(Ending(item), StartsWith("DoneWithWarnings: scratched.mp4: "));
-    EXPECT_EQ(CountFrames(folder / "a.mp4"), 150);
+    struct {
+        char const *name, *without, *text;
+    } const cases[] = {{"film.mp4", "-an", "Damaged pictures in the source: [1-9][0-9]*"},
+                       {"song.mp3", "-vn", "Damaged places in the sound of the source: [1-9][0-9]*"},
+                       {"both.mp4", "-dn", "Damaged places in the source: [1-9][0-9]*"}};
+    IBatchItemRef item;
+    for (auto const& [name, without, text] : cases) {
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", LongClip("long.mp4"), without, folder / name});
+        std::string clip = support::ReadFile(folder / name);
+        for (std::size_t at = clip.size() / 2; at < clip.size() / 2 + 3000; ++at) clip[at] = char(at * 7);
+        support::WriteFile(folder / name, clip);
+        item = AddFile(folder / name, {{folder / "out/" + name + ".mp4"}})->GetItemAt(0);
+        ASSERT_TRUE(testhelp::RunQueue());
+        EXPECT_THAT(Ending(item), MatchesRegex("DoneWithWarnings: " + std::string(name) + ": " + text));
+    }
+    EXPECT_EQ(CountFrames(folder / "out/both.mp4.mp4"), 150);
 
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sPrefStopOnDecodeErrors, true);
     item->ResetStatus();
     ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_THAT(Ending(item), StartsWith("Failed: scratched.mp4: "));
-    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "scratched.mp4"));
+    EXPECT_THAT(Ending(item), StartsWith("Failed: both.mp4: "));
+    EXPECT_THAT(Names(folder / "out"), ElementsAre("both.mp4.mp4", "film.mp4.mp4", "song.mp3.mp4"));
 }
 
 TEST(BadDays, AProjectWithMissingMedia) {
@@ -233,6 +284,18 @@ void WantSidecar(IBatchItemRef item) {
     MetadataSettings settings = item->GetMetadataSettings();
     settings.options |= EncoderHost::kMetadata_Sidecar;
     item->SetMetadataSettings(settings);
+}
+
+// It may have been there to keep something private, so nothing goes into the film.
+TEST(BadDays, AnExportTemplateThatIsGone) {
+    support::TempFolder const folder;
+    auto const item = AddFile(TitledClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    MetadataSettings settings = item->GetMetadataSettings();
+    settings.exportTemplate = u"/gone/For Anna.xmp";
+    item->SetMetadataSettings(settings);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(item), AllOf(StartsWith("DoneWithWarnings: a.mp4: "), HasSubstr("missing: For Anna")));
+    EXPECT_EQ(hosttest::ProbeFile(folder / "a.mp4").format["tag:title"], "");
 }
 
 TEST(BadDays, FilesThatComeWhileItIsEncoded) {

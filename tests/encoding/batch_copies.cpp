@@ -181,6 +181,31 @@ TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "delivered/a_1_1.mp4")));
 }
 
+TEST(Copies, OfResultsHaveTheirSidecarsBesideThem) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "delivered");
+    support::WriteFile(folder / "delivered/a.mp4", "somebody else's");
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const deliver = [&](char const* name) {
+        auto const item = AddFile(support::PlainClip(), {{folder / name, preset}})->GetItemAt(0);
+        MF::BinaryData packet;
+        EncoderHost::SetMetadataTexts(packet, {u"Holiday", u"", u"", u""});
+        item->SetOutputMetadata(packet);
+        item->SetMetadataSettings({.options = EncoderHost::kMetadata_Sidecar});
+        EXPECT_TRUE(testhelp::RunQueue());
+        auto const copy = item->GetPostProcessItemAt(0);
+        EXPECT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() >= kDone; }, 5000));
+        return copy->GetProcessState();
+    };
+    EXPECT_EQ(deliver("a.mp4"), kDone);
+    EXPECT_EQ(support::ReadFile(folder / "delivered/a_1.xmp"), support::ReadFile(folder / "a.xmp"));
+    // Notes that belong to no film of ours.
+    support::WriteFile(folder / "delivered/b.xmp", "somebody else's");
+    EXPECT_EQ(deliver("b.mp4"), kFailed);
+    EXPECT_EQ(support::ReadFile(folder / "delivered/b.xmp"), "somebody else's");
+}
+
 // The encode has ended, but nobody has heard of it yet.
 TEST(Copies, OfAResultThatWasThereBeforeTheStop) {
     support::TempFolder const folder;
@@ -279,6 +304,45 @@ TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
     auto const log = RWT::foundation::LogFile::GetInstance().GetErrorLogFilePath();
     EXPECT_THAT(support::ReadFile(ToUTF8(log)),
                 testing::AllOf(HasSubstr("Step: somewhere"), HasSubstr("Message: No answer from somewhere")));
+}
+
+// A kind of step that is stored with its output.
+struct StoredStep final : support::HeldStep, BE::ISerializeable {
+    static Guid const kClassID;
+    void SerializeOut(BE::DataWriter&) const override {}
+    void SerializeIn(unsigned, BE::DataReader&) override {}
+    unsigned GetVersion() const override { return 1; }
+    Guid GetClassID() const override { return kClassID; }
+    ImmutableString GetClassName() const override { return ImmutableString("StoredStep"); }
+};
+Guid const StoredStep::kClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A99"},
+                                                     [] { return ::Ref<ZKL::ZKLUnknown>(new StoredStep); });
+
+TEST(StepsAfterTheEncode, AreAfterARestartWhereTheyWere) {
+    support::TempFolder const folder;
+    // The first is done, the second has failed, and the third never had its turn.
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp3", SmallPreset("mp3")}})->GetItemAt(0);
+    for (bool const fails : {false, true, false}) {
+        ::Ref<StoredStep> const step(new StoredStep);
+        step->fails = fails;
+        step->go.Open();
+        item->AddPostProcessItem(step);
+    }
+    auto const states = [](IBatchItemRef const& output) {
+        std::vector<ProcessState> all;
+        for (unsigned i = 0; i < output->GetPostProcessItemCount(); ++i)
+            all.push_back(output->GetPostProcessItemAt(i)->GetProcessState());
+        return all;
+    };
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_TRUE(RunMainThreadUntil([&] { return states(item) == std::vector{kDone, kFailed, kStopped}; }));
+
+    UTF16String const queue = ToUTF16(folder / "queue.xml");
+    ASSERT_EQ(GetBatchInstance()->Save(queue), 0);
+    ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(item->GetItemGroup()->GetGuid()), 0);
+    ASSERT_EQ(GetBatchInstance()->Load(queue), 0);
+    ASSERT_EQ(GetBatchInstance()->GetItemGroupCount(), 1u) << "what has not ended well stays in the queue";
+    EXPECT_EQ(states(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)), (std::vector{kDone, kFailed, kStopped}));
 }
 
 // Comes over the live link, when the test lets it.

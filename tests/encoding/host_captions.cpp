@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <regex>
 
@@ -55,6 +55,31 @@ TEST(Captions, StayInStepWithTheFilm) {
         u"Stitched", form,
         {{UTF8to16(support::PlainClip()), kTime_Zero, Seconds(1)}, {UTF8to16(film), kTime_Zero, Seconds(1)}}));
     EXPECT_EQ(Captions(Encode(MakePreset("h264", "", ""), stitched), "0"), "00:00:01,5 --> 00:00:02,0 One; ");
+}
+
+// Else players would begin with another language than they do with the source.
+TEST(Captions, KeepTheirNamesAndMarks) {
+    std::string const film = support::MakeClip(
+        "marked.mkv", {"-i", Film(), "-map", "0", "-c", "copy", "-metadata:s:a", "language=fra", "-metadata:s:s:0",
+                       "title=Signs", "-metadata:s:s:0", "language=eng", "-metadata:s:s:1", "language=deu",
+                       "-disposition:s:0", "forced", "-disposition:s:1", "default"});
+    struct {
+        char const *format, *title;
+    } const cases[] = {{"h264", "handler_name=Signs"}, {"webm", "title=Signs"}};
+    for (auto const& [format, title] : cases) {
+        TestJob job(film);
+        std::string const result = Encode(MakePreset(format, "", ""), job);
+        std::string const tracks = support::RunProgram(
+            {"ffprobe", "-v", "error", "-select_streams", "s", "-show_entries",
+             "stream=index:stream_disposition=default,forced:stream_tags=language,title,handler_name", "-of",
+             "compact=nk=0:p=0", result});
+        EXPECT_THAT(tracks, testing::MatchesRegex("index=2.disposition:default=0.disposition:forced=1.*language=eng.*" +
+                                                  std::string(title) +
+                                                  "\nindex=3.disposition:default=1.disposition:"
+                                                  "forced=0.*language=deu.*\n"))
+            << format;
+        EXPECT_EQ(ProbeFile(result).audio["tag:language"], "fra") << format;
+    }
 }
 
 TEST(Captions, AreLeftOutWhereTheyCannotGo) {

@@ -1,13 +1,17 @@
 #include "tests/encoding/host_encode.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <cstdlib>
+#include <regex>
 #include <sstream>
 #include <stdexcept>
 
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
+#include "platform/encoding/EncoderHost/MetadataPacket.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "tests/support/Clips.h"
 
@@ -142,8 +146,9 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     } catch (std::exception const&) {
         failure = "ffmpeg failed: ";
     }
-    std::string const said = support::ReadFile(errors);
+    std::string const said = std::regex_replace(support::ReadFile(errors), std::regex(".*\\[warning\\] .*\n"), "");
     if (!failure.empty() || !said.empty()) throw std::runtime_error(failure + said + "\n" + script);
+    if (!command.packet.IsEmpty()) EXPECT_TRUE(AppendPacket(File(job.outputPath), command.packet));
     return UTF16to8(job.outputPath);
 }
 }  // namespace hosttest

@@ -85,6 +85,23 @@ TEST(Tags, ComeFromTheSourceAndFromTheUser) {
     }
 }
 
+TEST(Tags, OfMP4AreAlsoAWholePacket) {
+    TestJob job(TaggedClip());
+    job.identifier = "urn:uuid:1234";
+    std::string const film = Encode(Film("h264"), job);
+    EXPECT_THAT(
+        support::RunProgram({"ffprobe", "-v", "error", "-export_xmp", "1", "-show_entries", "format_tags", film}),
+        testing::HasSubstr("urn:uuid:1234"));
+    EXPECT_EQ(Text(ProbeFile(film).format, "title"), "Own title");
+}
+
+TEST(Tags, OfTheSourcesOwnFormatStayThere) {
+    TestJob job(TaggedClip());
+    Probe const probe = ProbeFile(Encode(Film("webm"), job));
+    EXPECT_EQ(Text(probe.format, "title"), "Own title");
+    EXPECT_EQ(Text(probe.format, "MAJOR_BRAND"), "");
+}
+
 TEST(Tags, TemplatesDecideWhatStays) {
     TestJob job(TaggedClip());
     MF::BinaryData onlyTitle;

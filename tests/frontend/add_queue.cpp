@@ -23,6 +23,7 @@
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
+#include "tests/frontend/Questions.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 #include "tests/support/TestFolders.h"
@@ -85,7 +86,6 @@ private:
     Ref<RWTBatch::IMediaSource> mSource;
 };
 
-void Watch(qelui::ui::UI_Dialog&) {}
 void PressOK(qelui::ui::UI_Dialog& dialog) { User::Click(*dialog.GetNodeForID("UI_TextButtonOK")); }
 }  // namespace
 
@@ -121,9 +121,8 @@ TEST_F(AddQueue, AddsWhatIsGoodAndTellsOnceWhatIsNot) {
     files.push_back(GetFile("folder.mov"));
     files.push_back(files.front());
 
-    Answers answers;
+    Questions answers;
     answers.Files(files);
-    answers.Dialog(Watch);
     std::vector<std::string> told;
     answers.Dialog([&](qelui::ui::UI_Dialog& dialog) {
         EXPECT_EQ(dialog.GetTitle(), u"File Import Failure");
@@ -159,15 +158,13 @@ TEST_F(AddQueue, AddsWhatIsGoodAndTellsOnceWhatIsNot) {
 
 TEST_F(AddQueue, UndoAndRedo) {
     Copy("before.mov");
-    Answers answers;
-    answers.Dialog(Watch);
+    Questions answers;
     Session().AddFiles({GetFile("before.mov").FullPath()});
 
     MakeClips(3);
     FileAssets const assets = FilesToFileAssetContainers(std::vector{
         GetFile("clip2.mov"), GetFile("clip2.mov"), GetFile("clip1.mov"), GetFile("clip1.mov"), GetFile("clip3.mov")});
     Guid const first = PresetNumber(0), second = PresetNumber(1);
-    answers.Dialog(Watch);
     // The last one has none of its own.
     Frontend()->AddFilesToBatchWithPresets(assets, {first, second, first, second});
     std::string const a = NameOf(first), b = NameOf(second);
@@ -191,8 +188,8 @@ TEST_F(AddQueue, UndoAndRedo) {
     EXPECT_THAT(DescribeQueue(), ElementsAre("before.mov: " + a));
 }
 
-// While the user cancels, a worker may still need the main thread.
-TEST_F(AddQueue, CancelStopsBeforeTheNextFile) {
+// Its drive does not answer. What the worker reads in the end reaches neither the queue nor undo.
+TEST_F(AddQueue, CancelLeavesASlowFileToItself) {
     Ref<SlowSource> const slow(new SlowSource(Copy("slow.mov")));
     std::vector<File> const clips = MakeClips(4);
     AddCommand::MediaSources sources{slow};
@@ -201,19 +198,20 @@ TEST_F(AddQueue, CancelStopsBeforeTheNextFile) {
     Ptr<AddWithPreset> const command = new AddWithPreset(std::vector(sources.size(), PresetNumber(0)));
     command->SetMediaSources(sources);
 
-    Answers answers;
-    answers.Dialog([&](qelui::ui::UI_Dialog& dialog) {
+    Questions answers;
+    answers.duringWork = [&](BatchProgressDialog& dialog) {
         WaitFor([&] { return slow->reached.load(); });
         RunEvents();
         EXPECT_EQ(dialog.GetTypedControlForID<UI_ProgressBar>("UI_ProgressBar")->GetValue(), 60u);
         EXPECT_EQ(UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_ProgressText")->GetValue()),
                   "Importing File (3/5): " + (mFolder / "slow.mov"));
-        qelcore::threads::AsyncCallFromMainThread([&] { slow->goOn.Open(); });
         User::Click(*dialog.GetNodeForID("UI_CancelButton"));
-    });
+    };
     command->Execute();
-
-    EXPECT_EQ(Groups().size(), 3u);
+    EXPECT_EQ(Groups().size(), 2u);
+    slow->goOn.Open();
+    EXPECT_TRUE(qelcore::threads::WaitForExecutors(60000));
+    EXPECT_EQ(Groups().size(), 2u);
     command->RevertAction();
     EXPECT_TRUE(Groups().empty());
 }
@@ -234,10 +232,8 @@ TEST_F(AddQueue, StitchedClipsLeaveOutWhatCannotBeRead) {
     std::vector<File> clips = MakeClips(2);
     support::WriteFile(mFolder / "broken.mov", "x");
     clips.push_back(GetFile("broken.mov"));
-    Answers answers;
-    answers.Dialog(Watch);
+    Questions answers;
     Frontend()->AddFilesToBatch(FilesToFileAssetContainers(std::vector{clips[0]}));
-    answers.Dialog(Watch);
     answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
         EXPECT_EQ(dialog.GetTitle(), u"Unable to add file to Stitched Clip");
         PressOK(dialog);
@@ -258,8 +254,7 @@ TEST_F(AddQueue, StillsDroppedOnTwoPresetsAreOneFilm) {
         ->SetIntValue("ImportStillsAsSequence", 1);
     std::vector<File> const stills{GetFile("a1.png"), GetFile("a1.png"), GetFile("a2.png"), GetFile("a2.png")};
     Guid const first = PresetNumber(0), second = PresetNumber(1);
-    Answers answers;
-    answers.Dialog(Watch);
+    Questions answers;
     Frontend()->AddFilesToBatchWithPresets(FilesToFileAssetContainers(stills), {first, second, first, second});
     EXPECT_THAT(DescribeQueue(), ElementsAre("a1.png: " + NameOf(first) + " + " + NameOf(second)));
     EXPECT_EQ(Groups()[0]->GetSourceKind(), RWTBatch::kSource_Stills);
@@ -270,7 +265,7 @@ TEST_F(AddQueue, AnotherThreadWaitsUntilTheErrorsAreRead) {
     Ptr<AddWithPreset> const good = new AddWithPreset({PresetNumber(1)}), bad = new AddWithPreset({PresetNumber(1)});
     good->SetMediaSources({RWTBatch::CreateMediaSource(Copy("good.mov").FullPath(), {}, {}, {})});
     bad->SetMediaSources({RWTBatch::CreateMediaSource(GetFile("gone.mov").FullPath(), {}, {}, {})});
-    Answers answers;
+    Questions answers;
     answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
         EXPECT_EQ(dialog.GetTitle(), u"File Import Failure");
         PressOK(dialog);
@@ -296,15 +291,14 @@ TEST_F(AddQueue, AnImportThatBreaksOffIsNoSuccess) {
     };
     Ptr<BrokenAdd> const add = new BrokenAdd;
     add->SetMediaSources({RWTBatch::CreateMediaSource(Copy("good.mov").FullPath(), {}, {}, {})});
-    Answers answers;
-    answers.Dialog(Watch);
+    Questions answers;
     answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
         EXPECT_THAT(UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_StaticText_ErrorMessage")->GetValue()),
                     HasSubstr("good.mov could not be imported"));
         PressOK(dialog);
     });
     EXPECT_EQ(add->Execute(), ZKL::kResult_OK);
-    EXPECT_EQ(answers.Seen().size(), 2u);
+    EXPECT_EQ(answers.Seen().size(), 1u);
 }
 
 TEST_F(AddQueue, PresetsThatCopyNeedFiles) {
@@ -330,7 +324,7 @@ TEST_F(AddQueue, PresetsThatCopyNeedFiles) {
     EXPECT_TRUE(Command::CanTakePreset(*sources[1], *preset, true));
     preset->SetIngestPreset(true);
     preset->SetIngestSettings({.copyDestination = u"/copies", .transcodes = true});
-    Answers answers;
+    Questions answers;
     answers.Box(qelui::dialogs::messagebox::kOK);
     EXPECT_TRUE(Command::CanTakePreset(*sources[0], *preset, true));
     EXPECT_TRUE(Command::CanTakePreset(*sources[1], *preset, true));

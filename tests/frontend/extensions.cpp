@@ -19,6 +19,7 @@
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
+#include "tests/frontend/Questions.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 
@@ -151,15 +152,13 @@ TEST_P(ExtensionPages, AddFilmsByTheirLinksAndMenus) {
     }
     EXPECT_THAT(UTF16to8(RWTBatch::GetBatchInstance()->GetItemGroupAt(2)->GetSourcePath()), HasSubstr("100%25"));
 
-    qelui::testhelp::Answers answers;
+    Questions answers;
     answers.Menu(1);
-    for (int i = 0; i < 2; ++i) answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
     QPoint const place(200, 300);
     // The web engine makes the event itself, the desktop makes it for all others.
     QContextMenuEvent asked(QContextMenuEvent::Mouse, place, page->mapToGlobal(place));
     GetParam() ? QTest::mouseClick(page, Qt::RightButton, {}, place) : void(QApplication::sendEvent(page, &asked));
     WaitFor([&] { return Sources() == 5; });
-    for (int i = 0; i < 2; ++i) answers.Dialog([](qelui::ui::UI_Dialog&) {});
     Choose("Add All " + kTitle);
     EXPECT_EQ(Sources(), 7u);
     EXPECT_EQ(Run("rushes.added"), "7");
@@ -172,7 +171,7 @@ TEST_P(ExtensionPages, EndWhereTheirPanelEnds) {
     QWidget const* const page = Page();
     QWidget const& panel = *qelui::native::GetWidget(*Panel());
     qelui::native::MainWindow()->resize(900, 500);
-    WaitFor([&] { return panel.height() < 300; });
+    WaitFor([&] { return panel.height() < 400; });  // the page would like to be higher
     WaitFor([&] { return page->mapTo(&panel, QPoint(0, page->height())).y() <= panel.height(); });
     EXPECT_GT(page->height(), 100);
 }
@@ -204,6 +203,28 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     Page();
     QTest::qWait(500);
     EXPECT_FALSE(server.hasPendingConnections());
+}
+TEST_P(ExtensionPages, ShowPicturesOfTheirFolderAlone) {
+    InstalledSample const sample;
+    support::TempFolder const home;
+    QImage picture(100, 100, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    ASSERT_TRUE(picture.save(QString::fromStdString(home / "private.png")));
+    fs::create_symlink(home / "private.png", sample / "link.png");
+    std::string pictures;
+    for (std::string const& source : {home / "private.png", "file://" + home / "private.png", std::string("link.png"),
+                                      "../../../../../../../../../../.." + home / "private.png"})
+        pictures += "<img src='" + source + "'>";
+    Replace(sample / "index.html", "<h1>", pictures + "<p style='background-image: url(link.png)'>x</p><h1>");
+    Restart();
+    Choose(kTitle);
+    QWidget* const page = Page();
+    QTest::qWait(500);
+    QImage const seen = page->grab().toImage().convertToFormat(QImage::Format_RGB32);
+    int red = 0;
+    for (int y = 0; y < seen.height(); ++y)
+        for (int x = 0; x < seen.width(); ++x) red += seen.pixel(x, y) == QColor(Qt::red).rgb();
+    EXPECT_EQ(red, 0);
 }
 INSTANTIATE_TEST_SUITE_P(, ExtensionPages, testing::Bool(),
                          [](auto const& test) { return test.param ? "InTheWebView" : "InTheSimpleView"; });

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <QWidget>
+#include <algorithm>
 #include <filesystem>
 
 #include "frontend/src/Core/PanelTypes.h"
@@ -142,6 +143,27 @@ TEST_F(MediaBrowser, AFilmInThePlaceOfAnotherIsShown) {
     WaitFor([&] { return List().CountRows(true) == 4 && player.GetDuration() == kTime_Zero; });
     User::Press(Qt::Key_L);
     EXPECT_THAT(Selected(), ElementsAre("Rushes/take10.mp4"));
+}
+
+// The top of such a folder comes first, the whole a little later.
+TEST_F(MediaBrowser, ALargeFolderStaysAsItWasWhenTheUserComesBack) {
+    for (int i = 0; i < 1500; ++i) support::WriteFile(mFolder / ("Rushes/x" + std::to_string(i) + ".mp4"), "");
+    Enter(1503);
+    WaitFor([this] {
+        return std::ranges::all_of(List().GetDisplayedRows(), [](auto const& row) {
+            auto const& file = static_cast<qelmediabrowser::FileRow&>(*row);
+            return file.details == file.kKnown || file.entry.kind != Entry::kClip;
+        });
+    });
+    User::Press(Qt::Key_End);
+    auto const top = List().GetDisplayedRows().front();
+    support::WriteFile(mFolder / "Rushes/y.mp4", "");
+    Resume();
+    WaitFor([&] {
+        EXPECT_THAT(Selected(), ElementsAre("Rushes/x1499.mp4"));
+        return List().CountRows(true) == 1504;
+    });
+    EXPECT_EQ(List().GetDisplayedRows().front(), top);
 }
 
 TEST_F(MediaBrowser, AClipThatCannotBeReadSaysWhy) {

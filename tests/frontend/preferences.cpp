@@ -482,13 +482,10 @@ TEST_F(PreferencePages, OpenWithDamagedAndStrangeValues) {
     Change(PreferenceDialog::kPage_General, [](Pages&) {});
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyXMPExportOptions), 10);
 
-    // A template that somebody has deleted still keeps everything out of new films, so the page names it.
+    // One that somebody has deleted keeps everything out of new films until the page is confirmed.
     preferences->Set(RWT::foundation::sKeyTopLevelThinningTemplateFilePath, UTF16String(u"/gone/For Anna.xmp"));
     Change(PreferenceDialog::kPage_Metadata, [](Pages& pages) {
         auto const& templates = pages.Control<UI_Popup>("UI_PopupTemplateList");
-        EXPECT_EQ(templates.GetValue(), templates.FindStringExact(u"For Anna"));
-        pages.answers.Box(qelui::dialogs::messagebox::kYes);
-        pages.Click("UI_TextButtonDeleteTemplate");
         EXPECT_EQ(templates.GetValue(), templates.FindStringExact(u"All Metadata"));
     });
     EXPECT_EQ(preferences->GetOr(RWT::foundation::sKeyTopLevelThinningTemplateFilePath), u"");

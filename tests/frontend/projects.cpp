@@ -5,8 +5,8 @@
 #include <filesystem>
 
 #include "frontend/src/Commands/AddCommand.h"
-#include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Core/FileAssetLists.h"
+#include "frontend/src/Core/FileErrorDialog.h"
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Presets/PresetTree.h"
@@ -25,6 +25,7 @@
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 #include "tests/frontend/PresetBrowser.h"
+#include "tests/frontend/Questions.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 #include "tests/support/TestFolders.h"
@@ -38,27 +39,6 @@ using Dialog = qelui::ui::UI_Dialog;
 
 namespace {
 constexpr unsigned char kCtrl = 4;
-
-// Answers questions alone. Progress dialogs come and go by themselves, and fast work shows none at all.
-class Questions : public Answers {
-public:
-    Questions() {
-        mAnswers = qelui::dialogs::SetModalHook([this](qelui::dialogs::ModalRun& run) -> std::optional<int> {
-            auto* const progress = dynamic_cast<BatchProgressDialog*>(run.window);
-            if (!progress) return mAnswers(run);
-            if (duringWork) duringWork();
-            if (run.title == mCancelled) progress->DefaultCloseCancel();
-            return {};
-        });
-    }
-    ~Questions() { qelui::dialogs::SetModalHook(mAnswers); }
-    void CancelProgress(UTF16String const& title) { mCancelled = title; }
-    std::function<void()> duringWork;  // while each progress dialog is open
-
-private:
-    qelui::dialogs::ModalHook mAnswers;
-    UTF16String mCancelled;
-};
 
 // A project that is looked at when the test lets it.
 class SlowProject : public RWTBatch::IMediaSource {
@@ -204,13 +184,16 @@ TEST_F(AddProjects, CancelledAtAnyStageLeavesNothing) {
     }
     UTF16String const large =
         Write("large.mlt", films + Sequence(kTrailer, "Trailer", "shots") + Sequence(kScene, "Scene", "shots"));
-    answers.CancelProgress(u"Creating Queue Items From Project");
+    answers.ShowAllProgress();
+    answers.duringWork = [](BatchProgressDialog& progress) {
+        if (progress.GetTitle() == u"Creating Queue Items From Project") progress.DefaultCloseCancel();
+    };
     Add({AddressOf(large, kTrailer), AddressOf(large, kScene)});
     EXPECT_THAT(DescribeQueue(), IsEmpty());
     EXPECT_FALSE(CanUndo());
 }
 
-// While Cancel waits for the worker, the main thread gets the worker's call for the project.
+// The worker comes to the project only then, and calls the main thread for it.
 TEST_F(AddProjects, NoQuestionComesAfterCancel) {
     Ref<SlowProject> const project(new SlowProject(WriteShow()));
     Ptr<AddCommand> const command = new AddCommand;
@@ -218,10 +201,11 @@ TEST_F(AddProjects, NoQuestionComesAfterCancel) {
     Answers answers;
     answers.Dialog([&](Dialog& dialog) {
         WaitFor([&] { return project->reached.load(); });
-        qelcore::threads::AsyncCallFromMainThread([&] { project->goOn.Open(); });
         dialog.DefaultCloseCancel();
     });
     command->Execute();
+    project->goOn.Open();
+    EXPECT_TRUE(qelcore::threads::WaitForExecutors(60000));
     EXPECT_FALSE(command->HasAdded());
 }
 
@@ -231,7 +215,7 @@ TEST_F(AddProjects, EnterDoesNotCancelTheWork) {
     Ptr<AddCommand> const command = new AddCommand;
     command->SetMediaSources({project});
     Questions answers;
-    answers.duringWork = [&] {
+    answers.duringWork = [&](BatchProgressDialog&) {
         User::Press(Qt::Key_Return);
         project->goOn.Open();
     };
@@ -359,19 +343,54 @@ TEST_F(AddProjects, ScriptsAddThem) {
     support::WriteFile(mFolder / "own.epr",
                        "<preset version=\"1\" id=\"44444444-2222-3333-4444-555555555555\" name=\"Own\" "
                        "format=\"h264\"><video width=\"64\" height=\"36\"/><audio/></preset>");
-    support::WriteFile(mFolder / "test.js", "var folder = '" + mFolder.Path() + R"(/', queue = getFrontend();
-        function scene(format) {
-            return queue.addTXToBatch(folder + 'show.kdenlive', format, folder + 'own.epr',
-                                      '11111111-2222-3333-4444-555555555555', folder + 'by script.mp4');
+    std::filesystem::create_directory(mFolder / "out");
+    support::WriteFile(mFolder / "test.js", R"(var queue = getFrontend();
+        function scene(format, id, output) {
+            return queue.addTXToBatch('show.kdenlive', format, 'own.epr', id, output);
         }
-        [queue.addCompToBatch(folder + 'show.kdenlive', folder + 'own.epr', folder + 'first.mp4'),
-         queue.addXMLToBatch(folder + 'cut.xml', folder + 'own.epr', ''),
-         scene('H.264').getStatus(), scene('h.264')])");
+        [queue.addCompToBatch('show.kdenlive', 'own.epr', 'first.mp4'), queue.addCompToBatch('show.kdenlive', 'own.epr', 'out'),
+         queue.addXMLToBatch('cut.xml', 'own.epr', ''),
+         scene('H.264', '11111111-2222-3333-4444-555555555555', 'by script.mp4').getStatus(),
+         scene('H.264', '', 'out').getStatus(), scene('h.264', '', ''), scene('H.264', '11111111-2222', '')])");
     Questions answers;
-    EXPECT_EQ(UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.RunScript " + UTF8to16(mFolder / "test.js"))),
-              "true,true,0,");
+    // The program was started in the folder of the project, and the next time it may be another one.
+    std::filesystem::path const before = std::filesystem::current_path();
+    std::filesystem::current_path(mFolder.Path());
+    UTF16String const result =
+        qelcore::console::CommandRegistry::Run(u"RWT.RunScript " + UTF8to16(mFolder / "test.js"));
+    std::filesystem::current_path(before);
+    EXPECT_EQ(result, u"true,true,true,0,0,,");
     EXPECT_THAT(DescribeQueue(),
-                ElementsAre("Scene: 1/2: Own -> first.mp4", "Cut: Own -> Cut.mp4", "Scene: 1/2: Own -> by script.mp4"));
+                ElementsAre("Scene: 1/2: Own -> first.mp4", "Scene: 1/2: Own -> Scene- 1-2.mp4", "Cut: Own -> Cut.mp4",
+                            "Scene: 1/2: Own -> by script.mp4", "Scene: 1/2: Own -> Scene- 1-2_1.mp4"));
+    for (auto const& output : RWTBatch::GetOutputs())
+        EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::StartsWith(mFolder.Path()));
+    EXPECT_EQ(UTF16to8(RWTBatch::GetOutputs().at(1)->GetOutputPath()), mFolder / "out/Scene- 1-2.mp4");
+    EXPECT_EQ(UTF16to8(RWTBatch::GetOutputs().at(4)->GetOutputPath()), mFolder / "out/Scene- 1-2_1.mp4");
+}
+
+TEST_F(AddProjects, ScriptsThatCannotAddThemSayWhy) {
+    support::WriteFile(mFolder / "damaged.mlt", "<mlt><producer");
+    support::WriteFile(mFolder / "own.epr",
+                       "<preset version=\"1\" id=\"44444444-2222-3333-4444-555555555555\" "
+                       "name=\"Own\" format=\"h264\"><video/><audio/></preset>");
+    support::WriteFile(mFolder / "test.js", "var folder = '" + mFolder.Path() + R"(/', queue = getFrontend();
+        function add(project) { return queue.addCompToBatch(folder + project, folder + 'own.epr', ''); }
+        [add('damaged.mlt'), add('gone.mlt')] + '\n' +
+        queue.addCompToBatch(folder + 'damaged.mlt', folder + 'other.epr', ''))");
+    Questions answers;
+    std::vector<std::string> told;
+    answers.Dialog([&](Dialog& dialog) {
+        for (auto const& [name, error] : dynamic_cast<FileErrorDialog&>(dialog).GetErrors().entries)
+            told.push_back(UTF16to8(error.message));
+        dialog.Close(1);
+    });
+    EXPECT_THAT(UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.RunScript " + UTF8to16(mFolder / "test.js"))),
+                testing::HasSubstr("no preset that can be read in \"" + mFolder / "other.epr\""));
+    WaitFor([&] { return !told.empty(); });
+    EXPECT_THAT(told, ElementsAre("The file damaged.mlt could not be imported. The file has no picture or sound that "
+                                  "can be read.",
+                                  "The file gone.mlt could not be imported. The file could not be found."));
 }
 
 // When the user prefers that the program does not read projects itself.

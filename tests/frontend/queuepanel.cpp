@@ -17,6 +17,7 @@
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
+#include "tests/frontend/Questions.h"
 #include "tests/support/Clips.h"
 #include "tests/support/SessionFixture.h"
 
@@ -52,9 +53,8 @@ TEST_F(QueuePanel, ButtonsRunTheirCommands) {
         EXPECT_TRUE(Button(name).UI_IsDisabled()) << name << " in an empty queue";
     support::TempFolder const folder;
     std::filesystem::copy(support::PlainClip(), folder / "a.mp4");
-    Answers answers;
+    Questions answers;
     answers.Files({File(UTF8to16(folder / "a.mp4"))});
-    answers.Dialog([](qelui::ui::UI_Dialog&) {});
     User::Click(Button("Add"));
     WaitFor([] { return RWTBatch::GetBatchInstance()->GetItemGroupCount() == 1; });
     RunEvents();

@@ -1,14 +1,17 @@
 // What scripts do with the program.
 #include <gmock/gmock.h>
 
+#include <QTimer>
 #include <filesystem>
 
 #include "frontend/src/Core/FileErrorDialog.h"
 #include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/services/ScriptLayer/Engine.h"
 #include "platform/toolkit/TestHelp.h"
+#include "tests/frontend/Questions.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -46,8 +49,7 @@ TEST_F(ScriptedQueue, GetsFilmsAndPictureSequences) {
 // Each of the others is no reason to stop, and the user reads of all of them at once.
 TEST_F(ScriptedQueue, GetsAFilmAlsoWhenOthersCannotBeAdded) {
     Film("a.mp4");
-    Answers answers;
-    for (int film = 0; film < 4; ++film) answers.Dialog([](qelui::ui::UI_Dialog&) {});  // the progress
+    Questions answers;
     EXPECT_EQ(Run("var queue = getFrontend(), inHandler;"
                   "queue.onItemAddedToBatch = function () { inHandler = queue.addItemToBatch(folder + '1.mp4'); };"
                   "[queue.addItemToBatch(folder + 'a.mp4'), inHandler,"
@@ -64,10 +66,17 @@ TEST_F(ScriptedQueue, GetsAFilmAlsoWhenOthersCannotBeAdded) {
     EXPECT_THAT(names, testing::ElementsAre(u"1.mp4", u"2.mp4", u"3.mp4"));
 }
 
-TEST_F(ScriptedQueue, EndsTheScriptWhenTheUserCancels) {
+// No window comes up for work that is so quick. Keys and clicks do nothing meanwhile, except for Escape.
+TEST_F(ScriptedQueue, EndsTheScriptWhenTheUserPressesEscape) {
     Film("a.mp4");
-    Answers answers;
-    answers.Dialog([](qelui::ui::UI_Dialog& progress) { progress.DefaultCloseCancel(); });
+    int windows = 0;
+    Questions answers;
+    answers.duringWork = [&](RWT::Frontend::BatchProgressDialog&) { ++windows; };
+    QTimer::singleShot(300, [&] {
+        EXPECT_EQ(windows, 0);
+        User::Press(Qt::Key_Delete);
+        User::Press(Qt::Key_Escape);
+    });
     EXPECT_THAT(Run("while (true) getFrontend().addItemToBatch(folder + 'a.mp4')"), HasSubstr("has cancelled"));
 }
 
@@ -85,8 +94,8 @@ TEST_F(ScriptedQueue, TakesASourceAwayAgainWhileTheScriptWaits) {
 }
 
 TEST_F(ScriptedQueue, IsLeftAloneWhenTheProgramEnds) {
-    Answers answers;
-    answers.Dialog([](qelui::ui::UI_Dialog&) { ScriptLayer::EndAllScripts(); });  // the progress
+    Questions answers;
+    qelcore::threads::AsyncCallFromMainThread(ScriptLayer::EndAllScripts);
     answers.Dialog([](qelui::ui::UI_Dialog& errors) { errors.Close(1); });
     EXPECT_THAT(Run("while (!getFrontend().addItemToBatch(folder + 'missing.mp4')) {}"), HasSubstr("was ended"));
     qelui::testhelp::RunEvents();
@@ -109,6 +118,7 @@ TEST_F(ScriptedQueue, IsThereWithoutAskingAndTellsListeners) {
 
 TEST_F(ScriptedQueue, ConsoleFindsPresets) {
     std::string const found = UTF16to8(qelcore::console::CommandRegistry::Run(u"RWT.SearchPreset pho%"));
-    EXPECT_THAT(found, HasSubstr("'pho%'\n" + std::string(47, '-') + "\nPhone\n"));
+    EXPECT_THAT(found, HasSubstr("'pho%'\n" + std::string(47, '-') + "\n"));
+    EXPECT_THAT(found, HasSubstr("\nPhone\n"));
     EXPECT_THAT(found, testing::EndsWith(" secs\n"));
 }

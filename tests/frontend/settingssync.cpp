@@ -9,6 +9,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -148,12 +149,12 @@ TEST_F(SettingsSync, ANewAccountTakesWhatIsHereAndBringsItToTheNextComputer) {
     ListsChanged();
     std::string const own = Settings();
     SignIn();
-    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(Settings(), "first, F5, first, own, first, second") << "and the presets of this computer";
     EXPECT_EQ(UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation)), mFolder / "second/Queue.xml")
         << "the queue belongs to the computer";
     EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/Web");
     Restart();
-    EXPECT_EQ(Settings(), settings) << "also after the next start";
+    EXPECT_EQ(Settings(), "first, F5, first, own, first, second") << "also after the next start";
 
     Clear(kDontUpload);
     EXPECT_EQ(Settings(), own) << "this computer's own are back";
@@ -256,12 +257,14 @@ TEST_F(SettingsSync, NothingIsClearedWithoutTheUsersWord) {
         Answers answers;
         answers.Box(kUpload);
         LetRun(answers);
+        answers.Box(kUpload);  // it may hold other settings than before
         answers.Box(box::kOK);
         RunCommand("File.SyncSettings.ClearSettings");
     }
     EXPECT_EQ(Settings(), settings);
     EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
     fs::remove_all(mFolder / "account/Contents.xml");
+    fs::rename(mFolder / "contents", mFolder / "account/Contents.xml");
 
     Clear(kUpload);
     EXPECT_EQ(Settings(), "first, F5, first, first") << "those from before there was an account";
@@ -376,6 +379,126 @@ TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllOfHisWorkHasLeft) {
     EXPECT_EQ(Settings(), settings);
 }
 
+// The other computer has been at work since: what came from there is newer than what is here.
+TEST_F(SettingsSync, ClearingReplacesNothingNewer) {
+    Choose("first", "F5");
+    MakeAccount();
+    Go("second");
+    SignIn();
+    Sync(kUpload);  // the window had to fit into this small screen
+    Go("first");
+    Sync(kDownload);
+    Choose("newer", "F6");
+    Sync(kUpload);
+    std::string const newer = Settings(), list = support::ReadFile(mFolder / "account/Contents.xml");
+
+    Go("second");
+    {
+        Answers answers;
+        answers.Box(kUpload);
+        RunCommand("File.SyncSettings.ClearSettings");
+        EXPECT_EQ(answers.Seen().size(), 1u) << "nothing had changed here";
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_EQ(support::ReadFile(mFolder / "account/Contents.xml"), list);
+
+    SignIn();
+    EXPECT_EQ(Settings(), newer);
+    Go("first");
+    Choose("newest", "F7");
+    Sync(kUpload);
+    std::string const newest = Settings();
+    Go("second");
+    Choose("mine", "F8");
+    std::string const mine = Settings();
+    for (unsigned const answer : {unsigned(box::kCancel), kDownload}) {
+        EXPECT_EQ(Settings(), mine);
+        Answers answers;
+        answers.Box(kUpload);
+        LetRun(answers);
+        answers.Box(answer);
+        RunCommand("File.SyncSettings.ClearSettings");
+        EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("replace cloud settings"));
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    SignIn();
+    EXPECT_EQ(Settings(), newest);
+}
+
+TEST_F(SettingsSync, TheLastCopyOfAPresetIsNotClearedOnExit) {
+    Choose("first", "F5");
+    MakeAccount();
+    Choose("second", "F5");
+    CPreferences::GetInstance()->Set(RWT::foundation::sPrefSyncClearOnExit, true);
+    Sync(kUpload);
+    std::string const settings = Settings();
+    // Another computer's upload has taken it out of the account.
+    fs::rename(mFolder / "account/Contents.xml", mFolder / "contents");
+    std::string list = support::ReadFile(mFolder / "contents");
+    std::size_t const name = list.find(" second.epr/"), start = name - 64;
+    ASSERT_NE(name, list.npos);
+    support::WriteFile(mFolder / "account/Contents.xml", list.erase(start, name + 12 - start));
+    Restart();
+    EXPECT_EQ(Settings(), settings);
+    // The account is away, so nobody knows.
+    fs::rename(mFolder / "account", mFolder / "away");
+    Restart();
+    EXPECT_EQ(Settings(), settings);
+    fs::rename(mFolder / "away", mFolder / "account");
+    fs::rename(mFolder / "contents", mFolder / "account/Contents.xml");
+    Restart();
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+}
+
+TEST_F(SettingsSync, WhoSignsInKeepsHisTreeAndHisPresetsInSight) {
+    auto const tree = [this] {
+        Settle();
+        std::string text;
+        Manager().GetUserPresetsFolder()->ForEachRow([&](PresetsUIItem& row) {
+            text += UTF16to8(row.GetPresetName()) + ", ";
+            if (!row.GetIsFolder())
+                EXPECT_THAT(UTF16to8(row.GetProxyPreset().GetPresetFilePath()),
+                            StartsWith(UTF16to8(RWTBatch::GetUserPresetsPath()) + "/"));
+        });
+        return text;
+    };
+    Choose("Phone", "F5");
+    Manager().DoCreateAlias({Find("Phone")}, Manager().GetUserPresetsFolder());
+    std::string const first = tree();
+    MakeAccount();
+    EXPECT_EQ(tree(), first);
+
+    Go("second");
+    Write("Phone");
+    Write("mine");
+    ListsChanged();
+    PresetRow const films = Manager().DoCreateGroupFolder(Manager().GetUserPresetsFolder(), false, u"Films");
+    Manager().DoMovePresetsUIItems({Find("mine"), Find("Phone")}, {films, films});
+    Manager().DoCreateAlias({Find("mine")}, Manager().GetUserPresetsFolder());
+    std::string const own = tree();
+    EXPECT_EQ(own, "User Presets & Groups, Films, mine, Phone, mine (Alias), ");
+    SignIn();
+    std::string const both = "User Presets & Groups, Films, mine, Phone_1, mine (Alias), Web, Phone, ";
+    EXPECT_EQ(tree(), both);
+    Restart();
+    EXPECT_EQ(tree(), both);
+    // What happens to them now leaves those of the computer alone. They are no reason to keep his settings here.
+    Manager().DoRemovePresetsUIItems({Find("Phone_1")}, true);
+    CPreferences::GetInstance()->Set(RWT::foundation::sPrefSyncClearOnExit, true);
+    Restart();
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
+    EXPECT_EQ(tree(), own);
+
+    // The second time he sees what is in his account, and hears where the others are.
+    Answers answers;
+    PickAccount(answers);
+    LetRun(answers);
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("after Clear Settings"));
+    EXPECT_EQ(tree(), "User Presets & Groups, Web, Phone, ");
+}
+
 TEST_F(SettingsSync, TwoUsersOfOneComputerKeepTheirOwn) {
     MakeAccount(u"Anna");
     Choose("anna", "F5");
@@ -432,6 +555,69 @@ TEST_F(SettingsSync, CanBeCancelledAtOnce) {
     EXPECT_FALSE(fs::exists(mFolder / "first/Anna/Shortcutsmac"));
 }
 
+// The drive of the account does not answer while he cancels, and for long after.
+TEST_F(SettingsSync, ACancelledOneIsForgottenUntilItsDriveAnswers) {
+    using namespace RWT::CloudServices;
+    struct Drive {
+        qelcore::threads::Gate answers;
+        int asked = 0;
+        std::atomic<int> allowed = 0;
+    };
+    struct Slow : SyncOperation {
+        Slow(std::shared_ptr<Drive> drive, DirectionCallback ask) : drive(drive), ask(ask) {}
+        UTF16String GetDescription() override { return u""; }
+        void Run() override {
+            drive->answers.PassThrough();
+            SyncType direction = kSync_Ask;
+            if (ask(direction, true)) ++drive->allowed;
+        }
+        std::shared_ptr<Drive> drive;
+        DirectionCallback ask;
+    };
+    struct Sessions : ICloudServicesManager, ICloudSession {
+        explicit Sessions(std::shared_ptr<Drive> drive) : drive(drive) {}
+        Ref<ICloudSession> OpenSession(UI_Node*, MessageFunction, UTF16String const&, UTF16String const&,
+                                       UTF16String const&, std::function<bool(UTF16String const&)>) override {
+            return Ref<ICloudSession>(this);
+        }
+        Dir GetAccountFolder(UTF16String const&) override { return {}; }
+        bool HasBeenTransferred(Dir const&, UTF16String const&, Compare) override { return true; }
+        UTF16String GetUserID() const override { return u"Anna"; }
+        UTF16String GetUserGUID() const override { return u"id"; }
+        UTF16String GetAuthToken() const override { return {}; }
+        bool IsSignedIn() const override { return true; }
+        Ref<SyncOperation> CreateSyncOperation(SyncType, UTF16String const&, std::vector<UTF16String> const&,
+                                               DirectionCallback ask) override {
+            ++drive->asked;
+            return Ref<SyncOperation>(new Slow(drive, ask));
+        }
+        std::shared_ptr<Drive> drive;
+    };
+    Choose("first", "F5");
+    MakeAccount();
+    std::string const settings = Settings();
+    auto const drive = std::make_shared<Drive>();
+    ZKL::RegisterClass(kCloudServicesManagerID,
+                       [=] { return Ref<ZKL::ZKLUnknown>(static_cast<ICloudSession*>(new Sessions(drive))); });
+    auto const cancelled = [](UI_Dialog& progress) { progress.DefaultCloseCancel(); };
+    Answers answers;
+    answers.Dialog(cancelled);
+    RunCommand("File.SyncSettings.SyncNow");
+    answers.Box(box::kOK);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("still waits for the drive"));
+    EXPECT_EQ(drive->asked, 1);
+
+    drive->answers.Open();
+    EXPECT_TRUE(qelcore::threads::WaitForExecutors(60000));
+    EXPECT_EQ(drive->allowed, 0) << "nobody was asked";
+    answers.Dialog(cancelled);
+    answers.Box(box::kCancel);  // on a slow machine the question is open by then
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(drive->asked, 2);
+    EXPECT_EQ(Settings(), settings);
+}
+
 // A sync service may have brought the account itself, but not yet what is in it: no reason to fill it.
 TEST_F(SettingsSync, AnAccountThatIsStillArrivingIsNotTakenForANewOne) {
     Choose("first", "F5");
@@ -453,7 +639,7 @@ TEST_F(SettingsSync, AnAccountThatIsStillArrivingIsNotTakenForANewOne) {
     EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
     fs::rename(mFolder / "contents", mFolder / "account/Contents.xml");
     SignIn();
-    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(Settings(), settings + ", second");
 }
 
 // Whatever a session says, only a plain name becomes a folder, and a failure leaves the former user.
@@ -470,7 +656,11 @@ TEST_F(SettingsSync, AForeignNameReachesNoOtherFolder) {
             return Ref<ICloudSession>(this);
         }
         Dir GetAccountFolder(UTF16String const&) override { return {}; }
-        bool HasBeenTransferred(Dir const&, UTF16String const&, Compare) override { return true; }
+        bool HasBeenTransferred(Dir const&, UTF16String const&) override { return true; }
+        Comparison CompareWithAccount(UTF16String const&, Dir const&, std::vector<SettingsPart> const&) override {
+            return {};
+        }
+        bool NoteArrival(UTF16String const&) override { return true; }
         UTF16String GetUserID() const override { return user; }
         UTF16String GetUserGUID() const override { return u"id"; }
         UTF16String GetAuthToken() const override { return {}; }
@@ -537,7 +727,7 @@ TEST_F(SettingsSync, AnAccountWithoutPreferencesIsNotMixedWithWhatIsHere) {
         LetRun(answers);
         RunCommand("File.SyncSettings.SyncNow");
     }
-    EXPECT_EQ(Settings(), "second, F5, first, first");
+    EXPECT_EQ(Settings(), "second, F5, first, first, second");
     Go("first");
     Sync(kDownload);
     EXPECT_EQ(Settings(), "second, F5, first, first");

@@ -18,6 +18,7 @@
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
+#include "tests/frontend/Questions.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 
@@ -256,12 +257,11 @@ TEST_F(StitchedClips, ThatAreCancelledAddNothing) {
         std::filesystem::create_hard_link(film, mFolder / (std::to_string(i) + ".mp4"));
         many.push_back(UTF8to16(mFolder / (std::to_string(i) + ".mp4")));
     }
-    auto const before = qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun& run) -> std::optional<int> {
-        dynamic_cast<BatchProgressDialog&>(*run.window).DefaultCloseCancel();
-        return {};
-    });
+    Questions answers;
+    answers.ShowAllProgress();
+    answers.duringWork = [](BatchProgressDialog& progress) { progress.DefaultCloseCancel(); };
     Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers(many));
-    qelui::dialogs::SetModalHook(before);
+    EXPECT_TRUE(qelcore::threads::WaitForExecutors(60000));
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 0u);
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
 }

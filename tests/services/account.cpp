@@ -272,17 +272,106 @@ TEST_F(AccountInAFolder, AKillAtAnyStepLeavesAllOrNothing) {
 }
 
 TEST_F(AccountInAFolder, KnowsWhichPresetsHaveLeftTheComputer) {
-    auto const haveLeft = [this](ICloudServicesManager::Compare compare = ICloudServicesManager::kContents) {
-        return Transfer::HasBeenTransferred(Dir(UTF8to16(mFolder / "there/Presets")), u"Presets", compare);
+    auto const haveLeft = [this] {
+        return Transfer::HasBeenTransferred(Dir(UTF8to16(mFolder / "there/Presets")), u"Presets");
     };
     EXPECT_FALSE(haveLeft());
     Move("there", kSync_Upload);
     EXPECT_TRUE(haveLeft());
     support::WriteFile(mFolder / "there/Presets/Phone.epr", "changed");
     EXPECT_FALSE(haveLeft());
-    EXPECT_TRUE(haveLeft(ICloudServicesManager::kNames));
     Move("there", kSync_Download);
     EXPECT_TRUE(haveLeft());
+}
+
+TEST_F(AccountInAFolder, KnowsWhatIsNowhereElse) {
+    std::string const here = mFolder / "there", phone = here + "/Presets/Phone.epr";
+    struct Case {
+        char const* what;
+        std::function<void()> change;
+        bool isKept, hasWorkHere, hasNewsThere;
+    };
+    auto const uploadElsewhere = [&](std::string const& name, std::string const& text) {
+        Move("other", kSync_Download);
+        std::string const file = mFolder / ("other/" + name);
+        text.empty() ? void(fs::remove(file)) : support::WriteFile(file, text);
+        Move("other", kSync_Upload);
+    };
+    for (Case const& one : std::vector<Case>{
+             {"nothing has changed", [] {}, true, false, false},
+             {"a preset has changed here", [&] { support::WriteFile(phone, "changed"); }, false, true, false},
+             {"a preset was deleted here", [&] { fs::remove(phone); }, true, true, false},
+             {"a workspace has changed here",
+              [&] { support::WriteFile(here + "/SavedWorkspaces/Colour.xml", "wider"); }, true, false, false},
+             {"a workspace is new here", [&] { support::WriteFile(here + "/SavedWorkspaces/New.xml", "new"); }, false,
+              true, false},
+             {"the preset is the computer's own, too",
+              [&] {
+                  support::WriteFile(phone, "changed");
+                  support::WriteFile(mFolder / "copies/Same.epr", "changed");
+              },
+              true, true, false},
+             {"elsewhere there is a new preset", [&] { uploadElsewhere("Presets/New.epr", "new"); }, true, false, true},
+             {"elsewhere a preset has changed", [&] { uploadElsewhere("Presets/Phone.epr", "newer"); }, false, false,
+              true},
+             {"elsewhere a preset was deleted", [&] { uploadElsewhere("Presets/Phone.epr", ""); }, false, true, true},
+             {"a file has not arrived", [&] { fs::remove(FileInAccount("web")); }, false, true, false},
+             {"the list has not arrived", [&] { fs::remove(mFolder / "account/Contents.xml"); }, false, true, true}}) {
+        Fill(mFolder / "there", kNew);
+        Fill(mFolder / "other", {});
+        Fill(mFolder / "copies", {});
+        ASSERT_EQ(Move("there", kSync_Upload), Result::kTransferred);
+        one.change();
+        Dir const settings(UTF8to16(here));
+        Comparison const found = Transfer::Compare(
+            Account::Find(Dir(UTF8to16(mFolder / "account"))).value(), settings,
+            {{.folder = Dir(settings, u"Presets"), .copies = Dir(UTF8to16(mFolder / "copies"))},
+             {.folder = Dir(settings, u"SavedWorkspaces"), .isLayout = [](UTF8String const&) { return true; }},
+             {.folder = settings}});
+        EXPECT_EQ(found.isKept, one.isKept) << one.what;
+        EXPECT_EQ(found.hasWorkHere, one.hasWorkHere) << one.what;
+        EXPECT_EQ(found.hasNewsThere, one.hasNewsThere) << one.what;
+    }
+}
+
+// Whoever else can write into the folder must not reach the user's other files.
+TEST_F(AccountInAFolder, LinksInItLeadNowhere) {
+    std::string const account = mFolder / "account", outside = mFolder / "outside";
+    for (char const* name : {"Contents.xml", "account.xml", "Files"}) {
+        Fill(mFolder / "here", kOld);
+        ASSERT_EQ(Move("there", kSync_Upload), Result::kTransferred);
+        Move("here", kSync_Upload);  // some files are the former ones by now
+        fs::rename(account + "/" + name, outside);
+        fs::create_symlink(outside, account + "/" + name);
+        auto const read = [&] {
+            return fs::is_directory(outside) ? FilesIn(outside) : Files{{"", support::ReadFile(outside)}};
+        };
+        Files const before = read();
+        Fill(mFolder / "here", {{"Preferences.xml", "mine"}});
+        for (SyncType const direction : {kSync_Upload, kSync_Download})
+            EXPECT_EQ(Move("here", direction), Result::kFailed) << name;
+        // The link comes while the user is asked.
+        fs::remove(account + "/" + name);
+        fs::rename(outside, account + "/" + name);
+        EXPECT_EQ(Move("here", kSync_Upload, kAll,
+                       [&](SyncType&, bool) {
+                           fs::rename(account + "/" + name, outside);
+                           fs::create_symlink(outside, account + "/" + name);
+                           return true;
+                       }),
+                  Result::kFailed)
+            << name;
+        EXPECT_EQ(read(), before) << name;
+        fs::remove(account + "/" + name);
+        fs::rename(outside, account + "/" + name);
+    }
+    // A single file: an upload puts a real one into its place.
+    std::string const web = FileInAccount("web");
+    Move("there", kSync_Upload);
+    fs::rename(web, outside);
+    fs::create_symlink(outside, web);
+    Move("there", kSync_Upload);
+    EXPECT_TRUE(fs::is_regular_file(fs::symlink_status(web)));
 }
 
 TEST_F(AccountInAFolder, OldFilesGoInTheEnd) {

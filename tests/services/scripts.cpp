@@ -1,7 +1,11 @@
 // Scripts and the objects that they hold, without the rest of the program.
 #include <gmock/gmock.h>
 
+#include <sys/stat.h>
+
 #include <QTest>
+#include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "platform/core/TestHelp.h"
@@ -99,7 +103,7 @@ TEST_F(Scripts, EndWhenTheyWouldRunForever) {
     EXPECT_THAT(mErrors, ElementsAre(HasSubstr("The script was ended")));
     // Each handler calls the next.
     EXPECT_EQ(Run("var calls = 0; c.onTold = function () { ++calls; c.tell(); }; c.tell(); calls > 5"), "true");
-    EXPECT_THAT(mErrors.back(), HasSubstr("without end"));
+    EXPECT_THAT(mErrors.back(), HasSubstr("/x/a b.js:1: Error: Scripts call each other without end"));
     ScriptLayer::testhelp::SetPatience(10000);
 }
 
@@ -145,6 +149,27 @@ TEST_F(Scripts, IncludeFilesOfTheirFolders) {
     EXPECT_THAT(Run("include('none.js')"), HasSubstr("There is no script none.js"));
 }
 
+// A script of an extension names the file, and that may be anything.
+TEST_F(Scripts, IncludeNothingElse) {
+    support::TempFolder const folder;
+    std::filesystem::create_directories(folder / "scripts/more");
+    support::WriteFile(folder / "outside.js", "'outside'");
+    support::WriteFile(folder / "scripts/more/inside.js", "");
+    std::filesystem::create_symlink("more/inside.js", folder / "scripts/link.js");
+    std::filesystem::create_symlink(folder / "outside.js", folder / "scripts/way out.js");
+    std::filesystem::create_symlink("/dev/zero", folder / "scripts/endless.js");
+    mkfifo((folder / "scripts/pipe.js").c_str(), 0600);
+    std::ofstream(folder / "scripts/huge.js").close();
+    std::filesystem::resize_file(folder / "scripts/huge.js", 1 << 30);
+    std::ignore = ScriptLayer::Utilities::GetVRQSScriptEngine()->SetIncludePaths(UTF8to16(folder / "scripts"));
+    for (char const* const name : {"more/inside.js", "link.js", "more/../link.js"})
+        EXPECT_EQ(Run(std::string("include('") + name + "')"), "true") << name;
+    for (char const* const name : {"../outside.js", "way out.js", "endless.js", "more/../../outside.js", ""})
+        EXPECT_THAT(Run(std::string("include('") + name + "')"), HasSubstr("There is no script")) << name;
+    for (char const* const name : {"pipe.js", "huge.js", "more"})
+        EXPECT_THAT(Run(std::string("include('") + name + "')"), HasSubstr("Cannot read")) << name;
+}
+
 TEST_F(Scripts, KnowClassesThatAreDescribedAsData) {
     using namespace qelscripting;
     static Ptr<Trivane::LiveObject> made;
@@ -159,6 +184,7 @@ TEST_F(Scripts, KnowClassesThatAreDescribedAsData) {
 
     EXPECT_EQ(Run("[Sum.add(2), Sum.add(3)]"), "false,true") << "the same object each time";
     EXPECT_EQ(Run("Sum = 5; Sum.add(0)"), "true") << "nobody can take its place";
+    EXPECT_EQ(Run("SumEvent.full = 'other'; SumEvent.full"), "full");
     EXPECT_THAT(Run("Sum.add()"), HasSubstr("Illegal number of arguments."));
     Run("var heard = []; function hear(event) { heard.push(event.type); }"
         "Sum.addEventListener(SumEvent.full, function () { broken(); });"

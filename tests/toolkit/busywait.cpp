@@ -3,6 +3,7 @@
 
 #include <QTimer>
 #include <memory>
+#include <thread>
 
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
@@ -23,4 +24,19 @@ TEST(BusyWait, EndsWithTheWorkOrWithEscape) {
     });
     EXPECT_FALSE(WaitForWork([disk] { disk->PassThrough(); }));
     disk->Open();
+}
+
+// The work may have a question for the user, and only that hears him.
+TEST(BusyWait, DialogsThatOpenMeanwhileAreAnswered) {
+    ShownWindow const window;
+    int answer = -1;
+    EXPECT_TRUE(WaitForWork([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        qelcore::threads::SyncCallFromMainThread([&] {
+            Ptr<qelui::ui::UI_Dialog> const question = new qelui::ui::UI_Dialog(u"Question", nullptr);
+            QTimer::singleShot(100, [] { qelui::testhelp::User::Press(Qt::Key_Escape); });
+            answer = question->RunModal();
+        });
+    }));
+    EXPECT_EQ(answer, 0);
 }

@@ -1,6 +1,8 @@
 #include <QListWidget>
 #include <QMenu>
 #include <QMenuBar>
+#include <chrono>
+#include <filesystem>
 
 #include "platform/core/ZKL/Station.h"
 #include "platform/core/qelcore/Error.h"
@@ -282,9 +284,10 @@ TEST(KeyboardShortcutFileHelper, PutsTheFilesOfABrokenRunTogether) {
     Dir const base(qelcore::utility::UTF8to16(folder.Path()));
     EXPECT_EQ(KeyboardShortcutFileHelper::MakeKeyboardSubDir(base).Name(), u"Shortcutsmac");
     EXPECT_TRUE(Dir(base, u"Shortcuts").Create());
+    auto written = std::filesystem::file_time_type::clock::now();
     for (char const* file : {"/Shortcutsmac/old", "/Shortcuts/old", "/Shortcutsmac/kept", "/Shortcuts/new"}) {
         support::WriteFile(folder.Path() + file, file);
-        QTest::qWait(20);
+        std::filesystem::last_write_time(folder.Path() + file, written += std::chrono::seconds(1));
     }
     Dir const together = KeyboardShortcutFileHelper::MakeKeyboardSubDir(base);
     EXPECT_EQ(together.Files().size(), 3u);

@@ -20,6 +20,7 @@ public:
     UTF16String GetDescription() override { return ZString("$$$/RWT/Frontend/AddBatchProgressDesc=Importing Files"); }
     void StartSynchronous() override { WorkerOperation::StartSynchronous(); }
     bool GetAbort() override { return WorkerOperation::GetAbort(); }
+    void Change(std::function<void()> const& change) override { DoUnlessAborted(change); }
     Result GetResult() const override { return mResult; }
     foundation::FileErrorItemData const& GetErrorMessages() const override { return mErrors; }
 
@@ -37,7 +38,7 @@ public:
 private:
     void Run() override {
         mAdd->ExecuteAddWith(*this, mErrors);
-        mResult = kResult_Imported;
+        DoUnlessAborted([this] { mResult = kResult_Imported; });
     }
 
     Ptr<AddCommand> const mAdd;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <memory>
 
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Core/FileErrorDialog.h"
@@ -33,30 +32,11 @@ void AddErrorText(IMediaSource const& source, UTF16String const& reason, Result 
     errors.entries.push_back({name, {source.GetFullPath(), message, result}});
 }
 
-// The clip without the files that cannot be read; each of those is an error of its own. Empty: none can, or the user
-// has cancelled. There may be thousands of files, so the reading then ends by itself and later.
-Ref<IMediaSource> DropUnreadableFiles(Ref<IMediaSource> source, IAddBatchProgressOperation& operation,
-                                      FileErrorItemData& errors) {
-    struct Reading {
-        IngestGlue::StitchClip clip;
-        FileErrorItemData errors;
-        qelcore::threads::Gate done;
-    };
-    auto const reading = std::make_shared<Reading>();
-    reading->clip = source->GetStitchClip();
-    qelcore::threads::AsyncExecutor worker;
-    worker.AsyncCall([reading] {
-        qelcore::debug::RunGuarded("Reading the files of a clip",
-                                   [&] { reading->clip.RefreshIndeterminateFiles(reading->errors); });
-        reading->done.Open();
-    });
-    constexpr int kLook = 50;  // milliseconds
-    while (!reading->done.PassThrough(kLook))
-        if (operation.GetAbort()) return {};
-
-    std::ranges::move(reading->errors.entries, std::back_inserter(errors.entries));
-    if (!reading->errors.entries.empty()) errors.errorType = reading->errors.errorType;
-    if (reading->clip.GetNumFiles() > 0) return RWTBatch::CreateMediaSource(reading->clip);
+// The clip without the files that cannot be read; each of those is an error of its own. Empty: none can.
+Ref<IMediaSource> DropUnreadableFiles(IMediaSource const& source, FileErrorItemData& errors) {
+    IngestGlue::StitchClip clip = source.GetStitchClip();
+    clip.RefreshIndeterminateFiles(errors);
+    if (clip.GetNumFiles() > 0) return RWTBatch::CreateMediaSource(clip);
     errors.errorType = foundation::kError_MakeStitchedClip;
     return {};
 }
@@ -99,7 +79,7 @@ void AddCommand::Import() {
     mWasCancelled = operation->GetAbort();
     FileErrorItemData errors = operation->GetErrorMessages();
     Result const result = operation->GetResult();
-    if (!ZKL::ResultSucceeded(result) && !HasAdded())
+    if (!ZKL::ResultSucceeded(result) && !HasAdded() && !mWasCancelled)
         for (auto const& source : mMediaSources) AddError(*source, result, errors);
     mReceiveErrors ? mReceiveErrors(errors) : FileErrorDialog::ShowFileErrorDialog(errors);
 }
@@ -107,43 +87,54 @@ void AddCommand::Import() {
 void AddCommand::ExecuteAddWith(IAddBatchProgressOperation& operation, FileErrorItemData& errors) {
     Encoding encoding;
     encoding.preset = GetDefaultPreset(encoding.exporter, false, false);
-    ForEachSource(operation, errors, [&](std::size_t index) {
-        if (IsProjectSource(*mMediaSources[index]))
-            CreateTXBatchItem(operation, mMediaSources[index], mPresets, errors);
-        else if (IBatchItemGroupRef const group = CreateNewBatchGroup(mMediaSources[index], operation, errors))
-            AddOutput(group, encoding);
+    ForEachSource(operation, errors, [&](std::size_t index, FileErrorItemData& errorsOfSource) {
+        Ref<IMediaSource> const source = mMediaSources[index];
+        if (IsProjectSource(*source))
+            CreateTXBatchItem(operation, source, mPresets, errorsOfSource);
+        else if (IBatchItemGroupRef const group = CreateNewBatchGroup(source, operation, errorsOfSource))
+            AddOutput(operation, group, encoding);
     });
 }
 
 void AddCommand::ForEachSource(IAddBatchProgressOperation& operation, FileErrorItemData& errors,
-                               std::function<void(std::size_t index)> const& add) {
+                               std::function<void(std::size_t, FileErrorItemData&)> const& add) {
     for (std::size_t index = 0; index < mMediaSources.size() && !operation.GetAbort(); ++index) {
         operation.NotifyProgress(float(index + 1) / float(mMediaSources.size()));
+        FileErrorItemData errorsOfSource;
         try {
-            add(index);
+            add(index, errorsOfSource);
         } catch (std::exception const& error) {
-            AddErrorText(*mMediaSources[index], qelcore::utility::UTF8to16(error.what()), ZKL::kResult_Error, errors);
+            AddErrorText(*mMediaSources[index], qelcore::utility::UTF8to16(error.what()), ZKL::kResult_Error,
+                         errorsOfSource);
         }
+        if (errorsOfSource.entries.empty()) continue;
+        operation.Change([&] {
+            std::ranges::move(errorsOfSource.entries, std::back_inserter(errors.entries));
+            if (errorsOfSource.errorType != foundation::kError_Import) errors.errorType = errorsOfSource.errorType;
+        });
     }
 }
 
 IBatchItemGroupRef AddCommand::CreateNewBatchGroup(Ref<IMediaSource> source, IAddBatchProgressOperation& operation,
                                                    FileErrorItemData& errors) {
-    if (source->GetKind() == RWTBatch::kMedia_StitchClip) source = DropUnreadableFiles(source, operation, errors);
-    if (!source) return {};
+    if (source->GetKind() == RWTBatch::kMedia_StitchClip) source = DropUnreadableFiles(*source, errors);
+    if (!source || operation.GetAbort()) return {};
     IBatchItemGroupRef group;
     Result const result = RWTBatch::BatchFactory::CreateBatchItemGr(source, group);
-    if (ZKL::ResultSucceeded(result)) return group;
-    AddError(*source, result, errors);
-    return {};
+    if (operation.GetAbort()) return {};
+    if (!ZKL::ResultSucceeded(result)) AddError(*source, result, errors);
+    return group;
 }
 
-void AddCommand::AddOutput(IBatchItemGroupRef group, Encoding const& encoding) {
+void AddCommand::AddOutput(IAddBatchProgressOperation& operation, IBatchItemGroupRef group, Encoding const& encoding) {
+    // It looks for a free name on the disk.
     IBatchItemRef const output = RWTBatch::BatchFactory::CreateBatchItem(group, encoding.exporter, {}, encoding.preset);
-    Require(ZKL::ResultSucceeded(group->AddItem(output)), "ZKL::ResultSucceeded(result)");
-    if (group->GetItemCount() == 1)
-        Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
-    Record({{group, output}});
+    operation.Change([&] {
+        Require(ZKL::ResultSucceeded(group->AddItem(output)), "ZKL::ResultSucceeded(result)");
+        if (group->GetItemCount() == 1)
+            Require(ZKL::ResultSucceeded(GetBatchInstance()->AddItemGroup(group)), "ZKL::ResultSucceeded(result)");
+        Record({{group, output}});
+    });
 }
 
 void AddCommand::Record(QueuedItems const& added) {

@@ -50,14 +50,15 @@ protected:
         ML::IExporterModuleRef exporter;
     };
     // Until the user cancels. What one source throws goes to the errors, and the next one has its turn.
-    void ForEachSource(IAddBatchProgressOperation& operation, foundation::FileErrorItemData& errors,
-                       std::function<void(std::size_t index)> const& add);
+    void ForEachSource(
+        IAddBatchProgressOperation& operation, foundation::FileErrorItemData& errors,
+        std::function<void(std::size_t index, foundation::FileErrorItemData& errorsOfSource)> const& add);
     // Empty when the source cannot be read; then the errors say why. Or the user has cancelled.
     static RWTBatch::IBatchItemGroupRef CreateNewBatchGroup(Ref<RWTBatch::IMediaSource> source,
                                                             IAddBatchProgressOperation& operation,
                                                             foundation::FileErrorItemData& errors);
     // The group joins the queue with its first output.
-    void AddOutput(RWTBatch::IBatchItemGroupRef group, Encoding const& encoding);
+    void AddOutput(IAddBatchProgressOperation& operation, RWTBatch::IBatchItemGroupRef group, Encoding const& encoding);
 
     static bool IsProjectSource(RWTBatch::IMediaSource const& source);
     // Adds what the user chooses in a project, on the main thread, while the caller waits. True when it was anything.
@@ -77,8 +78,9 @@ private:
                                  foundation::FileErrorItemData& errors, QueuedItems& added);
     void AddChosenSequences(RWTBatch::IMediaSource const& source, Presets const& presets, Exporters const& exporters,
                             foundation::FileErrorItemData& errors, QueuedItems& added);
-    void AddFirstSequence(RWTBatch::BatchItemGrClientAppType type, File const& project, Presets const& presets,
-                          Exporters const& exporters, QueuedItems& added);
+    void AddFirstSequence(RWTBatch::BatchItemGrClientAppType type, RWTBatch::IMediaSource const& source,
+                          Presets const& presets, Exporters const& exporters, foundation::FileErrorItemData& errors,
+                          QueuedItems& added);
 
     // The project that was read last: the next source may be another sequence of it.
     struct LoadedProject {

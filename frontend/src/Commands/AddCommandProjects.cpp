@@ -8,6 +8,7 @@
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/Projects.h"
+#include "platform/services/ScriptLayer/EncoderWrapper.h"
 
 // How projects of other applications are added: the user chooses what he wants of them.
 namespace RWT::Frontend {
@@ -34,6 +35,14 @@ bool IsEmpty(BE::IProject const& project) {
     return std::ranges::all_of(project.GetSequences(),
                                [](auto const& sequence) { return sequence->GetDuration() == kTime_Zero; });
 }
+
+Result FindOutWhatIsWrong(UTF16String const& path) {
+    Ref<BE::IProject> project;
+    Ref<BE::IProjectLoadStatus> status;
+    Result const result = LoadNativeProjectWithProgress(path, project, status);
+    if (result == ZKL::kResult_Failed) return ZKL::kResult_Cancelled;  // by the user
+    return ZKL::ResultSucceeded(result) ? BE::kImport_SourceEmpty : result;
+}
 }  // namespace
 
 bool AddCommand::IsProjectSource(IMediaSource const& source) {
@@ -44,17 +53,17 @@ bool AddCommand::IsProjectSource(IMediaSource const& source) {
 bool AddCommand::CreateTXBatchItem(IAddBatchProgressOperation& operation, Ref<IMediaSource> source,
                                    std::vector<Guid> const& presets, FileErrorItemData& errors) {
     QueuedItems added;
-    auto const add = [&] {
-        // While Cancel waits for the worker, the main thread still runs calls like this one.
-        if (!operation.GetAbort()) CreateTXBatchItemIntern(*source, presets, errors, added);
-    };
-    try {
-        qelcore::threads::SyncCallFromMainThread(add);
-    } catch (...) {
+    qelcore::threads::SyncCallFromMainThread([&] {
+        // The user may have cancelled before the main thread came to this call.
+        if (operation.GetAbort()) return;
+        try {
+            CreateTXBatchItemIntern(*source, presets, errors, added);
+        } catch (...) {
+            Record(added);
+            throw;
+        }
         Record(added);
-        throw;
-    }
-    Record(added);
+    });
     return !added.empty();
 }
 
@@ -69,7 +78,7 @@ void AddCommand::CreateTXBatchItemIntern(IMediaSource const& source, std::vector
 
     File const project(source.GetFullPath());
     if (mSelectFirstItemFromProject)
-        AddFirstSequence(type, project, presets, exporters, added);
+        AddFirstSequence(type, source, presets, exporters, errors, added);
     else if (type == RWTBatch::kClient_Editing && RWTBatch::AllowNativeProjectLoad())
         AddChosenSequences(source, presets, exporters, errors, added);
     else
@@ -95,16 +104,21 @@ void AddCommand::AddChosenSequences(IMediaSource const& source, Presets const& p
     if (!added.empty()) AddMissingMedia(*mLoaded.project, *mLoaded.status, errors);
 }
 
-void AddCommand::AddFirstSequence(RWTBatch::BatchItemGrClientAppType type, File const& project, Presets const& presets,
-                                  Exporters const& exporters, QueuedItems& added) {
+void AddCommand::AddFirstSequence(RWTBatch::BatchItemGrClientAppType type, IMediaSource const& source,
+                                  Presets const& presets, Exporters const& exporters, FileErrorItemData& errors,
+                                  QueuedItems& added) {
     TXSourceImporter::Sources sources;
-    // Without an answer there are none.
-    std::ignore = TXSourceImporter::GetTopLevelSourcesForProject(type, project, sources);
-    if (sources.empty()) return;
+    Result result = TXSourceImporter::GetTopLevelSourcesForProject(type, File(source.GetFullPath()), sources);
+    if (sources.empty()) {
+        // The live link does not say why there are none.
+        if (ZKL::ResultSucceeded(result)) result = FindOutWhatIsWrong(source.GetFullPath());
+        if (result != ZKL::kResult_Cancelled) AddError(source, result, errors);
+        return;
+    }
     std::ignore = TXSourceImporter(UIUtils::GetTopLevelModalOrMainWindow())
                       .ImportFromTXSource(type, sources.front(), presets, exporters, added);
     if (mOutputPath.empty()) return;
-    for (auto const& [group, item] : added) item->SetOutputPath(qelcore::utility::UTF8to16(mOutputPath), true);
+    for (auto const& [group, item] : added) RWTBatch::SendResultTo(*item, qelcore::utility::UTF8to16(mOutputPath));
 }
 
 }  // namespace RWT::Frontend

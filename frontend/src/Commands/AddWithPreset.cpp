@@ -36,23 +36,23 @@ void AddWithPreset::ExecuteAddWith(IAddBatchProgressOperation& operation, founda
 
     IBatchItemGroupRef current;
     Ref<IMediaSource> currentSource, lastProject;
-    ForEachSource(operation, errors, [&](std::size_t index) {
+    ForEachSource(operation, errors, [&](std::size_t index, foundation::FileErrorItemData& errorsOfSource) {
         Ref<IMediaSource> const source = GetMediaSources()[index];
         if (lastProject && IsSame(*source, *lastProject)) return;
-        if (AddProject(operation, errors, index)) {
+        if (AddProject(operation, errorsOfSource, index)) {
             lastProject = source;
             return;
         }
         Encoding encoding = getEncoding(mPresetToApply[index]);
         if (!current || !IsSame(*source, *currentSource)) {
-            IBatchItemGroupRef const group = CreateNewBatchGroup(source, operation, errors);
+            IBatchItemGroupRef const group = CreateNewBatchGroup(source, operation, errorsOfSource);
             if (!group) return;
             current = group;
             currentSource = source;
             if (encoding.preset && !CanTakePreset(*group, *encoding.preset, true))
                 encoding.preset = GetDefaultPreset(encoding.exporter, false, true);
         }
-        AddOutput(current, encoding);
+        AddOutput(operation, current, encoding);
     });
 }
 

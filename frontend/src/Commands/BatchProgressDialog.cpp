@@ -18,18 +18,29 @@ BatchProgressDialog::BatchProgressDialog(qelui::ui::UI_Node* owner, UTF16String 
     mProgressText->SetValue(description);
 }
 
-bool BatchProgressDialog::BeginBatchOperation() {
+bool BatchProgressDialog::BeginBatchOperation(Appearance appearance) {
     if (!mOperation) return false;
     ZKL::StationUtils::AddListener(mOperation->GetStationID(), this);
     // Without work that runs nothing would ever close the dialog.
     if (!mOperation->Start()) return false;
-    RunModal();
-    // When the program is asked to end, the dialog goes before its work. Callers read what the work has written.
-    if (!mIsComplete && !mIsCancelled) {
-        mIsCancelled = true;
-        mOperation->Abort();
-    }
+    if (appearance == kWhenItTakesLonger) WaitWithoutWindow();
+    if (!mIsComplete && !mIsCancelled) RunModal();
+    // When the program is asked to end, the dialog goes before its work.
+    if (!mIsComplete && !mIsCancelled) Cancel();
     return mIsComplete && !mIsCancelled;
+}
+
+void BatchProgressDialog::WaitWithoutWindow() {
+    qelui::utility::BusyWait wait;
+    mWait = &wait;
+    auto const outcome = wait.Run(sMillisecondsWithoutWindow);
+    mWait = nullptr;
+    if (outcome == qelui::utility::BusyWait::kCancelled) Cancel();
+}
+
+void BatchProgressDialog::Cancel() {
+    mIsCancelled = true;
+    mOperation->Abort();
 }
 
 void BatchProgressDialog::ListenToMessage(ZKL::Message const& message) {
@@ -51,12 +62,11 @@ void BatchProgressDialog::OnOperationDescriptionMessage(UTF16String const& text)
 
 void BatchProgressDialog::OnOperationCompleteMessage() {
     mIsComplete = true;
-    PostClose();
+    mWait ? mWait->End() : PostClose();
 }
 
 void BatchProgressDialog::DefaultCloseCancel() {
-    mIsCancelled = true;
-    mOperation->Abort();
+    Cancel();
     UI_ArchivedDialog::DefaultCloseCancel();
 }
 

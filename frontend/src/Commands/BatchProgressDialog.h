@@ -1,12 +1,11 @@
 #pragma once
 
-#include <atomic>
-
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/BatchOperation.h"
 #include "platform/core/ZKL/Station.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/ui/Dialog.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 
 namespace RWT::Frontend {
 
@@ -16,10 +15,13 @@ public:
     BatchProgressDialog(qelui::ui::UI_Node* owner, UTF16String const& title, UTF16String const& description,
                         Ref<ZKL::IBatchOperation> operation);
 
-    // Returns when the operation has ended: true when it came to its end and nobody cancelled.
-    bool BeginBatchOperation();
-    // From the moment on in which the operation is told to stop. Its worker may ask, too.
+    // What is quickly done needs no window: it would only come and go, and take the keyboard.
+    enum Appearance { kWhenItTakesLonger, kAtOnce };
+    // True when the operation came to its end and nobody cancelled. A cancelled one may be at work for long after.
+    bool BeginBatchOperation(Appearance appearance = kWhenItTakesLonger);
     bool IsCancelled() const { return mIsCancelled; }
+    // Until the window comes. Tests change it.
+    static inline int sMillisecondsWithoutWindow = 500;
 
     void OnOperationProgressMessage(float fraction);
     void OnOperationDescriptionMessage(UTF16String const& text);
@@ -28,9 +30,12 @@ public:
     void DefaultCloseCancel() override;
 
 private:
+    void WaitWithoutWindow();
+    void Cancel();
+
     Ref<ZKL::IBatchOperation> mOperation;
-    bool mIsComplete = false;
-    std::atomic<bool> mIsCancelled{false};
+    bool mIsComplete = false, mIsCancelled = false;
+    qelui::utility::BusyWait* mWait = nullptr;  // while it waits without the window
     qelui::controls::UI_StaticText* mProgressText;
     qelui::controls::UI_ProgressBar* mProgressBar;
 };

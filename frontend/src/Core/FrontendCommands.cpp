@@ -112,7 +112,7 @@ std::vector<CommandRow> CommandTable() {
         {"Edit.Paste", &Main::OnCommandEditPaste, &Main::OnCommandEnabledPaste},
         {"Edit.Duplicate", Does([](Main& main) { main.DoDuplicate(false); }), When([=](Main& main) {
              return inQueue(main, &BatchUI::AbleToDuplicateSelection) ||
-                    (main.GetPresetsHaveFocus() && removesPresets(main));
+                    (main.GetPresetsHaveFocus() && duplicatesPresets(main));
          })},
         {"Edit.DuplicateQueue", Does([](Main& main) { main.DoDuplicate(true); }),
          When([=](Main& main) { return allows(main, &BatchUI::AbleToDuplicateSelection); })},

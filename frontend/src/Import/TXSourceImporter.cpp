@@ -85,7 +85,8 @@ Result TXSourceImporter::GetTopLevelSourcesForProject(ClientType type, File cons
     // A project that cannot be read has no sources.
     bool const waited = qelui::utility::WaitForWork(
         [=] { std::ignore = RWTTXClient::GetTopLevelSourcesFromProject(connect, project, *found); });
-    if (waited) sources = *found;
+    if (!waited) return ZKL::kResult_Cancelled;
+    sources = *found;
     return result;
 }
 

@@ -28,7 +28,8 @@ template <class Texts> void WriteTexts(Preference<UTF16String> const& preference
         std::ranges::replace(entry, kSeparator, u' ');
         text += (text.empty() ? UTF16String() : UTF16String(1, kSeparator)) + entry;
     }
-    CPreferences::GetInstance()->Set(preference, text);
+    // Whoever has searched for nothing has changed no setting that would have to travel.
+    if (text != CPreferences::GetOr(preference)) CPreferences::GetInstance()->Set(preference, text);
 }
 }  // namespace
 

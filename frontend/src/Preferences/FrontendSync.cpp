@@ -1,5 +1,9 @@
+#include <algorithm>
+#include <unordered_set>
+
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/FrontendMessages.h"
+#include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
@@ -7,6 +11,8 @@
 #include "frontend/src/Scripting/VRQSInitializer.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 // The commands of the menu Sync Settings.
@@ -29,6 +35,16 @@ bool AreReady(SyncSettings const& sync, bool haveTravelled) {
     return haveTravelled || (sync.WasInSync() && sync.GetLastUser() != CPreferences::GetCurrentUser());
 }
 
+// One that was cancelled ends only when its drive answers.
+bool HasEnded(SyncSettings const& sync) {
+    if (sync.SyncCompleted()) return true;
+    Dialogs::DisplayNoteMessageBox(
+        ZString(ZSyncSettings_MessageTitle),
+        ZString("$$$/RWT/Frontend/SyncSettings/StillEnding=The sync that you cancelled still waits for the drive of "
+                "your account. Please try again when the drive answers."));
+    return false;
+}
+
 // His account may not be there, and he signs in to another one: somebody else's, perhaps.
 SyncSettings::PrefsCallback AllOf(UTF16String const& owner, RWTFrontendMain& main) {
     return [owner, upload = Kinds(main, true)](UTF16String const& user, int& kinds, SyncType& direction) {
@@ -39,6 +55,23 @@ SyncSettings::PrefsCallback AllOf(UTF16String const& owner, RWTFrontendMain& mai
                         {owner})));
         upload(user, kinds, direction);
     };
+}
+
+// Who signs in again sees what is in his account. He would miss what he had made here meanwhile.
+void TellOfPresetsOutOfSight() {
+    Dir const own(CPreferences::GetSystemPrefsDir(), CPreferences::GetPresetsSubFolderName());
+    std::unordered_set<Guid> inSight;
+    for (auto const& preset : EncoderHost::GetAllUserPresets()) inSight.insert(preset.GetUniqueID());
+    bool const isInSight = std::ranges::all_of(own.Files(), [&](File const& file) {
+        auto const preset = EncoderHost::FileBasedPresetHandler::ReadPresetFromFile(file.FullPath());
+        return !preset || inSight.contains(preset->GetUniqueID());
+    });
+    if (isInSight) return;
+    Dialogs::DisplayNoteMessageBox(
+        ZString(ZSyncSettings_MessageTitle),
+        ZString("$$$/RWT/Frontend/SyncSettings/OwnPresets=Some presets of this computer are not in your account. They "
+                "stay in \"@0\", and you see them again after Clear Settings.",
+                {own.FullPath()}));
 }
 }  // namespace
 
@@ -67,18 +100,20 @@ bool RWTFrontendMain::OnCommandEnabledWhenSynced(EnablementParms& parms) {
 
 bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     SyncSettings& sync = GetSyncSettingsObject();
+    bool const wasSignedIn = !CPreferences::GetCurrentUser().empty();
     SaveCurrentSettings();
-    if (!sync.SyncCompleted()) return false;
+    if (!HasEnded(sync)) return false;
     if (!AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, false))) return true;
     // A new account had nothing to give: what is here becomes its settings.
     bool const isNew = !CPreferences::GetPrefsFile(sync.GetLastUser()).Exists();
     if (isNew && !sync.DoSync(Kinds(*this, true), IsPrimaryUser, false)) {
         // Only the time of the attempt stays.
-        mSyncSettings = std::make_unique<SyncSettings>(CPreferences::GetCurrentUser(), sync.GetLastSyncTime());
+        sync.GoBackToUser(CPreferences::GetCurrentUser());
         return true;
     }
     SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
     RefereshUIPostSyncSettings();
+    if (!wasSignedIn) TellOfPresetsOutOfSight();
     return true;
 }
 
@@ -88,6 +123,7 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncFromDiffAct(int) {
     if (AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, true))) {
         SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
         RefereshUIPostSyncSettings();
+        TellOfPresetsOutOfSight();
     }
     return true;
 }
@@ -117,12 +153,12 @@ void RWTFrontendMain::ClearSettings() { UploadClearExistingUserSettings(); }
 
 bool RWTFrontendMain::UploadClearExistingUserSettings() {
     SyncSettings& sync = GetSyncSettingsObject();
-    if (!sync.SyncCompleted()) return false;
+    if (!HasEnded(sync)) return false;
     auto const upload = sync.Ask(ZSyncSettings_MessageClear, ZSyncSettings_Upload, ZSyncSettings_DontUpload);
     if (upload == SyncSettings::Choice::kNone) return false;
     if (upload == SyncSettings::Choice::kFirst) {
         SaveCurrentSettings();
-        if (!sync.DoSync(AllOf(sync.GetLastUser(), *this), IsPrimaryUser, false) && !sync.WasInSync()) return false;
+        if (!sync.UploadBeforeClearing(AllOf(sync.GetLastUser(), *this), IsPrimaryUser)) return false;
     }
     SetUserPrefFile({}, {});
     RemoveDeletingPresets();

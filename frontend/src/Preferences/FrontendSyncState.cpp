@@ -55,7 +55,9 @@ void RWTFrontendMain::SetUserPrefFile(UTF16String const& user, UTF16String const
     std::ignore = CPreferences::SaveCurrentPrefs();
     // To undo what was done to his presets would now change them among those of the next one.
     if (auto* const undoer = GetUndoManager()) undoer->Clear();
-    presets->ChangeUser(change);
+    // Who signs in here for the first time goes on with what he has made before.
+    bool const isNewHere = !user.empty() && GetSyncSettingsObject().NoteArrival();
+    presets->ChangeUser(change, isNewHere && CPreferences::GetCurrentUser().empty());
 }
 
 void RWTFrontendMain::RemoveDeletingPresets() {
@@ -78,10 +80,10 @@ void RWTFrontendMain::ClearSettingsOnExit() {
         SyncPreferencesPage::GetClearSyncSettingsOnExit() && !user.empty() && user == CPreferences::GetCurrentUser();
     if (!isWanted) return;
     bool isSafe = false;
-    RunGuarded("Comparing settings", [&] { isSafe = sync.HasHisWorkLeft(); });
+    RunGuarded("Comparing settings", [&] { isSafe = sync.SyncCompleted() && sync.IsHisWorkInAccount(); });
     if (!isSafe)
         return qelcore::debug::ReportError(
-            "The settings stay on this computer: some of them were never transferred to the account.");
+            "The settings stay on this computer: the account does not hold all of them, or could not be read.");
     RunGuarded("Changing the user", [&] { SetUserPrefFile({}, {}); });
     RunGuarded("Removing presets", [&] { RemoveDeletingPresets(); });
     RunGuarded("Clearing settings", [&] { sync.ClearSyncSettings(true); });

@@ -96,18 +96,13 @@ void MetadataPreferencePage::FillRow(TemplateRow& row) {
     row.paths.resize(fixed.size());
     row.popup->SetValue(GetFixedChoice(row));
 
-    // By its title, so that the choice survives a profile that has moved.
+    // By its title, so that the choice survives a profile that has moved. One that is gone counts until OK.
     UTF16String const stored = CPreferences::GetOr(row.preference);
     for (File const& file : foundation::AppUtils::GetXMPTemplateFolderDir(row.isTopLevel).Files()) {
         if (file.GetExtension() != u".xmp") continue;
         AddTemplate(row, file.FullPath());
         if (!stored.empty() && file.GetTitle() == File(stored).GetTitle())
             row.popup->SetValue(int(row.paths.size()) - 1);
-    }
-    // One that is gone still counts, and keeps everything out of new films.
-    if (!stored.empty() && row.GetPath().empty()) {
-        AddTemplate(row, stored);
-        row.popup->SetValue(int(row.paths.size()) - 1);
     }
 
     auto* const newButton =

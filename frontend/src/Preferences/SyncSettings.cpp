@@ -13,6 +13,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 #include "platform/workspace/ulk/KeyCommandManager.h"
 
@@ -26,6 +27,7 @@ using namespace CloudServices;
 namespace {
 constexpr char16_t const* kWorkspacesFolder = u"SavedWorkspaces";
 constexpr char16_t const* kShortcutsFolder = u"Shortcuts";
+constexpr char const* kWindowFile = "AppPrefs.xml";
 
 Ref<ICloudServicesManager> CreateManager() {
     return ZKL::CreateClassInstanceRef(kCloudServicesManagerID).Query<ICloudServicesManager>();
@@ -50,8 +52,7 @@ void CopyFile(File const& file, Dir const& target, Care care) {
 
 // What has come from his account is not mixed with what is here.
 void AddFirstFiles(Dir const& source, Dir const& target) {
-    bool const isFromAccount = !target.Files().empty() && CreateManager()->HasBeenTransferred(
-                                                              target, target.Name(), ICloudServicesManager::kContents);
+    bool const isFromAccount = !target.Files().empty() && CreateManager()->HasBeenTransferred(target, target.Name());
     if (isFromAccount) return;
     for (File const& file : source.Files()) CopyFile(file, target, kQuickly);
 }
@@ -67,7 +68,7 @@ SyncSettings::SyncSettings(UTF16String const& lastUser, UTF16String const& lastS
 
 bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
                           std::function<bool(UTF16String const&)> const& isPrimaryUser, bool signInAgain) {
-    if (!mSyncCompleted) return false;
+    if (!SyncCompleted()) return false;
     if (auto* const logger = qelcore::config::UsageLogger::Get()) logger->LogEvent("SyncSettings", {}, "Invoked");
     Identity const former = mLast;
     mSyncCompleted = false;
@@ -114,9 +115,8 @@ bool SyncSettings::Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF
         if (!done && isNewHere) mStagingDir.Delete();
     });
     auto const folders = StagePrefFilesForSync(mLast.user, kinds, mSyncType);
-    done = RunTransfer(session->CreateSyncOperation(
-        mSyncType, mStagingDir.FullPath(), folders,
-        [this](SyncType& direction, bool conflict) { return GetSyncType(direction, conflict); }));
+    done =
+        RunTransfer(session->CreateSyncOperation(mSyncType, mStagingDir.FullPath(), folders, MakeDirectionCallback()));
     return done;
 }
 
@@ -125,8 +125,9 @@ bool SyncSettings::RunTransfer(Ref<SyncOperation> operation) {
         new Frontend::BatchProgressDialog(UIUtils::GetTopLevelModalOrMainWindow(), ZString(ZSyncSettings_MessageTitle),
                                           ZString(ZSyncSettings_PreparingSyncMessage), operation);
     std::shared_ptr<void> const end(nullptr, [this](void*) { mProgress = nullptr; });
-    mProgress->BeginBatchOperation();
-    operation->RethrowError();
+    mOperation = operation;
+    mProgress->BeginBatchOperation(Frontend::BatchProgressDialog::kAtOnce);
+    if (operation->HasEnded()) operation->RethrowError();
     return operation->HasTransferred() && mProceed;
 }
 
@@ -146,7 +147,7 @@ std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& 
         if (kinds & kPresets) AddFirstFiles(foundation::AppUtils::GetUserPresetDir(), presets);
         // Last of all: with this file he counts as a user who has his settings here.
         if (kinds & kPreferences) {
-            CopyFile(File(own.FullPath() + u"/AppPrefs.xml"), mStagingDir, kQuickly);
+            CopyFile(File(own.FullPath() + u'/' + UTF8to16(kWindowFile)), mStagingDir, kQuickly);
             qelcore::filesupport::FlushDisk(mStagingDir);
             CopyFile(CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()), mStagingDir, kInOneStep);
         }
@@ -160,6 +161,11 @@ std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& 
 }
 
 void SyncSettings::OnFileSyncDone() { ulk::uisupport::KeyboardShortcutFileHelper::RestorePlainName(mStagingDir); }
+
+void SyncSettings::GoBackToUser(UTF16String const& user) {
+    mLast = {user, {}, {}};
+    mRememberSyncType = false;
+}
 
 void SyncSettings::ClearSyncSettings(bool forget) {
     if (mLast.user.empty()) return;
@@ -183,16 +189,53 @@ void SyncSettings::DoManageSKAccount() const {
                       {folder.FullPath()}));
 }
 
-bool SyncSettings::HasHisWorkLeft() const {
-    using Manager = ICloudServicesManager;
-    auto const manager = CreateManager();
+std::function<Comparison()> SyncSettings::MakeComparison(bool withPreferences) const {
     Dir const folder = UserFolder(mLast.user);
-    UTF16String const presets = CPreferences::GetPresetsSubFolderName(),
-                      shortcuts = ulk::uisupport::KeyboardShortcutFileHelper::GetOSSpecificFolderName();
-    // A panel that has become wider is not worth keeping for, but a workspace that is nowhere else is.
-    return manager && manager->HasBeenTransferred(Dir(folder, presets), presets, Manager::kContents) &&
-           manager->HasBeenTransferred(Dir(folder, kShortcutsFolder), shortcuts, Manager::kContents) &&
-           manager->HasBeenTransferred(Dir(folder, kWorkspacesFolder), kWorkspacesFolder, Manager::kNames);
+    UTF16String const presets = CPreferences::GetPresetsSubFolderName();
+    std::vector<SettingsPart> parts{
+        // Those of the computer stay when his are cleared.
+        {.folder = Dir(folder, presets), .copies = Dir(UserFolder({}), presets)},
+        {.folder = Dir(folder, kShortcutsFolder),
+         .nameInAccount = ulk::uisupport::KeyboardShortcutFileHelper::GetOSSpecificFolderName()},
+        // A panel that has become wider is not worth keeping for, but a workspace that is nowhere else is.
+        {.folder = Dir(folder, kWorkspacesFolder), .isLayout = [](UTF8String const&) { return true; }}};
+    if (withPreferences)
+        parts.push_back({.folder = folder, .isLayout = [](UTF8String const& name) { return name == kWindowFile; }});
+    return [manager = CreateManager(), user = mLast.user, folder, parts] {
+        return manager ? manager->CompareWithAccount(user, folder, parts) : Comparison();
+    };
+}
+
+bool SyncSettings::IsHisWorkInAccount() const {
+    constexpr int kLongestWait = 5000;
+    struct Answer {
+        qelcore::threads::Gate isKnown;
+        Comparison found;
+    };
+    auto const answer = std::make_shared<Answer>();
+    qelcore::threads::AsyncExecutor worker;
+    worker.AsyncCall([answer, compare = MakeComparison(false)] {
+        qelcore::debug::RunGuarded("Comparing settings", [&] { answer->found = compare(); });
+        answer->isKnown.Open();
+    });
+    return answer->isKnown.PassThrough(kLongestWait) && answer->found.isKept;
+}
+
+bool SyncSettings::UploadBeforeClearing(PrefsCallback const& uploadAll,
+                                        std::function<bool(UTF16String const&)> const& isPrimaryUser) {
+    auto const found = std::make_shared<Comparison>();
+    if (!qelui::utility::WaitForWork([found, compare = MakeComparison(true)] { *found = compare(); })) return false;
+    if (found->hasNewsThere && !found->hasWorkHere) return true;
+    auto const upload = [&](UTF16String const& user, int& kinds, SyncType& direction) {
+        uploadAll(user, kinds, direction);
+        if (found->hasNewsThere) direction = kSync_Ask;
+    };
+    return DoSync(upload, isPrimaryUser, false) || mWasInSync;
+}
+
+bool SyncSettings::NoteArrival() const {
+    auto const manager = CreateManager();
+    return manager && manager->NoteArrival(mLast.user);
 }
 
 void SyncSettings::HandlePictureSupplyMessage(qelui::controls::UI_PictureSupplyMessage* message) {

@@ -6,7 +6,6 @@
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "platform/core/ShortNames.h"
 #include "platform/core/qelcore/Reachable.h"
-#include "platform/core/qelcore/Threads.h"
 #include "platform/services/CloudServices/CloudServices.h"
 #include "platform/toolkit/qelui/controls/ControlView.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
@@ -28,15 +27,25 @@ public:
     // True when the settings were transferred. The user has seen why not.
     bool DoSync(PrefsCallback const& getSyncPrefs, std::function<bool(UTF16String const& userID)> const& isPrimaryUser,
                 bool signInAgain);
-    bool SyncCompleted() const { return mSyncCompleted; }  // none runs
+    // None runs. One that was cancelled may still do so, until its drive answers.
+    bool SyncCompleted() const { return mSyncCompleted && (!mOperation || mOperation->HasEnded()); }
     // The last run had nothing to transfer: the account has all of it.
     bool WasInSync() const { return mWasInSync; }
+    // After a run that found a new account, which then could not be filled.
+    void GoBackToUser(UTF16String const& user);
+    // Puts into the account what is only here, before the settings are cleared. What came into the account since the
+    // last transfer is replaced only when the user says so. False: the settings have to stay.
+    bool UploadBeforeClearing(PrefsCallback const& uploadAll,
+                              std::function<bool(UTF16String const& userID)> const& isPrimaryUser);
     // Deletes the user's settings from this computer.
     void ClearSyncSettings(bool forget);
     // Shows the account in the file manager.
     void DoManageSKAccount() const;
-    // Whether the user's presets and shortcuts have been in his account as they are now, and all his workspaces.
-    bool HasHisWorkLeft() const;
+    // Whether the account holds the user's presets and shortcuts as they are here, and all his workspaces. False also
+    // when it does not answer soon.
+    bool IsHisWorkInAccount() const;
+    // The user's settings are here now. True when they never were before, also not before a clearing.
+    bool NoteArrival() const;
 
     UTF16String GetLastUser() const { return mLast.user; }
     UTF16String GetLastUserGUID() const { return mLast.guid; }
@@ -71,12 +80,14 @@ private:
     std::vector<UTF16String> StagePrefFilesForSync(UTF16String const& user, int kinds,
                                                    CloudServices::SyncType direction);
     void OnFileSyncDone();
+    // The comparison of his work, for a worker.
+    std::function<CloudServices::Comparison()> MakeComparison(bool withPreferences) const;
 
     // SyncSettingsDirection.cpp
     void SetLastSyncTime();
-    // On the worker, which waits for the answer of the main thread.
+    // For the worker, which waits for the answer of the main thread. Nobody is asked once he has cancelled.
+    CloudServices::DirectionCallback MakeDirectionCallback();
     bool GetSyncType(CloudServices::SyncType& direction, bool conflict);
-    void GetSyncTypeInternal();
     void AskForDirection();
     void Tell(char const* textKey);
     qelui::dialogs::messagebox::Box MakeBox(char const* textKey);
@@ -85,10 +96,9 @@ private:
     Dir mStagingDir;  // the user's settings; empty before the first run
     Identity mLast;
     UTF16String mLastSyncTime;
-    qelcore::threads::Gate mSyncGate;
+    Ref<CloudServices::SyncOperation> mOperation;  // of the last run
     Ptr<Frontend::BatchProgressDialog> mProgress;  // while a transfer runs
     bool mProceed = true;
-    bool mHasConflict = false;
     bool mWasInSync = false;
     bool mRememberSyncType = false;
     CloudServices::SyncType mSyncType = CloudServices::kSync_Ask;

@@ -6,6 +6,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 // Which way the settings go, and when they last went.
@@ -15,36 +16,30 @@ using qelcore::utility::UTF8to16;
 using namespace CloudServices;
 namespace messagebox = qelui::dialogs::messagebox;
 
-bool SyncSettings::GetSyncType(SyncType& direction, bool conflict) {
-    mSyncGate.Close();
-    mHasConflict = conflict;
-    mSyncType = direction;
-    // The run may be over by then.
-    mReachable.GetLink().Tell([](SyncSettings& self) {
-        std::shared_ptr<void> const end(nullptr, [&](void*) { self.mSyncGate.Open(); });
-        self.GetSyncTypeInternal();
-    });
-    constexpr int kMilliseconds = 100;
-    // Whoever cancels waits for this worker, perhaps while the question is still open.
-    while (!mSyncGate.PassThrough(kMilliseconds))
-        if (mProgress->IsCancelled()) return false;
-    direction = mSyncType;
-    return mProceed;
+DirectionCallback SyncSettings::MakeDirectionCallback() {
+    // A worker whose drive did not answer may come here when all of it is long over.
+    return [settings = mReachable.GetLink()](SyncType& direction, bool conflict) {
+        bool proceed = false;
+        qelcore::threads::SyncCallFromMainThread(
+            [&] { settings.TellNow([&](SyncSettings& self) { proceed = self.GetSyncType(direction, conflict); }); });
+        return proceed;
+    };
 }
 
-void SyncSettings::GetSyncTypeInternal() {
-    // The dialog waits for the worker, and the worker for this answer: no time for questions.
+bool SyncSettings::GetSyncType(SyncType& direction, bool conflict) {
     mProceed = mProgress && !mProgress->IsCancelled();
-    if (!mProceed) return;
-    if (mHasConflict) {
-        if (mSyncType == kSync_Ask) AskForDirection();
-        return;
-    }
+    if (!mProceed) return false;
+    mSyncType = direction;
+    if (conflict && mSyncType == kSync_Ask) AskForDirection();
     // The first time the user's settings are not here yet, and his account may be empty.
-    if (mSyncType == kSync_Download && !foundation::CPreferences::GetPrefsFile(mLast.user).Exists()) return;
-    mProceed = false;
-    mWasInSync = true;
-    Tell(ZSyncSettings_MessageNoConflict);
+    bool const isFirst = mSyncType == kSync_Download && !foundation::CPreferences::GetPrefsFile(mLast.user).Exists();
+    if (!conflict && !isFirst) {
+        mProceed = false;
+        mWasInSync = true;
+        Tell(ZSyncSettings_MessageNoConflict);
+    }
+    direction = mSyncType;
+    return mProceed;
 }
 
 void SyncSettings::AskForDirection() {

@@ -42,8 +42,9 @@ public:
     static Dir GetPresetTreeXMLDir();
     void SaveTreeStructure();      // the error log hears of a failure
     void SaveTreeStructureSoon();  // the user has changed something
-    // `change` makes another user the current one. His groups and presets take the place of the former one's.
-    void ChangeUser(std::function<void()> const& change);
+    // `change` makes another user the current one. His groups and presets take the place of the former one's, or join
+    // copies of them.
+    void ChangeUser(std::function<void()> const& change, bool takeAlong = false);
     // The folder of the user's presets has moved, and their files with it.
     void UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder);
 
@@ -183,6 +184,8 @@ private:
     // ---- PresetManagerTreeFile.cpp
     void SetupTreeStructure();
     void FindOtherFolder();
+    void TakeAlong(Dir const& formerPresets, File const& formerTree);
+    void LeaveComputersFiles();
 
     // ---- PresetManagerPopulation.cpp
     PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);

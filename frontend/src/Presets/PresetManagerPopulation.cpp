@@ -12,6 +12,7 @@ void PresetsUIManager::StartPresetsUpdate() {
     mTreeFile->Read([this] {
         FindOtherFolder();
         if (!mMovedPresets.first.empty()) UpdateUserPresetPaths(mMovedPresets.first, mMovedPresets.second);
+        LeaveComputersFiles();
         mPopulation->Start();
     });
 }

@@ -1,11 +1,18 @@
+#include <filesystem>
+
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetPopulation.h"
 #include "frontend/src/Presets/PresetTreeFile.h"
+#include "platform/core/qelcore/Error.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Presets.h"
+#include "platform/encoding/foundation/Preferences.h"
 
 // What the tree is over restarts, and whose presets it shows.
 namespace RWT::Frontend {
 using EncoderHost::ProxyPreset;
+using qelcore::utility::UTF16to8;
 
 namespace {
 constexpr char const* kFolderIcon_Group = "Folder_Sm";
@@ -34,10 +41,11 @@ void PresetsUIManager::FindOtherFolder() {
             CreateAndAddFolderItem(mSystemPresetsFolder, GetFolderName(u"Other"), kFolderIcon_Other, true, true);
 }
 
-void PresetsUIManager::ChangeUser(std::function<void()> const& change) {
+void PresetsUIManager::ChangeUser(std::function<void()> const& change, bool takeAlong) {
     StopPresetsUpdate();
     SaveTreeStructure();
     UTF16String const folder = RWTBatch::GetUserPresetsPath();
+    File const tree = PresetTreeFile::GetFile();
     PresetRows rows;
     for (auto const& row : mUserPresetsFolder->GetCompleteChildRowList())
         rows.push_back(&static_cast<PresetsUIItem&>(*row));
@@ -48,7 +56,56 @@ void PresetsUIManager::ChangeUser(std::function<void()> const& change) {
     mTreeFile->Forget();
     mMovedPresets = {};
     change();
+    if (takeAlong) qelcore::debug::RunGuarded("Taking presets along", [&] { TakeAlong(Dir(folder), tree); });
     ReadPresetsAnew();
+}
+
+namespace {
+// Under its own name, if no other preset has it.
+bool CopyPreset(File const& file, EncoderHost::IPresetRef const& preset) {
+    using namespace EncoderHost::FileBasedPresetHandler;
+    File const copy(PresetsUIManager::CreateFreeUserPresetFilePath(file.GetTitle()));
+    if (copy.Name() == file.Name()) {
+        std::error_code error;
+        return std::filesystem::copy_file(UTF16to8(file.FullPath()), UTF16to8(copy.FullPath()), error);
+    }
+    EncoderHost::IPresetRef const renamed = preset->Copy(true);
+    renamed->SetName(PresetsUIManager::GetNameInFile(preset->GetName(), copy));
+    return ZKL::ResultSucceeded(WritePresetWithoutWait(renamed, copy.FullPath()));
+}
+}  // namespace
+
+// What is in the account already counts, also when it differs.
+void PresetsUIManager::TakeAlong(Dir const& formerPresets, File const& formerTree) {
+    std::unordered_set<Guid> known;
+    for (ProxyPreset const& preset : EncoderHost::GetAllUserPresets()) known.insert(preset.GetUniqueID());
+    for (File const& file : formerPresets.Files()) {
+        EncoderHost::IPresetRef const preset = EncoderHost::FileBasedPresetHandler::ReadPresetFromFile(file.FullPath());
+        if (preset && known.insert(preset->GetUniqueID()).second && !CopyPreset(file, preset))
+            qelcore::debug::ReportError("This preset could not be taken along: " + UTF16to8(file.FullPath()));
+    }
+    if (!PresetTreeFile::GetFile().Exists()) formerTree.CopyTo(PresetTreeFile::GetFile());
+}
+
+// Rows that were taken along know the files that stay with the computer. The user has copies of his own.
+void PresetsUIManager::LeaveComputersFiles() {
+    using foundation::CPreferences;
+    if (CPreferences::GetCurrentUser().empty()) return;
+    UTF16String const own = Dir(CPreferences::GetSystemPrefsDir(), CPreferences::GetPresetsSubFolderName()).FullPath();
+    PresetRows rows;
+    mUserPresetsFolder->ForEachRow([&](PresetsUIItem& row) {
+        if (File(row.GetProxyPreset().GetPresetFilePath()).Parent().FullPath() == own) rows.push_back(&row);
+    });
+    if (rows.empty()) return;
+    std::unordered_map<Guid, UTF16String> files;
+    for (ProxyPreset const& preset : EncoderHost::GetAllUserPresets())
+        files.emplace(preset.GetUniqueID(), preset.GetPresetFilePath());
+    std::erase_if(rows, [&](PresetRow const& row) {
+        auto const found = files.find(row->GetProxyPreset().GetUniqueID());
+        if (found != files.end()) row->ChangeProxyFilePath(found->second);
+        return found != files.end();
+    });
+    DoRemovePresetsUIItems(rows, false);
 }
 
 void PresetsUIManager::UpdateUserPresetPaths(UTF16String const& oldFolder, UTF16String const& newFolder) {

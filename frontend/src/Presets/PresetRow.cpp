@@ -94,7 +94,10 @@ void PresetsUIItem::SetProxyPreset(ProxyPreset const& preset) {
     if (isListed) manager->AddToIndex(*this);
 }
 
-void PresetsUIItem::ChangeProxyFilePath(UTF16String const& path) { SetProxyPreset(mProxyPreset.WithFilePath(path)); }
+void PresetsUIItem::ChangeProxyFilePath(UTF16String const& path) {
+    SetProxyPreset(mProxyPreset.WithFilePath(path));
+    if (mPresetType == kPresetType_User && IsPresetOfCloudUser(mProxyPreset)) SetNameIcon(kIcon_SKPreset);
+}
 
 // ---- above and below it
 

@@ -20,14 +20,6 @@ ImmutableString const kTreeXMLKey_Setup{"Setup"}, kTreeXMLKey_Language{"Language
     kTreeXMLKey_SystemPresets{"SystemPresets"}, kTreeXMLKey_UserPresets{"UserPresets"};
 constexpr unsigned kSetupVersion = 1, kSystemPresetsVersion = 19, kUserPresetsVersion = 4;
 
-// Each user arranges his own presets. The file names places on this computer, so it is hidden from his account.
-File GetTreeFile() {
-    using foundation::CPreferences;
-    UTF16String const user = CPreferences::GetCurrentUser();
-    if (user.empty()) return File(PresetsUIManager::GetPresetTreeXMLDir().FullPath() + u"/PresetTree.xml");
-    return File(CPreferences::GetPrefsFile(user).Parent().FullPath() + u"/.PresetTree.xml");
-}
-
 void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row) {
     section.SetVersion(version);
     if (!row) return;
@@ -35,6 +27,14 @@ void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row)
     row->SerializeOut(element);
 }
 }  // namespace
+
+// Each user arranges his own presets. The file names places on this computer, so it is hidden from his account.
+File PresetTreeFile::GetFile() {
+    using foundation::CPreferences;
+    UTF16String const user = CPreferences::GetCurrentUser();
+    if (user.empty()) return File(PresetsUIManager::GetPresetTreeXMLDir().FullPath() + u"/PresetTree.xml");
+    return File(CPreferences::GetPrefsFile(user).Parent().FullPath() + u"/.PresetTree.xml");
+}
 
 std::int64_t PresetTreeFile::FindFolderNode() {
     UTF16String const folder = RWTBatch::GetUserPresetsPath();
@@ -55,8 +55,7 @@ void PresetTreeFile::Save() {
                 mManager.GetSystemPresetsFolder());
     WriteTopRow(file.GetWriter().OpenObject(kTreeXMLKey_UserPresets), kUserPresetsVersion,
                 mManager.GetUserPresetsFolder());
-    if (!ZKL::ResultSucceeded(file.Save(GetTreeFile())))
-        qelcore::debug::ReportError("The preset tree could not be saved.");
+    if (!ZKL::ResultSucceeded(file.Save(GetFile()))) qelcore::debug::ReportError("The preset tree could not be saved.");
 }
 
 void PresetTreeFile::SaveSoon() {
@@ -84,8 +83,8 @@ void PresetTreeFile::Read(std::function<void()> whenRead) {
     mWhenRead = std::move(whenRead);
     mExecutor.AsyncCall([link = mReachable.GetLink(), reading = ++mReading] {
         auto const file = std::make_shared<BE::XMLFile>();
-        bool const isStuck = !ZKL::ResultSucceeded(file->Load(GetTreeFile())) && GetTreeFile().Exists() &&
-                             !qelcore::filesupport::PutAside(GetTreeFile());
+        bool const isStuck = !ZKL::ResultSucceeded(file->Load(GetFile())) && GetFile().Exists() &&
+                             !qelcore::filesupport::PutAside(GetFile());
         link.Tell([file, isStuck, reading](PresetTreeFile& alive) {
             if (reading != alive.mReading) return;
             alive.mIsStuck = isStuck;

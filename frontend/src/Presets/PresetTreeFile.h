@@ -26,6 +26,8 @@ public:
     void SkipSystemRows() { mSkipsSystemRows = true; }
     // There is another user, with a file of his own.
     void Forget();
+    // The current user's.
+    static File GetFile();
 
     bool GetLanguageChanged() const { return mLanguageChanged; }  // since the file was written
     // The number on the disk of the folder of the user's presets. 0: there is nothing in it.

@@ -10,6 +10,7 @@
 #include "frontend/src/Core/FileErrorDialog.h"
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Scripting/FrontendAutomation.h"
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -23,12 +24,25 @@
 
 namespace RWT::Frontend {
 namespace {
+// Scripts mean the folder in which the program was started. The queue outlives this run, and so does its path.
+UTF16String Absolute(UTF16String const& path) {
+    return path.empty() || path.starts_with(u'/') ? path : ZKL::PathUtils::ToNormalizedPath(path);
+}
+
 // The script's preset may lie anywhere; commands find it by its id from now on.
-Guid LoadPreset(UTF16String const& file) {
+Guid LoadPreset(UTF16String const& path) {
+    UTF16String const file = Absolute(path);
     auto const preset = EncoderHost::FileBasedPresetHandler::ReadPresetFromFileNotCache(file);
+    if (!preset)
+        throw std::runtime_error(qelcore::utility::UTF16to8(
+            qelcore::ZString("$$$/RWT/Scripts/NoPreset=There is no preset that can be read in \"@0\".", {file})));
     Guid const id = preset->GetUniqueID();
     EncoderHost::FileBasedPresetHandler::CachePreset(file, preset);
     return id;
+}
+
+Ref<RWTBatch::IMediaSource> MakeSource(UTF16String const& path) {
+    return RWTBatch::CreateMediaSource(Absolute(path), qelmediatypes::kTime_Zero, qelmediatypes::kTime_Zero, {});
 }
 
 // A script may fail with a hundred files. The user reads of all of them at once, when it has ended.
@@ -63,29 +77,26 @@ void VolantaFrontendObject::Initialize() {
 }
 
 bool VolantaFrontendObject::AddItemToBatch(UTF16String sourcePath) {
-    return Add("AddItemToBatch", new AddCommand,
-               RWTBatch::CreateMediaSource(sourcePath, qelmediatypes::kTime_Zero, qelmediatypes::kTime_Zero, {}));
+    return Add("AddItemToBatch", new AddCommand, MakeSource(sourcePath));
 }
 
 bool VolantaFrontendObject::AddFileSequenceToBatch(UTF16String containingFolder, UTF16String firstFile) {
     return Add("AddFileSequenceToBatch", new AddCommand,
-               RWTBatch::CreateMediaSource(MF::StillSequence(Dir(containingFolder), firstFile)));
+               RWTBatch::CreateMediaSource(MF::StillSequence(Dir(Absolute(containingFolder)), firstFile)));
 }
 
 bool VolantaFrontendObject::AddCompToBatch(UTF16String projectPath, UTF16String presetFile, UTF16String outputPath) {
     Ptr<AddCommand> const command = new AddCommand;
     command->SetSelectFirstItemFromProject(true);
     command->SetPresets({LoadPreset(presetFile)});
-    command->SetOuputPath(qelcore::utility::UTF16to8(outputPath));
-    return Add("AddCompToBatch", command,
-               RWTBatch::CreateMediaSource(projectPath, qelmediatypes::kTime_Zero, qelmediatypes::kTime_Zero, {}));
+    command->SetOuputPath(qelcore::utility::UTF16to8(Absolute(outputPath)));
+    return Add("AddCompToBatch", command, MakeSource(projectPath));
 }
 
 bool VolantaFrontendObject::AddXMLToBatch(UTF16String xmlPath, UTF16String presetFile, UTF16String outputPath) {
     Ptr<AddCommand> const command = new AddWithPreset({LoadPreset(presetFile)});
-    command->SetOuputPath(qelcore::utility::UTF16to8(outputPath));
-    return Add("AddXMLToBatch", command,
-               RWTBatch::CreateMediaSource(xmlPath, qelmediatypes::kTime_Zero, qelmediatypes::kTime_Zero, {}));
+    command->SetOuputPath(qelcore::utility::UTF16to8(Absolute(outputPath)));
+    return Add("AddXMLToBatch", command, MakeSource(xmlPath));
 }
 
 Trivane::InterfacePtr<Trivane::LiveObject> VolantaFrontendObject::AddTXToBatch(UTF16String projectPath,
@@ -95,17 +106,19 @@ Trivane::InterfacePtr<Trivane::LiveObject> VolantaFrontendObject::AddTXToBatch(U
                                                                                UTF16String outputPath) {
     auto const exporters = EncoderHost::GetVisibleExporters();
     auto const exporter = std::ranges::find(exporters, exporterName, &ML::IExporterModule::GetDisplayName);
-    if (exporter == exporters.end()) return {};
+    bool const isID = contentGuid.empty() || qelcore::utility::ParseGuid(std::u16string_view(contentGuid));
+    if (exporter == exporters.end() || !isID) return {};
     Ptr<RWTBatch::EncoderWrapper> const encoder = new RWTBatch::EncoderWrapper(*exporter);
-    if (!ZKL::ResultSucceeded(encoder->LoadPreset(presetFile))) return {};
+    if (!ZKL::ResultSucceeded(encoder->LoadPreset(Absolute(presetFile)))) return {};
+    UTF16String const project = Absolute(projectPath);
     tethrix::SourceInfo source;
-    source.file = File(projectPath);
+    source.file = File(project);
     source.displayName = u"PlaceHolder";
     source.contentGuid = Guid::StringToGUID(contentGuid);
     Ref<RWTBatch::IBatchItemGroup> group;
-    if (!ML::ImportableFileTypeUtils::IsFennickProject(projectPath) ||
-        !ZKL::ResultSucceeded(RWTBatch::CreateBatchGroupsFromTXSourceInfo(projectPath, source, group)) ||
-        !ZKL::ResultSucceeded(encoder->Encode(projectPath, outputPath, group)))
+    if (!ML::ImportableFileTypeUtils::IsFennickProject(project) ||
+        !ZKL::ResultSucceeded(RWTBatch::CreateBatchGroupsFromTXSourceInfo(project, source, group)) ||
+        !ZKL::ResultSucceeded(encoder->Encode(project, Absolute(outputPath), group)))
         return {};
     return encoder;
 }

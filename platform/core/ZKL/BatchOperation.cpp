@@ -11,7 +11,6 @@ WorkerOperation::~WorkerOperation() { StationRegistry::DisposeStation(mStation);
 
 bool WorkerOperation::Start() {
     qelcore::config::Require(!mStarted.exchange(true), "mThreadedWorkQueue == NULL");
-    mIdle.Close();
     bool const begun = qelcore::debug::RunGuarded("Starting an operation", [this] {
         qelcore::threads::AsyncExecutor().AsyncCall([self = InterfaceRef(this)]() mutable {
             self->RunAndTell();
@@ -19,14 +18,11 @@ bool WorkerOperation::Start() {
             qelcore::threads::AsyncCallFromMainThread([self = std::move(self)] {});
         });
     });
-    if (!begun) mIdle.Open();
+    if (!begun) mEnded = true;
     return begun;
 }
 
-void WorkerOperation::StartSynchronous() {
-    mIdle.Close();
-    RunAndTell();
-}
+void WorkerOperation::StartSynchronous() { RunAndTell(); }
 
 void WorkerOperation::RunAndTell() {
     try {
@@ -35,13 +31,20 @@ void WorkerOperation::RunAndTell() {
         mError = std::current_exception();
         qelcore::debug::ReportException("An operation");
     }
+    mEnded = true;
     StationUtils::PostMessageToUIThread(mStation, OperationCompleteMessage{});
-    mIdle.Open();
 }
 
-bool WorkerOperation::Abort() {
+void WorkerOperation::Abort() {
+    std::scoped_lock const lock(mStep);
     mAbort = true;
-    return mIdle.PassThrough();
+}
+
+bool WorkerOperation::DoUnlessAborted(std::function<void()> const& step) {
+    std::scoped_lock const lock(mStep);
+    if (mAbort) return false;
+    step();
+    return true;
 }
 
 void WorkerOperation::RethrowError() const {

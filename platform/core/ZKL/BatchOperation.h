@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <exception>
+#include <functional>
 
 #include "platform/core/ZKL/Interface.h"
 
@@ -18,8 +19,8 @@ public:
     virtual qelcore::UTF16String GetDescription() = 0;
     // true when the work has begun; then OperationCompleteMessage comes exactly once
     virtual bool Start() = 0;
-    // returns when the work has stopped
-    virtual bool Abort() = 0;
+    // tells the work to end. It does not wait: a drive that does not answer may hold the work up
+    virtual void Abort() = 0;
 };
 // 0 to 1
 struct UpdateOperationProgressMessage {
@@ -43,7 +44,9 @@ public:
     qelcore::utility::ImmutableString GetStationID() override { return mStation; }
     // a second one throws: "mThreadedWorkQueue == NULL"
     bool Start() override;
-    bool Abort() override;
+    void Abort() override;
+    // false also while an aborted one is still at work. What Run has written is read when it is true
+    bool HasEnded() const { return mEnded; }
     // runs on this thread; sends the same messages
     void StartSynchronous();
     // after the end: throws what Run threw, if it did
@@ -53,6 +56,9 @@ protected:
     virtual void Run() = 0;
     // Run asks between two steps and returns soon when it is true
     bool GetAbort() const { return mAbort; }
+    // For what others may see of the work: the step comes wholly before Abort, or not at all. It has to be quick, since
+    // Abort waits for it. False: not at all.
+    bool DoUnlessAborted(std::function<void()> const& step);
     // the fraction, then the text unless it is empty
     void NotifyProgress(float fraction, qelcore::UTF16String const& description = {});
 
@@ -62,8 +68,9 @@ private:
     qelcore::utility::ImmutableString const mStation;
     std::atomic<bool> mStarted{false};
     std::atomic<bool> mAbort{false};
-    // open while nothing runs
-    qelcore::threads::Gate mIdle{true};
+    std::atomic<bool> mEnded{false};
+    // held by a step and by Abort
+    qelcore::threads::RecursiveMutex mStep;
     std::exception_ptr mError;
 };
 }  // namespace ZKL

@@ -13,6 +13,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/MasteringWords.h"
 #include "platform/encoding/EncoderHost/OutputTags.h"
+#include "platform/encoding/EncoderHost/SourceTags.h"
 #include "platform/encoding/EncoderHost/Subtitles.h"
 #include "platform/media/BE/PictureTimes.h"
 
@@ -101,6 +102,8 @@ public:
         command.rendersEffects = !mRendererDocument.empty();
         std::ranges::transform(mLeftOut, std::back_inserter(command.leftOut), UTF16to8);
         command.sidecar = tags.Sidecar();
+        command.packet = tags.GetPacket();
+        command.missingTemplate = tags.GetMissingTemplate();
         return ZKL::kResult_OK;
     }
 
@@ -114,9 +117,13 @@ private:
     void WriteSubtitles() {
         if (mSubtitles.empty()) return mOptions.push_back("-sn");
         for (std::size_t i = 0; i < mSubtitles.size(); ++i) {
+            SubtitleTrack const& track = mSubtitles[i];
+            UTF8String const number = std::to_string(i), tag = "-metadata:s:s:" + number;
             Append(mOptions, {"-map", std::to_string(mFirstSubtitles + int(i)) + ":s:0"});
-            if (!mSubtitles[i].language.empty())
-                Append(mOptions, {"-metadata:s:s:" + std::to_string(i), "language=" + mSubtitles[i].language});
+            if (!track.language.empty()) Append(mOptions, {tag, "language=" + track.language});
+            if (!track.title.empty()) Append(mOptions, {tag, mFormat.titleOfTrack + ("=" + track.title)});
+            UTF8String const marks = UTF8String(track.isDefault ? "+default" : "") + (track.isForced ? "+forced" : "");
+            Append(mOptions, {"-disposition:s:" + number, marks.empty() ? "0" : marks});
         }
         Append(mOptions, {"-c:s", mFormat.subtitles});
     }
@@ -259,7 +266,8 @@ private:
         TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
         UTF16String const document = SourceFolder() + u"/project.mlt";
         TickTime out = in + mContent.duration;
-        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document), mLeftOut))) return false;
+        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document), mLeftOut)))
+            return false;
         mRendererDocument = document;
         mContent.duration = out - in;
         return true;
@@ -388,6 +396,10 @@ private:
             Append(mOptions, {"-b:a", std::to_string(bitrate) + "k"});
         Append(mOptions, {"-ar", std::to_string(mSettings.sampleRate)});
         if (mSettings.channels > 0) Append(mOptions, {"-ac", std::to_string(mSettings.channels)});
+        auto const heard = std::ranges::find_if(mContent.sounds.front(),
+                                                [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); });
+        if (UTF8String const language = ReadSoundLanguage(heard->path); !language.empty())
+            Append(mOptions, {"-metadata:s:a", "language=" + language});
     }
 
     UTF8String OutputURL() const {

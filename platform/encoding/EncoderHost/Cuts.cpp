@@ -88,7 +88,7 @@ public:
 
 private:
     void EndRun() {
-        Arguments& run = mRuns.emplace_back(Arguments{"ffmpeg", "-nostdin", "-hide_banner", "-v", "error"});
+        Arguments& run = mRuns.emplace_back(Arguments{"ffmpeg", "-nostdin", "-hide_banner", "-v", kVerbosity});
         Append(run, mInputs);
         Append(run, {"-filter_complex", mGraph + mNames + "concat=n=" + std::to_string(mCuts) + mKind + "[all]", "-map",
                      "[all]"});

@@ -40,6 +40,9 @@ struct EncodeJob {
 };
 
 using Arguments = std::vector<UTF8String>;
+// For "-v" in each run of ffmpeg: every line tells how grave it is. Only among the warnings is one for each damaged
+// picture.
+inline constexpr char const* kVerbosity = "repeat+level+warning";
 struct EncodeCommand {
     // For ffmpeg: all inputs with their options, then all the rest. So outputs of one source can share a run.
     Arguments arguments;
@@ -51,9 +54,11 @@ struct EncodeCommand {
     // "… failed to load filter "name"" on its standard error; all else there is chatter.
     bool rendersEffects = false;
     std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
-    TickTime duration;    // of the result, for the progress
-    TickTime reordering;  // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
-    File sidecar;         // in the work folder; belongs beside the finished file. Empty: none
+    TickTime duration;                // of the result, for the progress
+    TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
+    File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
+    MF::BinaryData packet;  // for AppendPacket, when the file is finished. Empty: none
+    UTF16String missingTemplate;  // one that cannot be read. It lets nothing into the result
 };
 
 class IEncoder : public virtual ZKL::ZKLUnknown {

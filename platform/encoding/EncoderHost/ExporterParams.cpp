@@ -100,7 +100,8 @@ unsigned GetXMPFlags(Ref<ML::IExporterModule> format) {
     Format const* found = FindFormat(format);
     if (!found) return 0;
     if (found->isStills) return kXMPNone;
-    return found->embedsPacket ? 0u : unsigned{kXMPSidecarOnly};
+    if (EmbedsPacket(*found)) return 0;
+    return found->metadata == Metadata::kNone ? kXMPSidecarOnly | kXMPNoTags : kXMPSidecarOnly;
 }
 
 void PropagateInternalPropertiesToXMP(MF::BinaryData& data, InternalProperties const& properties) {

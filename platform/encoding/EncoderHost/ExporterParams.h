@@ -40,7 +40,8 @@ enum MetadataOption : std::uint32_t {
 };
 enum XMPFlags : unsigned {
     kXMPSidecarOnly = 1,  // the format cannot embed a packet
-    kXMPNone = 2          // still sequences
+    kXMPNone = 2,         // still sequences
+    kXMPNoTags = 4        // nor plain texts
 };
 unsigned GetXMPFlags(Ref<ML::IExporterModule> format);
 

@@ -69,6 +69,14 @@ struct AudioCodec {
     char const* layoutOfSix = nullptr;  // where players expect six channels that stay as the source has them
 };
 
+// What a film of this format can say about itself.
+enum class Metadata {
+    kNone,
+    kTags,
+    kPacketAsTag,  // beside plain tags
+    kPacketAtEnd   // the same, but ffmpeg doesn't write it
+};
+
 struct Format {
     char const* key;
     char const* name;
@@ -86,10 +94,13 @@ struct Format {
     // says.
     bool isForPlayers = false;
     bool isStills = false;
-    bool hasCover = false;            // the picture of an album
-    bool embedsPacket = false;        // a whole metadata packet, beside plain tags
+    bool hasCover = false;  // the picture of an album
+    Metadata metadata = Metadata::kTags;
     char const* subtitles = nullptr;  // the encoder of those that are texts; null: it holds none
+    char const* titleOfTrack = "title";
 };
+
+inline bool EmbedsPacket(Format const& format) { return format.metadata >= Metadata::kPacketAsTag; }
 
 // "RWT ": the first letter is the highest byte.
 constexpr std::int32_t FourLetters(char const (&text)[5]) {

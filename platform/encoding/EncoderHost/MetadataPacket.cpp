@@ -1,7 +1,13 @@
 #include "platform/encoding/EncoderHost/MetadataPacket.h"
 
+#include <endian.h>
+
+#include <cstdint>
 #include <cstring>
+#include <string>
 #include <vector>
+
+#include "platform/core/qelcore/Descriptor.h"
 
 namespace EncoderHost {
 namespace {
@@ -73,5 +79,13 @@ void MetadataPacket::KeepOnly(MetadataPacket const& allowed) {
         for (pugi::xml_node node : description.children())
             if (!allowed.Has(LocalName(node.name()))) unwanted.push_back(node);
     for (pugi::xml_node node : unwanted) node.parent().remove_child(node);
+}
+
+bool AppendPacket(File const& film, MF::BinaryData const& packet) {
+    // All programs look for it under this identifier.
+    constexpr std::string_view kBox = "uuid\xBE\x7A\xCF\xCB\x97\xA9\x42\xE8\x9C\x71\x99\x94\x91\xE3\xAF\xAC";
+    std::uint32_t const size = htobe32(std::uint32_t(sizeof size + kBox.size() + packet.GetSize()));
+    std::string box(reinterpret_cast<char const*>(&size), sizeof size);
+    return qelcore::filesupport::AppendToFile(film, box.append(kBox).append(packet.AsText()));
 }
 }  // namespace EncoderHost

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "platform/core/ShortNames.h"
+#include "platform/core/qelcore/File.h"
 #include "platform/encoding/EncoderHost/XMLText.h"
 #include "platform/media/MF/BinaryData.h"
 #include "platform/media/ShortNames.h"
@@ -29,4 +30,7 @@ private:
     pugi::xml_document mDocument;
     pugi::xml_node mRDF;
 };
+
+// MP4 has a place for a packet behind everything else. False: the disk doesn't take it, and errno says why.
+bool AppendPacket(File const& film, MF::BinaryData const& packet);
 }  // namespace EncoderHost

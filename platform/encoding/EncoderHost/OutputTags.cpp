@@ -1,6 +1,7 @@
 #include "platform/encoding/EncoderHost/OutputTags.h"
 
 #include <algorithm>
+#include <boost/algorithm/string/predicate.hpp>
 #include <fstream>
 
 #include "platform/core/qelcore/Text.h"
@@ -13,17 +14,21 @@ namespace EncoderHost {
 namespace {
 using qelcore::utility::UTF16to8;
 
+// What a file says about itself and who wrote it. It would be wrong in another one.
+constexpr std::string_view kAboutFile[] = {
+    "major_brand",    "minor_version",        "compatible_brands", "operational_pattern_ul", "uid",
+    "generation_uid", "company_name",         "product_name",      "product_version",        "product_version_num",
+    "product_uid",    "application_platform", "modification_date", "toolkit_version_num",    "material_package_umid"};
+
+// Some formats write names in capitals.
+bool IsAboutFile(UTF8String const& tag) {
+    return std::ranges::any_of(kAboutFile, [&](std::string_view name) { return boost::algorithm::iequals(tag, name); });
+}
+
 UTF8String PropertyOf(UTF8String const& tag) {
     for (auto const& [name, property] : kTagNames)
         if (tag == name) return property;
     return tag;
-}
-
-// A template that is gone allows nothing: it may have been there to keep something private.
-MetadataPacket ReadPacket(UTF16String const& path) {
-    std::ifstream file(UTF16to8(path), std::ios::binary);
-    std::string const text{std::istreambuf_iterator<char>(file), {}};
-    return MetadataPacket(text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size()));
 }
 
 UTF8String Escaped(UTF8String const& text) {
@@ -53,11 +58,21 @@ bool OutputTags::CopiesSourceTags() const {
     return KeepsSourceTags() && mOutput.job.preservationRule.empty() && mOutput.job.exportTemplate.empty();
 }
 
+// One that is gone allows nothing: it may have been there to keep something private.
+MetadataPacket OutputTags::ReadTemplate(UTF16String const& path) {
+    if (path.empty()) return MetadataPacket();
+    std::ifstream file(UTF16to8(path), std::ios::binary);
+    std::string const text{std::istreambuf_iterator<char>(file), {}};
+    if (text.empty()) mMissingTemplate = path;
+    return MetadataPacket(text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size()));
+}
+
 void OutputTags::ReadTags() {
+    if (!Has(kMetadata_Embed) && !Has(kMetadata_Sidecar)) return;
     EncodeJob const& job = mOutput.job;
     MetadataPacket packet(job.metadata);
     bool const hasTemplate = !job.exportTemplate.empty();
-    MetadataPacket const allowed = ReadPacket(job.exportTemplate);
+    MetadataPacket const allowed = ReadTemplate(job.exportTemplate);
     if (hasTemplate) packet.KeepOnly(allowed);
     // Whoever has edited a film's metadata has decided about each text, also that there is none.
     bool const isEdited = !job.metadata.IsEmpty();
@@ -68,8 +83,9 @@ void OutputTags::ReadTags() {
     bool const picksTags = KeepsSourceTags() && !CopiesSourceTags();
     if (picksTags || (Has(kMetadata_Sidecar) && !isEdited && !Has(kMetadata_ExcludeSource)))
         sourceTags = ReadSourceTags(mOutput.sourceFile);
+    std::erase_if(sourceTags, [](auto const& tag) { return IsAboutFile(tag.first); });
     bool const hasRule = !job.preservationRule.empty();
-    MetadataPacket const rule = ReadPacket(job.preservationRule);
+    MetadataPacket const rule = ReadTemplate(job.preservationRule);
     std::erase_if(sourceTags, [&](auto const& tag) {
         UTF8String const property = PropertyOf(tag.first);
         return (hasRule && !rule.Has(property)) || (hasTemplate && !allowed.Has(property));
@@ -78,10 +94,12 @@ void OutputTags::ReadTags() {
     if (Has(kMetadata_Embed)) {
         for (auto const& [tag, property] : kTagNames)
             if (isEdited && (!hasTemplate || allowed.Has(property))) mTags[tag] = packet.GetText(property);
-        if (mOutput.format.embedsPacket && !packet.IsEmpty()) mTags["xmp"] = packet.ToData().AsText();
+        if (mOutput.format.metadata == Metadata::kPacketAsTag && !packet.IsEmpty())
+            mTags["xmp"] = packet.ToData().AsText();
+        if (mOutput.format.metadata == Metadata::kPacketAtEnd && !packet.IsEmpty()) mPacket = packet.ToData();
     }
 
-    bool const wanted = Has(kMetadata_Sidecar) || (Has(kMetadata_Embed) && !mOutput.format.embedsPacket);
+    bool const wanted = Has(kMetadata_Sidecar) || (Has(kMetadata_Embed) && !EmbedsPacket(mOutput.format));
     if (!wanted) return;
     // Who asks for a file beside the film finds there what the source says about itself.
     if (Has(kMetadata_Sidecar) && !isEdited) {
@@ -139,6 +157,8 @@ Arguments OutputTags::Options(int number) const {
         Append(options, {"-map", "0:" + std::to_string(mOutput.coverStream), "-c:v", "copy", "-metadata:s:v",
                          "comment=Cover (front)"});
     if (copies || mTags.empty()) Append(options, {"-map_metadata", copies ? "0" : "-1"});
+    if (copies)
+        for (std::string_view const name : kAboutFile) Append(options, {"-metadata", UTF8String(name) + "="});
     if (!mChapters.empty()) Append(options, {"-map_chapters", std::to_string(number)});
     Append(options, TimeCode());
     return options;

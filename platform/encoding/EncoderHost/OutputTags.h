@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/encoding/EncoderHost/Encoder.h"
+#include "platform/encoding/EncoderHost/MetadataPacket.h"
 #include "platform/encoding/EncoderHost/Picture.h"
 
 namespace EncoderHost {
@@ -27,10 +28,15 @@ public:
     // `number`: that of the input, if there is one.
     Arguments Options(int number) const;
     File Sidecar() const;
+    // What goes behind the end of the finished file. Empty: nothing.
+    MF::BinaryData GetPacket() const { return mPacket; }
+    // Empty: all are there.
+    UTF16String GetMissingTemplate() const { return mMissingTemplate; }
 
 private:
     bool Has(MetadataOption option) const { return (mOutput.job.metadataOptions & option) != 0; }
     void ReadTags();
+    MetadataPacket ReadTemplate(UTF16String const& path);
     void ReadChapters();
     bool KeepsSourceTags() const;
     bool CopiesSourceTags() const;  // all of them, as they are
@@ -39,6 +45,7 @@ private:
     TaggedOutput const& mOutput;
     std::map<UTF8String, UTF8String> mTags;
     std::vector<CuePoint> mChapters;
-    MF::BinaryData mSidecar;
+    MF::BinaryData mSidecar, mPacket;
+    UTF16String mMissingTemplate;
 };
 }  // namespace EncoderHost

@@ -15,6 +15,13 @@ TagMap ReadSourceTags(UTF16String const& path) {
     return tags;
 }
 
+UTF8String ReadSoundLanguage(UTF16String const& path) {
+    BE::MediaFile file;
+    if (!ZKL::ResultSucceeded(file.Open(path)) || !file.Sound()) return {};
+    AVDictionaryEntry const* const language = av_dict_get(file.Sound()->metadata, "language", nullptr, 0);
+    return language ? language->value : "";
+}
+
 std::vector<CuePoint> ReadSourceChapters(UTF16String const& path) {
     std::vector<CuePoint> chapters;
     BE::MediaFile file;

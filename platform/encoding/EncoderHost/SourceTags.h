@@ -18,6 +18,8 @@ inline constexpr std::array<std::pair<char const*, char const*>, 4> kTagNames{
 
 // All of them, under ffmpeg's names. None when the file cannot be read.
 TagMap ReadSourceTags(UTF16String const& path);
+// Of the sound that is encoded: "eng". Empty: the file doesn't say.
+UTF8String ReadSoundLanguage(UTF16String const& path);
 // With their times in the file.
 std::vector<CuePoint> ReadSourceChapters(UTF16String const& path);
 MetadataTexts ReadSourceTexts(UTF16String const& path);

@@ -16,7 +16,8 @@ namespace {
 constexpr TickTime kLongestSubtitle{30 * kTicksPerSecond};
 
 struct Track {
-    UTF8String header, language;
+    UTF8String header;
+    SubtitleTrack track;
     std::ostringstream lines;
     bool isEmpty = true;
 };
@@ -28,6 +29,11 @@ UTF8String TimeText(double seconds) {
     std::snprintf(text, sizeof text, "%ld:%02ld:%02ld.%02ld", hundredths / 360000, hundredths / 6000 % 60,
                   hundredths / 100 % 60, hundredths % 100);
     return text;
+}
+
+UTF8String GetStreamTag(AVStream const& stream, char const* name) {
+    AVDictionaryEntry const* const tag = av_dict_get(stream.metadata, name, nullptr, 0);
+    return tag ? tag->value : "";
 }
 
 BE::AVPtr<AVCodecContext> OpenTextDecoder(AVStream const& stream) {
@@ -84,8 +90,11 @@ private:
             if (tracks[track].header.empty() && decoder->subtitle_header) {
                 tracks[track].header.assign(reinterpret_cast<char const*>(decoder->subtitle_header),
                                             std::size_t(decoder->subtitle_header_size));
-                AVDictionaryEntry const* const language = av_dict_get(stream.metadata, "language", nullptr, 0);
-                if (language) tracks[track].language = language->value;
+                tracks[track].track = {{},
+                                       GetStreamTag(stream, "language"),
+                                       GetStreamTag(stream, "title"),
+                                       (stream.disposition & AV_DISPOSITION_DEFAULT) != 0,
+                                       (stream.disposition & AV_DISPOSITION_FORCED) != 0};
             }
             mDecoders[int(i)] = {std::move(decoder), track};
         }
@@ -150,7 +159,8 @@ std::vector<SubtitleTrack> WriteSubtitles(Cuts const& cuts, SourceFiles const& f
     for (Track const& track : tracks) {
         if (track.isEmpty) continue;
         UTF8String const name = "/subtitles" + std::to_string(written.size()) + ".ass";
-        written.push_back({qelcore::utility::UTF16to8(folder.FullPath()) + name, track.language});
+        written.push_back(track.track);
+        written.back().path = qelcore::utility::UTF16to8(folder.FullPath()) + name;
         WriteWorkFile(written.back().path, [&](std::ostream& file) {
             file << track.header << '\n' << track.lines.str();
         });

@@ -17,6 +17,7 @@
 
 #include "platform/core/qelcore/Confinement.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/RWTBatch/Complaints.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/foundation/Preferences.h"
 
@@ -103,16 +104,6 @@ void ReadAll(std::vector<Reader> readers) {
     }
 }
 
-// "[h263 @ 0x55d0c8] Error at MB 12": without the part in brackets, which tells users nothing.
-std::string_view WithoutOrigin(std::string_view line) {
-    while (line.starts_with('[')) {
-        std::size_t const end = line.find("] ");
-        if (end == std::string_view::npos || line.find(" @ 0x") > end) break;
-        line.remove_prefix(end + 2);
-    }
-    return line;
-}
-
 // "[producer_xml] failed to load filter "frei0r.glow"": the name, or the kind of what has none. Empty: another line.
 std::string FindMissingEffect(std::string_view line) {
     constexpr std::string_view kBeginning = "failed to load ";
@@ -152,7 +143,7 @@ bool EncodeProcess::CanShare(EncodeCommand const& a, EncodeCommand const& b) {
 }
 
 std::vector<std::string> EncodeProcess::MakeArguments() const {
-    std::vector<std::string> all{Program(),   "-nostdin", "-hide_banner",  "-v", "error", "-y",
+    std::vector<std::string> all{Program(),   "-nostdin", "-hide_banner",  "-v", EncoderHost::kVerbosity, "-y",
                                  "-progress", "pipe:1",   "-stats_period", "0.1"};
     if (sRealTime) all.push_back("-re");
     Arguments const& first = mCommands.front().arguments;
@@ -226,14 +217,11 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         progress(result.reached);
     });
     bool complete = true;
+    Complaints complaints;
     LineReader errorLines(errors.read, [&](std::string_view line) {
-        constexpr std::size_t kMost = 500;
-        line = WithoutOrigin(line);
         // ffmpeg calls it a success all the same, but without its end most players cannot open a file.
-        if (line.starts_with("Error writing trailer")) complete = false;
-        if (result.messages.size() >= kMost || line.find("Broken pipe") != std::string_view::npos) return;
-        result.messages.emplace_back(line);
-        if (result.ended || message(result.messages.back())) return;
+        if (line.find("Error writing trailer") != line.npos) complete = false;
+        if (!complaints.Add(line) || result.ended || message(complaints.GetAll().back())) return;
         result.ended = true;
         children.End(leader);
     });
@@ -253,6 +241,10 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     ReadAll(std::move(readers));
     int const status = children.Wait(leader);
     feeders.clear();
+    result.messages = complaints.GetAll();
+    result.readError = complaints.GetReadError();
+    result.unreadable = complaints.GetUnreadable();
+    result.damage = complaints.DescribeDamage();
 
     // What the program before it says when it cannot start it.
     bool const isMissing = WIFEXITED(status) && (WEXITSTATUS(status) == 126 || WEXITSTATUS(status) == 127);

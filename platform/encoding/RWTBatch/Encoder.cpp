@@ -498,7 +498,10 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
     WriteToLogs(*output, outcome);
     if (onlyCopied) BroadcastMessage(mStation, BatchItemIngestCompleted{output});
     BroadcastMessage(mStation, EncodeCompleteMessage{output});
-    if (IsDone(outcome.status)) PostProcessManager::Get().Begin(output, outcome.files);
+    if (!IsDone(outcome.status)) return;
+    std::vector<UTF16String> files = outcome.files;
+    if (!outcome.sidecar.empty()) files.push_back(outcome.sidecar);
+    PostProcessManager::Get().Begin(output, files);
 }
 
 void Encoder::OnSourceFinished() {
@@ -547,36 +550,7 @@ void Encoder::AnnounceCurrentEncode() {
 
 std::vector<Ref<ML::IExporterModule>> Encoder::GetExporters() const { return EncoderHost::GetExporters(); }
 
-std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const {
-    std::vector<Ref<Output>> waiting;
-    {
-        QueueLock const lock;
-        for (auto const& group : Queue::Get().Groups(lock))
-            for (auto const& output : group->Outputs(lock))
-                if (Waits(output->Locked(lock).status)) waiting.push_back(output);
-    }
-    // Thousands of sources are looked up on their disks, so only for a result that is delivered.
-    std::optional<std::set<FileID>> allSources;
-    std::vector<UTF16String> existing;
-    for (auto const& output : waiting) {
-        std::vector<UTF16String> targets = output->GetDestinationFileList();
-        UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
-        // One whose name is taken gets another name, which no copy has.
-        bool const keepsName =
-            !delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                  !RWT::foundation::CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath));
-        if (keepsName) {
-            if (!allSources) allSources = GetFilesOfAllSources();
-            targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));
-        }
-        // A file that lies where its copy should go stays as it is.
-        std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
-        for (UTF16String const& target : targets)
-            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end())
-                existing.push_back(target);
-    }
-    return existing;
-}
+std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const { return FindFilesInPlacesOfCopies(); }
 
 void Encoder::RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) {
     Active* const active = Find(item);

@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
@@ -17,6 +18,8 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
+#include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -119,5 +122,36 @@ UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, U
 
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources) {
     return FindPlace(result, folder, result, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath), sources);
+}
+
+std::vector<UTF16String> FindFilesInPlacesOfCopies() {
+    std::vector<Ref<Output>> waiting;
+    {
+        QueueLock const lock;
+        for (auto const& group : Queue::Get().Groups(lock))
+            for (auto const& output : group->Outputs(lock))
+                if (Waits(output->Locked(lock).status)) waiting.push_back(output);
+    }
+    // Thousands of sources are looked up on their disks, so only for a result that is delivered.
+    std::optional<std::set<FileID>> allSources;
+    std::vector<UTF16String> existing;
+    for (auto const& output : waiting) {
+        std::vector<UTF16String> targets = output->GetDestinationFileList();
+        UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
+        // One whose name is taken gets another name, which no copy has.
+        bool const keepsName =
+            !delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
+                                  !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath));
+        if (keepsName) {
+            if (!allSources) allSources = GetFilesOfAllSources();
+            targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));
+        }
+        // A file that lies where its copy should go stays as it is.
+        std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
+        for (UTF16String const& target : targets)
+            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end())
+                existing.push_back(target);
+    }
+    return existing;
 }
 }  // namespace RWTBatch

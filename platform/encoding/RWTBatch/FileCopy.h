@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <set>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
@@ -22,4 +23,6 @@ UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, U
 // The same for a result, whose copies follow the rule of the results themselves: a file that is there already is
 // replaced only when the user has chosen so in the preferences, and one of `sources` never.
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources);
+// What lies already where the next run of the queue will put its copies.
+std::vector<UTF16String> FindFilesInPlacesOfCopies();
 }  // namespace RWTBatch

@@ -52,7 +52,7 @@ public:
     OutputState const& Locked(QueueLock const&) const { return mState; }
     // To the delivery folder; empty without one.
     Ref<IPostProcessItem> FindCopyStep() const;
-    // Encoded, and delivered where that is wanted.
+    // Encoded, and all steps after that are done.
     bool IsFinished(QueueLock const& lock) const;
     // Without what an encode or a dialog makes of it for a while.
     BatchItemStatusType GetLastingStatus(QueueLock const& lock) const;
@@ -133,7 +133,8 @@ private:
     void FollowDeliveryFolder(QueueLock& lock);
     bool HasDetails() const;
     void StoreDetails(BE::DataWriter writer) const;
-    void RestoreDetails(BE::DataReader const& reader);
+    void RestoreDetails(QueueLock const& lock, BE::DataReader const& reader);
+    void RestoreStep(QueueLock const& lock, Ref<IPostProcessItem> const& step, BE::DataReader const& reader);
 
     OutputState mState;
 };

@@ -1,6 +1,7 @@
 #include "platform/encoding/RWTBatch/PostProcess.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
@@ -54,10 +55,21 @@ public:
         std::int64_t all = 0, done = 0;
         for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
         auto const sources = GetFilesOfAllSources();
+        UTF16String place;
+        bool mayReplace = false;
         for (UTF16String const& file : files) {
             UTF16String error;
+            // A sidecar goes where its film went. Only that of a film which was replaced may go.
+            bool const isSidecar = !place.empty() && File(file).GetExtension() == u".xmp";
+            place = isSidecar ? GetPlaceOfSidecar(File(file), place) : GetPlaceOfDelivery(file, mFolder, sources);
+            bool const isThere = ZKL::PathUtils::ExistsOnDisk(place);
+            if (isSidecar && isThere && place != file && (!mayReplace || sources.contains(GetFileID(place)))) {
+                errno = EEXIST;
+                throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(DescribeSystemError(place)));
+            }
+            mayReplace = isThere;
             Result const result = CopyFile(
-                file, GetPlaceOfDelivery(file, mFolder, sources),
+                file, place,
                 [&](std::int64_t bytes) { return progress(all ? float(double(done + bytes) / double(all)) : 0); },
                 error);
             if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
@@ -261,20 +262,25 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     state.format = EncoderHost::FindExporter(*state.preset);
     if (!state.format) return false;
     BE::DataReader const details = reader.OpenObject(kDetails);
-    if (details) RestoreDetails(details);
+    if (details) RestoreDetails(lock, details);
     state.progress = IsDone(state.result) ? 1 : 0;
     FollowDeliveryFolder(lock);
-    if (auto const copy = FindCopyStep(); copy && IsDone(state.result)) {
-        auto ended = RWT::PostProcess::kDone;
-        if (details) Read(details, kDelivery, ended);
-        PostProcessManager::Restore(lock, copy, ended);
-    }
+    if (auto const copy = FindCopyStep()) RestoreStep(lock, copy, details);
     return true;
 }
 
+// How far a step after the encode had come. Without a result it waits for one.
+void Output::RestoreStep(QueueLock const& lock, Ref<IPostProcessItem> const& step, BE::DataReader const& reader) {
+    if (!IsDone(mState.result)) return;
+    auto ended = RWT::PostProcess::kDone;
+    if (reader) Read(reader, kDelivery, ended);
+    PostProcessManager::Restore(lock, step, ended);
+}
+
 bool Output::IsFinished(QueueLock const&) const {
-    auto const copy = FindCopyStep();
-    return IsDone(mState.status) && (!copy || copy->GetProcessState() == RWT::PostProcess::kDone);
+    return IsDone(mState.status) && std::ranges::all_of(mState.steps, [](auto const& step) {
+               return step->GetProcessState() == RWT::PostProcess::kDone;
+           });
 }
 
 namespace {
@@ -317,15 +323,18 @@ void Output::StoreDetails(BE::DataWriter writer) const {
     }
     BE::DataWriter files = writer.OpenObject(kFiles);
     for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
-    // A copy step comes with its preset, so only its end is stored.
-    if (auto const copy = FindCopyStep(); copy && IsDone(state.result))
-        Write(writer, kDelivery, copy->GetProcessState(), RWT::PostProcess::kDone);
     BE::DataWriter steps = writer.OpenObject(kSteps);
-    for (auto const& step : state.steps)
-        if (auto const stored = step.Query<BE::ISerializeable>()) steps.AppendElement(kStep).WriteObject(kStep, stored);
+    for (auto const& step : state.steps) {
+        // A copy step comes with its preset, so only how far it came is stored.
+        auto const stored = step.Query<BE::ISerializeable>();
+        if (!stored && !IsCopyStep(step)) continue;
+        BE::DataWriter element = stored ? steps.AppendElement(kStep) : writer;
+        if (stored) element.WriteObject(kStep, stored);
+        if (IsDone(state.result)) Write(element, kDelivery, step->GetProcessState(), RWT::PostProcess::kDone);
+    }
 }
 
-void Output::RestoreDetails(BE::DataReader const& reader) {
+void Output::RestoreDetails(QueueLock const& lock, BE::DataReader const& reader) {
     OutputState& state = mState;
     Read(reader, kBasePath, state.basePath);
     Read(reader, kReplace, state.replaceExisting);
@@ -349,7 +358,10 @@ void Output::RestoreDetails(BE::DataReader const& reader) {
     ForEachElement(reader.OpenObject(kFiles),
                    [&](BE::DataReader const& element) { Read(element, kPath, state.writtenFiles.emplace_back()); });
     ForEachElement(reader.OpenObject(kSteps), [&](BE::DataReader const& element) {
-        if (auto const step = element.ReadObject(kStep).Query<IPostProcessItem>()) state.steps.push_back(step);
+        auto const step = element.ReadObject(kStep).Query<IPostProcessItem>();
+        if (!step) return;
+        state.steps.push_back(step);
+        RestoreStep(lock, step, element);
     });
 }
 
@@ -418,7 +430,10 @@ Result Queue::Load(UTF16String const& path) {
         AddFolders(*group, folders);
         groups.push_back(group);
     });
-    for (UTF16String const& folder : std::set(folders.begin(), folders.end())) WorkFolder::DeleteAbandoned(Dir(folder));
+    // Elsewhere, since a drive that does not answer must not keep the program from starting.
+    qelcore::threads::AsyncExecutor().AsyncCall([places = std::set(folders.begin(), folders.end())] {
+        for (UTF16String const& place : places) WorkFolder::DeleteAbandoned(Dir(place));
+    });
     // A damaged file may hold two groups with one id.
     for (auto const& group : groups)
         if (!ZKL::ResultSucceeded(InsertItemGroup(group, GetItemGroupCount()))) isWhole = false;

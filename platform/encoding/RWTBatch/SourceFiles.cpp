@@ -31,6 +31,11 @@ bool SourceFiles::HaveChanged() const {
     });
 }
 
+bool SourceFiles::IsThere(UTF16String const& path) const {
+    auto const source = std::ranges::find(mSources, path, &Source::path);
+    return source != mSources.end() && FileStamp::Of(path) == source->stamp;
+}
+
 bool SourceFiles::AreThere() const {
     return std::ranges::all_of(mSources, [](Source const& source) { return File(source.path).Exists(); });
 }

@@ -14,11 +14,14 @@
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/MetadataPacket.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
+#include "platform/encoding/RWTBatch/SourceBreak.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/Backend.h"
@@ -30,6 +33,7 @@ using qelcore::utility::NumberToString;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 using RWT::foundation::CPreferences;
+using RWT::foundation::AppUtils::SecondsToHHMMSSString;
 using ZKL::PathUtils::AddTrailingSlash;
 using ZKL::PathUtils::ExistsOnDisk;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
@@ -406,20 +410,58 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         }
         return;
     }
+    // Outputs that share a run read the same stretch.
+    UTF16String const breakInSource = result.succeeded ? FindBreak(*jobs.front(), result) : UTF16String();
     for (Job* const job : jobs) {
-        Outcome outcome = Judge(*job, result);
-        if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, result);
+        EncodeProcess::Result ending = result;
+        if (ending.succeeded && !AddPacket(*job)) {
+            ending.succeeded = false;
+            ending.messages = {std::generic_category().message(errno)};
+        }
+        Outcome outcome = Judge(*job, ending, breakInSource);
+        if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, ending);
         if (IsThrownAway(*job, outcome)) continue;
         if (outcome.status != kStatus_Failed) Publish(*job, outcome);
         Finish(*job, std::move(outcome));
     }
 }
 
-Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) const {
+// False: errno says why.
+bool SourceRun::AddPacket(Job const& job) {
+    if (job.command.packet.IsEmpty()) return true;
+    return std::ranges::all_of(job.work->GetResults().Files(),
+                               [&](File const& file) { return EncoderHost::AppendPacket(file, job.command.packet); });
+}
+
+// Empty: all could be read, as far as that is told here. What is cut off alone shows in the length of the result.
+UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& result) {
+    if (result.readError.empty() && job.command.feeds.empty()) return {};
+    EncoderHost::IPresetRef const preset = job.output->GetPreset();
+    TimeRange range;
+    {
+        QueueLock const lock;
+        range = job.output->Locked(lock).info.GetRange();
+    }
+    EncoderHost::Content content = EncoderHost::ContentOf(*mSource.sequence, range.in, range.out);
+    if (!preset->GetExportsVideo()) content.picture.clear();
+    if (!preset->GetExportsAudio()) content.sounds.clear();
+    // The renderer of projects says nothing of disks.
+    bool const mayHide = job.command.rendersEffects;
+    UTF16String const text = DescribeBreak(
+        content, mFiles, {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
+    if (!text.empty() || result.readError.empty()) return text;
+    UTF16String const name = job.command.feeds.empty() ? SourceName() : File(UTF8to16(result.unreadable)).Name();
+    return name + u": " +
+           ZString("$$$/RWT/Batch/SourceUnreadable=The disk cannot read it to its end: @0",
+                   {UTF8to16(result.readError)});
+}
+
+Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const {
     UTF16String const source = SourceName() + u": ";
     Outcome outcome;
     for (std::string const& message : result.messages) outcome.messages += message + "\n";
     if (!result.messages.empty()) outcome.text = source + UTF8to16(result.messages.front());
+    if (!result.damage.empty() && (result.succeeded || result.ended)) outcome.text = source + result.damage;
     if (IsDiskFull(outcome.messages)) {
         outcome.fullFolder = File(job.path).Parent().FullPath();
         outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/DiskFull=The disk is full.");
@@ -431,6 +473,10 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     if (!result.succeeded) {
         if (outcome.text.empty())
             outcome.text = source + ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly.");
+        return outcome;
+    }
+    if (!breakInSource.empty()) {
+        outcome.text = breakInSource;
         return outcome;
     }
     // A source that was cut off, or a feed that broke, gives a short film without any complaint. The time that ffmpeg
@@ -448,10 +494,9 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     bool const isGuess = mSource.info->durationIsGuess;
     if (missing > std::max(1.0, job.command.reordering.Seconds()) && (!isGuess || missing > duration / 20)) {
         bool const hasEnded = (result.reached - reached).Seconds() < 1;
-        outcome.text = source + ZString(hasEnded ? "$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1."
-                                                 : "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1.",
-                                        {RWT::foundation::AppUtils::SecondsToHHMMSSString(reached.Seconds()),
-                                         RWT::foundation::AppUtils::SecondsToHHMMSSString(duration)});
+        outcome.text =
+            source + ZString(hasEnded ? kSourceEndsEarly : "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1.",
+                             {SecondsToHHMMSSString(reached.Seconds()), SecondsToHHMMSSString(duration)});
         if (!isGuess) return outcome;
     }
     std::vector<UTF16String> leftOut;
@@ -462,6 +507,10 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result) co
     if (outcome.text.empty() && !leftOut.empty())
         outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
                                         {boost::algorithm::join(leftOut, u", ")});
+    if (UTF16String const& file = job.command.missingTemplate; outcome.text.empty() && !file.empty())
+        outcome.text = File(job.path).Name() + u": " +
+                       ZString("$$$/RWT/Batch/TemplateGone=Metadata was left out, since this template is missing: @0",
+                               {File(file).GetTitle()});
     outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
     return outcome;
 }
@@ -490,10 +539,12 @@ void SourceRun::Publish(Job& job, Outcome& outcome) {
         return fail(File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result."));
     // Files of these names may have come while the output was encoded.
     if (!job.replaces && !GetFilesInTheWay(*job.output, job.path, job.command.sidecar).empty()) ChooseName(job);
+    bool const hasSidecar = job.command.sidecar.Exists();
     while (!MoveResults(job, results, outcome.files)) {
         if (errno != EEXIST || job.replaces) return fail(DescribeSystemError(job.path));
         ChooseName(job);
     }
+    if (hasSidecar) outcome.sidecar = GetPlaceOfSidecar(job.command.sidecar, job.path);
 }
 
 // One free name is enough for all: who begins to move has it.

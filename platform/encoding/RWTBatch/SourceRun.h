@@ -22,6 +22,7 @@ struct Outcome {
     UTF16String text;      // of a failure or a warning
     std::string messages;  // all that ffmpeg said was wrong, for the log
     std::vector<UTF16String> files;
+    UTF16String sidecar;     // the file that describes them; empty: none
     UTF16String fullFolder;  // its disk took no more
     std::uint64_t room = 0;  // what the film would have needed there, as far as that is known
     bool arrives = false;    // thrown away: the watch folder tells when the source is whole
@@ -76,7 +77,9 @@ private:
     void ChooseName(Job& job);
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
-    Outcome Judge(Job const& job, EncodeProcess::Result const& result) const;
+    static bool AddPacket(Job const& job);
+    UTF16String FindBreak(Job const& job, EncodeProcess::Result const& result);
+    Outcome Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const;
     static std::uint64_t EstimateSize(Job const& job, EncodeProcess::Result const& result);
     void Publish(Job& job, Outcome& outcome);
     static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);

@@ -2,6 +2,7 @@
 
 #include <endian.h>
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdint>
@@ -11,6 +12,7 @@
 #include <string_view>
 
 #include "platform/core/qelcore/Text.h"
+#include "platform/media/BE/MediaFile.h"
 
 namespace BE {
 namespace {
@@ -75,5 +77,27 @@ bool LacksItsEnd(UTF16String const& path) {
         begin = end;
     }
     return false;
+}
+
+TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std::function<bool()> const& mayGoOn) {
+    MediaFile file;
+    // What has lost its name can still be read by those who have it open.
+    if (!ZKL::ResultSucceeded(file.Open(film.path))) return to;
+    if (from > kTime_Zero) std::ignore = file.Seek(from);  // else it is read from its beginning
+    TickTime const zero = file.GetStart() + film.pictureDelay;
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    TickTime reached = from;
+    while (reached < to && mayGoOn() && file.ReadPacket(*packet)) {
+        AVStream const& stream = *file.Container().streams[packet->stream_index];
+        // A time code is one packet that lasts as long as the whole film.
+        bool const isSeenOrHeard = stream.codecpar->codec_type != AVMEDIA_TYPE_DATA;
+        if (isSeenOrHeard && packet->pts != AV_NOPTS_VALUE) {
+            std::int64_t const end = packet->pts + packet->duration;
+            TickTime const time{av_rescale(end, kTicksPerSecond * stream.time_base.num, stream.time_base.den)};
+            reached = std::max(reached, time - zero);
+        }
+        av_packet_unref(packet.get());
+    }
+    return mayGoOn() ? std::min(reached, to) : to;
 }
 }  // namespace BE

@@ -28,15 +28,32 @@ constexpr char const* kID = "ID";
 constexpr char const* kFolder = "Folder";
 constexpr char const* kFolders = "Folders";
 constexpr char const* kFormer = "Former";
+constexpr char const* kHasArrived = "HasArrived";
 
 File InDir(Dir const& folder, UTF16String const& name) { return File(folder.FullPath() + u'/' + name); }
 File AccountFile(Dir const& folder) { return InDir(folder, u"account.xml"); }
 File ContentsFile(Dir const& folder) { return InDir(folder, u"Contents.xml"); }
+Dir FilesFolder(Dir const& folder) { return Dir(folder, u"Files"); }
 File KnownAccountsFile() { return InDir(commondirs::LogDir(), u"CloudAccounts.xml"); }
 
 [[noreturn]] void ThrowUnreadable(UTF16String const& path, int error) {
     throw file_exception(UTF16to8(ZString("$$$/RWT/CloudServices/Unreadable=\"@0\" could not be read: @1.",
                                           {path, UTF8to16(std::generic_category().message(error))})));
+}
+
+bool IsLink(UTF16String const& path) {
+    std::error_code ignored;
+    return std::filesystem::is_symlink(UTF16to8(path), ignored);
+}
+
+void RefuseLinks(Dir const& account) {
+    for (UTF16String const& path :
+         {AccountFile(account).FullPath(), ContentsFile(account).FullPath(), FilesFolder(account).FullPath()})
+        if (IsLink(path))
+            throw file_exception(
+                UTF16to8(ZString("$$$/RWT/CloudServices/HoldsLink=\"@0\" is a link, which could lead to other files of "
+                                 "yours. Nothing has been changed.",
+                                 {path})));
 }
 
 bool IsHash(UTF8String const& text) {
@@ -85,11 +102,12 @@ UTF8String ReadSettingsFile(File const& file) {
 }
 
 // A folder that cannot be read must not pass for an empty one: its files would be taken away on the other side.
-FileHashes HashFiles(Dir const& folder) {
+FileHashes HashFiles(Dir const& folder, std::function<bool()> const& isCancelled) {
     std::error_code error;
     std::filesystem::directory_iterator entry(UTF16to8(folder.FullPath()), error);
     FileHashes files;
     for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        if (isCancelled && isCancelled()) return files;
         UTF8String const name = entry->path().filename();
         std::error_code unreadable;
         bool const isFile = entry->is_regular_file(unreadable);
@@ -162,6 +180,7 @@ Account Account::Create(Dir const& folder, UTF16String const& name) {
 }
 
 Account::Stored Account::Read() const {
+    RefuseLinks(mFolder);
     Stored stored;
     PropList list;
     stored.isReadable = list.Load(ContentsFile(mFolder)) && list.FindSubList(kFolders) &&
@@ -174,10 +193,10 @@ Account::Stored Account::Read() const {
     return stored;
 }
 
-File Account::PathOf(UTF8String const& hash) const { return InDir(Dir(mFolder, u"Files"), UTF8to16(hash)); }
+File Account::PathOf(UTF8String const& hash) const { return InDir(FilesFolder(mFolder), UTF8to16(hash)); }
 
 std::optional<UTF8String> Account::ReadFile(UTF8String const& hash) const {
-    if (!PathOf(hash).Exists()) return {};
+    if (!PathOf(hash).Exists() || IsLink(PathOf(hash).FullPath())) return {};
     try {
         UTF8String bytes = ReadSettingsFile(PathOf(hash));
         if (Hash(bytes) == hash) return bytes;
@@ -188,6 +207,7 @@ std::optional<UTF8String> Account::ReadFile(UTF8String const& hash) const {
 }
 
 void Account::AddFile(UTF8String const& hash, std::string_view bytes) const {
+    RefuseLinks(mFolder);
     File const file = PathOf(hash);
     if (!file.Parent().Exists()) {
         CheckIsThere();
@@ -198,6 +218,7 @@ void Account::AddFile(UTF8String const& hash, std::string_view bytes) const {
 
 // Where a drive was there may still be a folder. What is written into that has not left the computer.
 void Account::CheckIsThere() const {
+    RefuseLinks(mFolder);
     auto const there = Find(mFolder);
     if (there && there->mID == mID) return;
     throw file_exception(UTF16to8(ZString(
@@ -212,8 +233,8 @@ void Account::Replace(Stored const& old, Contents const& contents) const {
         for (auto const& [name, hash] : files)
             if (!used.contains(hash)) former.insert(hash);
 
-    CheckIsThere();
     FlushDisk(mFolder);
+    CheckIsThere();
     SaveContents(mFolder, contents, former);
     for (UTF8String const& hash : old.former)
         if (!used.contains(hash) && !former.contains(hash)) PathOf(hash).Delete();
@@ -259,5 +280,17 @@ KnownAccounts::Entry KnownAccounts::Remember(Account const& account) {
     KnownAccountsFile().Parent().Create();
     list.Save(KnownAccountsFile());
     return {userID, account.GetFolder(), account.GetID()};
+}
+
+bool KnownAccounts::NoteArrival(UTF16String const& userID) {
+    PropList list;
+    ReadSettings(KnownAccountsFile(), list);
+    PropList* const entry = list.FindSubList(UTF16to8(userID));
+    int hasArrived = 0;
+    if (!entry || entry->GetIntValue(kHasArrived, hasArrived)) return false;
+    entry->SetIntValue(kHasArrived, 1);
+    // A failure stands in the error log, and he arrives once more.
+    std::ignore = WriteSettings(KnownAccountsFile(), list);
+    return true;
 }
 }  // namespace RWT::CloudServices

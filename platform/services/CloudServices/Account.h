@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -15,8 +16,9 @@ using FileHashes = std::map<UTF8String, UTF8String>;
 using Contents = std::map<UTF8String, FileHashes>;
 
 UTF8String Hash(std::string_view bytes);
-// Throws file_exception. Hidden files and sub-folders are passed over.
-FileHashes HashFiles(Dir const& folder);
+// Throws file_exception. Hidden files and sub-folders are passed over. Asks before each file, and stops there when the
+// user has cancelled.
+FileHashes HashFiles(Dir const& folder, std::function<bool()> const& isCancelled = {});
 UTF8String ReadSettingsFile(File const& file);
 // False and unchanged when it is damaged, or names what no file can be called.
 bool ReadContents(PropList const& list, Contents& contents);
@@ -30,7 +32,8 @@ bool IsFreeForAccount(Dir const& folder);
 //     Files/<hash>    each file under the SHA-256 of what is in it
 //     Contents.xml    which of them are the user's settings; replaced in one step when an upload is complete
 // So an upload that was cut short, and files that a sync service has not brought yet, leave what was there whole. A new
-// account has a list, too: without one it has not arrived yet.
+// account has a list, too: without one it has not arrived yet. The folder itself may be a link, but nothing in it:
+// whoever can write there could lead an upload to other files of the user.
 class Account {
 public:
     // Empty: the folder is no account.
@@ -48,6 +51,7 @@ public:
         std::set<UTF8String> former;
         bool isReadable = true;
     };
+    // Throws file_exception when there are links.
     Stored Read() const;
     // Empty: it is not there, or not whole.
     std::optional<UTF8String> ReadFile(UTF8String const& hash) const;
@@ -78,5 +82,7 @@ public:
     static std::optional<Entry> Find(UTF16String const& userID);
     // Gives the account's user a name that is free here, and keeps it.
     static Entry Remember(Account const& account);
+    // True the first time.
+    static bool NoteArrival(UTF16String const& userID);
 };
 }  // namespace RWT::CloudServices

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -23,11 +24,26 @@ using DirectionCallback = std::function<bool(SyncType& direction, bool conflict)
 // A transfer changes all files of its target or none, whatever ends it. RethrowError tells the user why it failed.
 class SyncOperation : public ZKL::WorkerOperation {
 public:
-    // After the end. False: stopped or failed. True also when the user cancelled too late.
+    // False: stopped or failed. True also when the user cancelled too late. After Abort the settings folder does not
+    // change any more, even if the work is held up by a drive.
     bool HasTransferred() const { return mHasTransferred; }
 
 protected:
-    bool mHasTransferred = false;
+    std::atomic<bool> mHasTransferred{false};
+};
+
+// The settings folder itself, or a folder in it.
+struct SettingsPart {
+    Dir folder;
+    UTF16String nameInAccount = {};  // empty: its own
+    // Of such a file any version is as good, as long as there is one.
+    bool (*isLayout)(UTF8String const& fileName) = [](UTF8String const&) { return false; };
+    Dir copies = {};  // a file that is there too is not lost
+};
+struct Comparison {
+    bool isKept = false;       // the account holds all these files now
+    bool hasWorkHere = true;   // some were never transferred, or have been taken out of the account since
+    bool hasNewsThere = true;  // another computer has uploaded since the last transfer, or the account cannot be read
 };
 
 class ICloudSession : public virtual ZKL::ZKLUnknown {
@@ -51,7 +67,12 @@ public:
     // Where the user's account was when he last signed in; empty when he never did.
     virtual Dir GetAccountFolder(UTF16String const& userID) = 0;
     // Whether each file of this folder, which is directly in the user's, has been in the account. Asks no account.
-    enum Compare { kContents, kNames };
-    virtual bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount, Compare compare) = 0;
+    virtual bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount) = 0;
+    // What would be lost if the settings in these folders were cleared, or uploaded. Reads them and the account, which
+    // may take long. Any thread. Throws file_exception.
+    virtual Comparison CompareWithAccount(UTF16String const& userID, Dir const& settingsFolder,
+                                          std::vector<SettingsPart> const& parts) = 0;
+    // The user's settings are on this computer now. True when they never were before, also not before a clearing.
+    virtual bool NoteArrival(UTF16String const& userID) = 0;
 };
 }  // namespace RWT::CloudServices

@@ -140,9 +140,19 @@ public:
         return known ? known->folder : Dir();
     }
 
-    bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount, Compare compare) override {
-        return Transfer::HasBeenTransferred(folder, nameInAccount, compare);
+    bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount) override {
+        return Transfer::HasBeenTransferred(folder, nameInAccount);
     }
+
+    Comparison CompareWithAccount(UTF16String const& userID, Dir const& settingsFolder,
+                                  std::vector<SettingsPart> const& parts) override {
+        auto const known = KnownAccounts::Find(userID);
+        auto const account = known ? Account::Find(known->folder) : std::nullopt;
+        if (!account || account->GetID() != known->accountID) return {};
+        return Transfer::Compare(*account, settingsFolder, parts);
+    }
+
+    bool NoteArrival(UTF16String const& userID) override { return KnownAccounts::NoteArrival(userID); }
 };
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "platform/services/CloudServices/Transfer.h"
 
 #include <algorithm>
+#include <set>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/FolderChange.h"
@@ -70,7 +71,7 @@ void Transfer::Run() {
 bool Transfer::HashAll(Contents& here) const {
     for (Listed const& listed : mFolders) {
         if (GetAbort()) return false;
-        here[listed.name] = HashFiles(listed.folder);
+        here[listed.name] = HashFiles(listed.folder, [this] { return GetAbort(); });
     }
     return !GetAbort();
 }
@@ -93,7 +94,7 @@ void Transfer::Upload(Account::Stored const& there) {
         FileHashes& files = contents[listed.name];
         files.clear();
         // Anew: what was compared may have changed while the user was asked.
-        for (auto const& [name, compared] : HashFiles(listed.folder)) {
+        for (auto const& [name, compared] : HashFiles(listed.folder, [this] { return GetAbort(); })) {
             if (GetAbort()) return;
             UTF8String const bytes = ReadSettingsFile(File(listed.folder.FullPath() + u'/' + UTF8to16(name)));
             UTF8String const hash = Hash(bytes);
@@ -126,9 +127,11 @@ void Transfer::Download(Contents const& here, Account::Stored const& there) {
         for (auto const& [name, hash] : mine)
             if (!wanted.contains(name)) change.Delete(listed.path + UTF8to16(name));
     }
-    if (GetAbort()) return;
-    change.Commit();
-    Conclude(there.contents);
+    // Nobody expects other settings after he has cancelled.
+    DoUnlessAborted([&] {
+        change.Commit();
+        Conclude(there.contents);
+    });
 }
 
 void Transfer::Conclude(Contents const& contents) {
@@ -147,14 +150,44 @@ void Transfer::NotifyStep(UTF16String const& description) {
         NotifyProgress(std::min(float(mSteps) / float(mTotal), 1.0f), description);
 }
 
-bool Transfer::HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount,
-                                  ICloudServicesManager::Compare compare) {
+bool Transfer::HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount) {
     if (!folder.Exists()) return true;
     Contents const record = ReadRecord(folder.Parent());
     FileHashes const& transferred = FilesOf(record, UTF16to8(nameInAccount));
     return std::ranges::all_of(HashFiles(folder), [&](auto const& file) {
         auto const known = transferred.find(file.first);
-        return known != transferred.end() && (compare == ICloudServicesManager::kNames || known->second == file.second);
+        return known != transferred.end() && known->second == file.second;
     });
+}
+
+Comparison Transfer::Compare(Account const& account, Dir const& settingsFolder,
+                             std::vector<SettingsPart> const& parts) {
+    Contents const record = ReadRecord(settingsFolder);
+    Account::Stored const there = account.Read();
+    Comparison found{true, false, !there.isReadable || there.contents != record};
+    for (SettingsPart const& part : parts) {
+        if (!part.folder.Exists()) continue;
+        UTF8String const name = part.folder == settingsFolder ? kSettings
+                                : part.nameInAccount.empty()  ? UTF16to8(part.folder.Name())
+                                                              : UTF16to8(part.nameInAccount);
+        FileHashes const here = HashFiles(part.folder), &stored = FilesOf(there.contents, name),
+                         &transferred = FilesOf(record, name);
+        std::set<UTF8String> copies;
+        if (part.copies.Exists())
+            for (auto const& [file, hash] : HashFiles(part.copies)) copies.insert(hash);
+        for (auto const& [file, hash] : here) {
+            auto const kept = stored.find(file), known = transferred.find(file);
+            // The list alone is no proof that the file has arrived.
+            bool const isThere = kept != stored.end() && account.ReadFile(kept->second);
+            bool const isLayout = part.isLayout(file);
+            bool const isKept = isThere && (isLayout || kept->second == hash);
+            bool const isKnown = known != transferred.end() && (isLayout || known->second == hash);
+            found.isKept = found.isKept && (isKept || copies.contains(hash));
+            found.hasWorkHere = found.hasWorkHere || !isThere || !isKnown;
+        }
+        // To delete is work, too.
+        for (auto const& [file, hash] : transferred) found.hasWorkHere = found.hasWorkHere || !here.contains(file);
+    }
+    return found;
 }
 }  // namespace RWT::CloudServices

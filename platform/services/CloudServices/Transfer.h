@@ -16,8 +16,10 @@ public:
     UTF16String GetDescription() override;
 
     // Of the last transfer: what is in it has left this computer.
-    static bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount,
-                                   ICloudServicesManager::Compare compare);
+    static bool HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount);
+    // Throws file_exception.
+    static Comparison Compare(Account const& account, Dir const& settingsFolder,
+                              std::vector<SettingsPart> const& parts);
 
 private:
     // A listed folder: its name in the account, and the path of its files from the settings folder.

@@ -136,16 +136,19 @@ bool Dialogs::EditOutputMetadata(UI_Node* owner, Ref<ML::IExporterModule> format
     MF::BinaryData const shown = packet.IsEmpty() ? sourceMetadata : packet;
     RWTBatch::MetadataSettings shownSettings = settings;
     // These files take a few texts, but no packet: it stands beside them, whatever the user wants.
-    bool const needsSidecar = (EncoderHost::GetXMPFlags(format) & EncoderHost::kXMPSidecarOnly) != 0;
-    std::uint32_t const locked = needsSidecar ? EncoderHost::kMetadata_Sidecar : 0u;
-    shownSettings.options |= locked;
+    unsigned const flags = EncoderHost::GetXMPFlags(format);
+    std::uint32_t const needed = flags & EncoderHost::kXMPSidecarOnly ? EncoderHost::kMetadata_Sidecar : 0u,
+                        impossible = flags & EncoderHost::kXMPNoTags ? EncoderHost::kMetadata_Embed : 0u;
+    shownSettings.options = (shownSettings.options | needed) & ~impossible;
     MF::BinaryData edited = shown;
     RWTBatch::MetadataSettings editedSettings = shownSettings;
-    if (DisplayMetadataDialog(owner, edited, editedSettings, locked) != 1) return false;
+    if (DisplayMetadataDialog(owner, edited, editedSettings, needed | impossible) != 1) return false;
     auto const texts = EncoderHost::GetMetadataTexts(edited), before = EncoderHost::GetMetadataTexts(shown);
     bool const isSame =
         std::ranges::all_of(kFields, [&](Field const& field) { return texts.*field.text == before.*field.text; });
     if (isSame && editedSettings == shownSettings) return false;
+    // Another format may embed it again.
+    editedSettings.options |= settings.options & impossible;
     packet = edited;
     settings = editedSettings;
     return true;

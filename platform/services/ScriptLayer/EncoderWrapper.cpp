@@ -1,5 +1,6 @@
 #include "platform/services/ScriptLayer/EncoderWrapper.h"
 
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
@@ -19,11 +20,20 @@ Result EncoderWrapper::LoadPreset(UTF16String const& path) {
 
 Result EncoderWrapper::Encode(UTF16String const&, UTF16String const& outputPath, Ref<IBatchItemGroup> group) {
     Result result = ZKL::kResult_OK;
-    Ref<IBatchItem> const output = BatchFactory::CreateBatchItem(group, mFormat, outputPath, mPreset, {}, &result);
+    bool const isFolder = ZKL::PathUtils::IsDirectory(outputPath);
+    Ref<IBatchItem> const output =
+        BatchFactory::CreateBatchItem(group, mFormat, isFolder ? UTF16String() : outputPath, mPreset, {}, &result);
+    if (ZKL::ResultSucceeded(result) && isFolder) SendResultTo(*output, outputPath);
     if (ZKL::ResultSucceeded(result)) result = group->AddItem(output);
     if (ZKL::ResultSucceeded(result)) result = GetBatchInstance()->AddItemGroup(group);
     if (ZKL::ResultSucceeded(result)) mOutput = output;
     return result;
+}
+
+void SendResultTo(IBatchItem& output, UTF16String const& fileOrFolder) {
+    bool const isFolder = ZKL::PathUtils::IsDirectory(fileOrFolder);
+    output.SetOutputPath(
+        isFolder ? Dir(fileOrFolder).FullPath() + u'/' + File(output.GetOutputPath()).Name() : fileOrFolder, true);
 }
 
 Result CreateBatchGroupsFromTXSourceInfo(UTF16String const& path, tethrix::SourceInfo const& source,

@@ -22,6 +22,8 @@ private:
     Ref<EncoderHost::IPreset> mPreset;
     Ref<IBatchItem> mOutput;  // once it is in the queue
 };
+// Where a script wants a result: a file, or a folder that gets it under its usual name.
+void SendResultTo(IBatchItem& output, UTF16String const& fileOrFolder);
 // A group for a sequence of a project: the one with the content id, or the first when there is no id.
 Result CreateBatchGroupsFromTXSourceInfo(UTF16String const& path, tethrix::SourceInfo const& source,
                                          Ref<IBatchItemGroup>& group);

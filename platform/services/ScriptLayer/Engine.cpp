@@ -1,17 +1,20 @@
 #include "platform/services/ScriptLayer/Engine.h"
 
-#include <fstream>
-#include <iterator>
+#include <cerrno>
 #include <ranges>
 #include <stdexcept>
+#include <system_error>
 
 #include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/services/ScriptLayer/ScriptObject.h"
 #include "platform/services/TestHelp.h"
 #include "platform/services/Trivane/native/ScriptMachine.h"
+#include "platform/services/VRQSManager/native/Page.h"
 #include "platform/services/qelscripting/native/Globals.h"
+#include "platform/toolkit/native/Native.h"
 
 namespace ScriptLayer {
 using qelcore::utility::UTF16to8;
@@ -23,9 +26,11 @@ std::vector<Dir> sIncludePaths;
 bool Include(UTF16String const& name);
 
 std::string ReadScript(File const& file) {
-    std::ifstream input(UTF16to8(file.FullPath()), std::ios::binary);
-    if (!input) throw std::runtime_error("Cannot read " + UTF16to8(file.FullPath()));
-    return {std::istreambuf_iterator<char>(input), {}};
+    constexpr std::size_t kLargest = 16 << 20;
+    std::string script;
+    if (qelcore::filesupport::ReadAll(file, kLargest, script)) return script;
+    throw std::runtime_error("Cannot read " + UTF16to8(file.FullPath()) + ": " +
+                             std::generic_category().message(errno));
 }
 
 // The application's methods as functions of every script. One that is registered later comes with the next script.
@@ -56,11 +61,13 @@ ScriptMachine::Outcome RunFile(File const& file) {
     return GetMachine().Evaluate(UTF8to16(ReadScript(file)), UTF16to8(file.FullPath()));
 }
 
-// include("name.js"): the folder that came last is looked into first.
+// include("name.js"): the folder that came last is looked into first. What lies outside of it is not there, whatever
+// way leads out.
 bool Include(UTF16String const& name) {
     for (Dir const& folder : sIncludePaths | std::views::reverse) {
         File const file(folder.FullPath() + u"/" + name);
-        if (!file.Exists()) continue;
+        if (!VRQSManager::LiesInFolder(qelui::native::ToQt(file.FullPath()), qelui::native::ToQt(folder.FullPath())))
+            continue;
         auto const outcome = RunFile(file);
         if (!outcome.succeeded) throw std::runtime_error(UTF16to8(outcome.text));
         return true;

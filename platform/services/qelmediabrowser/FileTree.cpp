@@ -83,6 +83,8 @@ void FileTree::Show(std::shared_ptr<Folder const> folder) {
     SetTopLevelRows(std::move(rows));
     SelectRows(selected);
     UI_Invalidate();
+    // Rows that stay where they are do not come into sight, and nobody else would ask for theirs.
+    LookAtNextRow();
 }
 
 FileRow* FileTree::FindRow(UTF16String const& path) const {

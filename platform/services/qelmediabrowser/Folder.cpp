@@ -6,7 +6,9 @@
 #include <algorithm>
 #include <optional>
 #include <ranges>
+#include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -161,15 +163,19 @@ bool Folder::OnMenuItemID(unsigned id, std::vector<UTF16String> const&) const {
     return true;
 }
 
+// Thousands may be selected among thousands.
+bool Folder::HasFolderAmong(std::vector<UTF16String> const& paths) const {
+    std::unordered_set<std::u16string_view> folders;
+    for (Entry const& entry : mEntries)
+        if (entry.kind == Entry::kFolder) folders.insert(entry.path);
+    return std::ranges::any_of(paths, [&](UTF16String const& path) { return folders.contains(path); });
+}
+
 bool Folder::OnMenuItemIDStatus(unsigned id, std::vector<UTF16String> const& paths, bool& enabled) const {
-    auto const isFolder = [this](UTF16String const& path) {
-        Entry const* const entry = Find(path);
-        return entry && entry->kind == Entry::kFolder;
-    };
     switch (id) {
         case kImport:
         case kStitch: enabled = !paths.empty(); return true;
-        case kWatch: enabled = std::ranges::any_of(paths, isFolder); return true;
+        case kWatch: enabled = HasFolderAmong(paths); return true;
         case kReveal: enabled = paths.size() == 1; return true;
         default: return false;
     }

@@ -50,6 +50,7 @@ private:
     void ReadFiles(Take const& takeFirst);
     void AddDetails();
     void ReadProject();
+    bool HasFolderAmong(std::vector<UTF16String> const& paths) const;
 
     UTF16String mPath;
     std::vector<Entry> mEntries;

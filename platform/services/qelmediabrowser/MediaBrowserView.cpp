@@ -147,7 +147,9 @@ void MediaBrowserView::Open(UTF16String const& place, UTF16String const& select)
     // Each has a worker of its own: one that hangs on a dead drive keeps nobody from going elsewhere.
     auto const worker = std::make_shared<AsyncExecutor>();
     mAsked = place;
-    worker->AsyncCall([link = mReachable.GetLink(), number = ++mOpened, place, select] {
+    // The top of a large folder comes first when it is opened. The one in sight would lose its other rows meanwhile.
+    bool const isInSight = mFolder && mFolder->GetPath() == place && !mFolder->IsAwaited();
+    worker->AsyncCall([link = mReachable.GetLink(), number = ++mOpened, place, select, isInSight] {
         auto const take = [=](std::shared_ptr<Folder const> const& folder) {
             link.Tell([=](MediaBrowserView& view) {
                 if (view.mOpened != number) return;
@@ -155,7 +157,7 @@ void MediaBrowserView::Open(UTF16String const& place, UTF16String const& select)
                 view.TakeFolder(folder, select);
             });
         };
-        RunGuarded("Reading a folder", [&] { take(Folder::Read(place, take)); });
+        RunGuarded("Reading a folder", [&] { take(Folder::Read(place, isInSight ? Folder::Take() : take)); });
     });
     // The former list would pass for this one. When it is the same folder, it stays until it is read anew.
     constexpr int kPatience = 400;

@@ -34,7 +34,7 @@ QJSValue MakeConstants(ScriptMachine& machine, ScriptObjectDefinition const& def
     QJSValue constants = machine.GetEngine().newObject();
     for (ScriptItemDefinition const& item : definition.items)
         constants.setProperty(QString::fromStdString(item.name), QString::fromStdString(item.value));
-    return constants;
+    return machine.Freeze(constants);
 }
 
 void TellListeners(Trivane::LiveObject const& target, QString const& eventClass, QString const& eventName) {

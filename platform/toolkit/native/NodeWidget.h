@@ -47,7 +47,16 @@ template <class F> bool Dispatch(char const* where, RefCountedObject const& held
 }
 
 // The link between a node and its widget. It belongs to the widget and dies with it; then the node is without one
-// again.
+// again. The fields tell what a node is on the screen:
+//
+//   off the screen, or drawn by the tree in whose row it lies   no link
+//   a control or a view                                         mWidget, which mOwnsWidget
+//   a widget that stays its maker's                             mWidget, and not mOwnsWidget
+//   the top node of a row that is in sight                      mHost, without mWidget
+//   gone, while an event of its widget still runs               mWidget, without mNode
+//
+// mPlacedByQt: a layout, a scroll view or the desktop gives the widget its place, and the node reads it. Otherwise the
+// node's own rectangle holds. mDrawsNode: the widget shows what UI_Draw paints.
 class NodeWidget : public QObject {
 public:
     // The link of a node; null while it has no widget.

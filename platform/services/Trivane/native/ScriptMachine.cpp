@@ -103,7 +103,8 @@ QVariant Bridge::call(int method, QVariantList const& arguments) {
 ScriptMachine::ScriptMachine()
     : mMakeMethod(mEngine.evaluate(kMakeMethod, kOwnFile)),
       mDefineGlobal(mEngine.evaluate(kDefineGlobal, kOwnFile)),
-      mCallGuarded(mEngine.evaluate(kCallGuarded, kOwnFile)) {}
+      mCallGuarded(mEngine.evaluate(kCallGuarded, kOwnFile)),
+      mFreeze(mEngine.evaluate(QStringLiteral("Object.freeze"))) {}
 
 ScriptMachine& ScriptMachine::Get() {
     if (!Machine()) Machine().reset(new ScriptMachine);
@@ -114,8 +115,10 @@ ScriptMachine* ScriptMachine::Find() { return Machine().get(); }
 void ScriptMachine::End() { Machine().reset(); }
 
 template <class Call> ScriptMachine::Outcome ScriptMachine::Run(Call&& call) {
-    if (mDepth == kDeepest)
-        return {false, qelcore::ZString("$$$/RWT/Scripts/TooDeep=Scripts call each other without end.")};
+    if (mDepth == kDeepest) {
+        auto const text = qelcore::ZString("$$$/RWT/Scripts/TooDeep=Scripts call each other without end.");
+        return {false, Describe(mEngine.newErrorObject(QJSValue::GenericError, ToQt(text)))};
+    }
     struct Turn {
         explicit Turn(ScriptMachine& machine) : machine(machine) {
             ++machine.mDepth;
@@ -154,9 +157,13 @@ void ScriptMachine::CallAndReport(QJSValue const& function, QJSValue const& obje
     Outcome const outcome = Run([&]() -> Outcome {
         QJSValue const error = mCallGuarded.call({function, object, values}).property(0);
         if (error.isUndefined()) return {true, {}};
-        return {false, Describe(error, error.property(QStringLiteral("stack")).toString().split(u'\n'))};
+        return {false, Describe(error)};
     });
     if (!outcome.succeeded) qelcore::debug::ReportError("Script: " + qelcore::utility::UTF16to8(outcome.text));
+}
+
+UTF16String ScriptMachine::Describe(QJSValue const& error) const {
+    return Describe(error, error.property(QStringLiteral("stack")).toString().split(u'\n'));
 }
 
 // Names the place in the script, not the one in our own functions.

@@ -67,16 +67,19 @@ public:
 
     // A name in every script that nobody can give another value. It is asked for when a script first uses it.
     void DefineGlobal(std::string const& name, std::function<QVariant()> get);
+    // Scripts can read it and change nothing in it.
+    QJSValue Freeze(QJSValue const& object) { return mFreeze.call({object}); }
     QJSEngine& GetEngine() { return mEngine; }
 
 private:
     friend class Bridge;
     ScriptMachine();
     template <class Call> Outcome Run(Call&& call);
+    UTF16String Describe(QJSValue const& error) const;
     UTF16String Describe(QJSValue const& error, QStringList const& places) const;
 
     QJSEngine mEngine;
-    QJSValue mMakeMethod, mDefineGlobal, mCallGuarded;
+    QJSValue mMakeMethod, mDefineGlobal, mCallGuarded, mFreeze;
     int mDepth = 0;
     std::vector<std::function<void()>> mAfterScripts;
     Patience mPatience{mEngine};

@@ -7,6 +7,7 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/services/VRQSManager/native/Page.h"
 #include "platform/toolkit/native/Native.h"
@@ -17,6 +18,14 @@ using qelcore::utility::UTF8to16;
 using qelui::native::ToQt;
 
 namespace {
+// Empty when it cannot be read. A pipe or an endless file does not hold up the program.
+std::string ReadText(File const& file) {
+    constexpr std::size_t kLargest = 16 << 20;
+    std::string text;
+    qelcore::filesupport::ReadAll(file, kLargest, text);
+    return text;
+}
+
 std::vector<InstalledExtension::Entry> ReadEntries(pugi::xml_node const& extension, char const* kind) {
     std::vector<InstalledExtension::Entry> entries;
     for (pugi::xml_node const entry : extension.children(kind))
@@ -29,7 +38,8 @@ int ReadSize(pugi::xml_attribute const& size) { return std::clamp(size.as_int(40
 
 InstalledExtension ReadExtension(Dir const& folder) {
     pugi::xml_document document;
-    auto const result = document.load_file(UTF16to8(folder.FullPath() + u"/extension.xml").c_str());
+    std::string const text = ReadText(File(folder.FullPath() + u"/extension.xml"));
+    auto const result = document.load_buffer(text.data(), text.size());
     if (!result) throw std::runtime_error(result.description());
     pugi::xml_node const extension = document.child("extension");
     InstalledExtension installed{extension.attribute("id").value(), extension.attribute("name").value(),
@@ -47,11 +57,6 @@ InstalledExtension ReadExtension(Dir const& folder) {
     installed.commands = ReadEntries(extension, "command");
     installed.items = ReadEntries(extension, "item");
     return installed;
-}
-
-QString ReadText(QString const& path) {
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
 }
 }  // namespace
 
@@ -83,7 +88,7 @@ std::vector<PageScript> ReadPageScripts(File const& page, Dir const& folder) {
     static QRegularExpression const source(QStringLiteral("\\bsrc\\s*=\\s*[\"']?(?<file>[^\"'\\s>]+)"),
                                            QRegularExpression::CaseInsensitiveOption);
     std::vector<PageScript> scripts;
-    QString const html = ReadText(ToQt(page.FullPath()));
+    QString const html = QString::fromStdString(ReadText(page));
     for (auto matches = element.globalMatch(html); matches.hasNext();) {
         auto const match = matches.next();
         QString name = ToQt(page.Name()), text = match.captured(QStringLiteral("text"));
@@ -91,7 +96,9 @@ std::vector<PageScript> ReadPageScripts(File const& page, Dir const& folder) {
         if (named.hasMatch()) {
             name = named.captured(QStringLiteral("file"));
             QString const file = ToQt(page.Parent().FullPath()) + u'/' + name;
-            text = LiesInFolder(file, ToQt(folder.FullPath())) ? ReadText(file) : QString();
+            text = LiesInFolder(file, ToQt(folder.FullPath()))
+                       ? QString::fromStdString(ReadText(File(qelui::native::FromQt(file))))
+                       : QString();
         }
         if (text.trimmed().isEmpty()) continue;
         if (!named.hasMatch()) {

@@ -32,8 +32,13 @@ public:
 protected:
     QVariant loadResource(int type, QUrl const& name) override {
         QUrl const address = source().resolved(name);
-        if (!address.isLocalFile() || !LiesInFolder(address.toLocalFile(), mSettings.folder)) return {};
-        return QTextBrowser::loadResource(type, address);
+        if (address.isLocalFile() && LiesInFolder(address.toLocalFile(), mSettings.folder))
+            return QTextBrowser::loadResource(type, address);
+        // Without a picture Qt looks for the file itself, wherever it lies.
+        if (type != QTextDocument::ImageResource) return {};
+        QImage nothing(1, 1, QImage::Format_ARGB32);
+        nothing.fill(Qt::transparent);
+        return nothing;
     }
 
 private:

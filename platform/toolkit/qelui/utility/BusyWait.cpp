@@ -3,17 +3,15 @@
 #include <QApplication>
 #include <QEventLoop>
 #include <QKeyEvent>
+#include <QTimer>
 #include <memory>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Threads.h"
 
 namespace qelui::utility {
-namespace {
-constexpr int kUnnoticed = 100;  // milliseconds
 
-// Nobody can use the program meanwhile: what the user does besides waiting goes nowhere.
-class Pause : public QObject {
+class BusyWait::Pause : public QObject {
 public:
     Pause() {
         QApplication::setOverrideCursor(Qt::WaitCursor);
@@ -24,14 +22,22 @@ public:
         QApplication::restoreOverrideCursor();
     }
 
-    bool Run() { return mLoop.exec() == 0; }
-    void End() { mLoop.exit(0); }
+    Outcome Run() {
+        mLoop.exec();
+        return mOutcome;
+    }
+    void End(Outcome outcome) {
+        mOutcome = outcome;
+        mLoop.exit();
+    }
 
     bool eventFilter(QObject*, QEvent* event) override {
+        // The work may have a question.
+        if (QApplication::activeModalWidget() != mBefore || QApplication::activePopupWidget()) return false;
         switch (event->type()) {
             case QEvent::ShortcutOverride:
             case QEvent::KeyPress:
-                if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) mLoop.exit(1);
+                if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) End(kCancelled);
                 event->accept();
                 return true;
             case QEvent::Shortcut:
@@ -52,13 +58,27 @@ public:
 
 private:
     QEventLoop mLoop;
+    QWidget const* const mBefore = QApplication::activeModalWidget();
+    Outcome mOutcome = kCancelled;  // the end of the program ends the loop, too
 };
-}  // namespace
+
+BusyWait::BusyWait() : mPause(std::make_unique<Pause>()) {}
+BusyWait::~BusyWait() = default;
+
+BusyWait::Outcome BusyWait::Run() { return mPause->Run(); }
+
+BusyWait::Outcome BusyWait::Run(int milliseconds) {
+    QTimer::singleShot(milliseconds, mPause.get(), [this] { mPause->End(kTakesLonger); });
+    return Run();
+}
+
+void BusyWait::End() { mPause->End(kDone); }
 
 bool WaitForWork(std::function<void()> work) {
+    constexpr int kUnnoticed = 100;  // milliseconds
     struct Shared {
         qelcore::threads::Gate done;
-        Pause* pause = nullptr;  // main thread only
+        BusyWait* wait = nullptr;  // main thread only
     };
     auto const shared = std::make_shared<Shared>();
     qelcore::threads::AsyncExecutor worker;
@@ -66,14 +86,14 @@ bool WaitForWork(std::function<void()> work) {
         qelcore::debug::RunGuarded("Work that the user waits for", work);
         shared->done.Open();
         qelcore::threads::AsyncCallFromMainThread([shared] {
-            if (shared->pause) shared->pause->End();
+            if (shared->wait) shared->wait->End();
         });
     });
     if (shared->done.PassThrough(kUnnoticed)) return true;
-    Pause pause;
-    shared->pause = &pause;
-    bool const isDone = pause.Run();
-    shared->pause = nullptr;
+    BusyWait wait;
+    shared->wait = &wait;
+    bool const isDone = wait.Run() == BusyWait::kDone;
+    shared->wait = nullptr;
     return isDone;
 }
 

@@ -1,0 +1,85 @@
+#include "platform/encoding/RWTBatch/Complaints.h"
+
+#include <algorithm>
+
+#include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/media/BE/Decoders.h"
+
+namespace RWTBatch {
+namespace {
+// "[h263 @ 0x55d0c8] [error] Error at MB 12": who says it, how grave it is, and what.
+struct Line {
+    std::string sender, level;
+    std::string_view text;
+};
+
+Line Split(std::string_view text) {
+    Line line{{}, {}, text};
+    while (line.text.starts_with('[')) {
+        std::size_t const end = line.text.find("] ");
+        if (end == std::string_view::npos) break;
+        std::string_view const word = line.text.substr(1, end - 1);
+        std::size_t const address = word.find(" @ 0x");
+        bool const isLevel = word == "warning" || word == "error" || word == "fatal" || word == "panic";
+        if (address == std::string_view::npos && !isLevel) break;
+        (isLevel ? line.level : line.sender) = word.substr(0, address);
+        line.text.remove_prefix(end + 2);
+        if (isLevel) break;
+    }
+    return line;
+}
+
+// "file:/films/a.ts: Input/output error". Broken data inside the file is told in the same form.
+std::string_view FindReadError(Line const& line) {
+    static constexpr std::string_view kErrors[] = {"Input/output error",   "Remote I/O error",
+                                                   "Stale file handle",    "No such device or address",
+                                                   "No such device",       "Transport endpoint is not connected",
+                                                   "Connection timed out", "Host is down",
+                                                   "No route to host",     "Connection reset by peer"};
+    if (!line.sender.empty() || !line.text.starts_with("file:")) return {};
+    auto const error = std::ranges::find_if(
+        kErrors, [&](std::string_view error) { return line.text.ends_with(": " + std::string(error)); });
+    return error == std::end(kErrors) ? std::string_view() : *error;
+}
+}  // namespace
+
+// Decoders, what cuts their data into packets, and readers of files: only these have several names.
+bool Complaints::IsAboutSource(std::string const& sender) {
+    BE::Decodes const what = BE::WhatDecodes(sender);
+    mInPictures |= what == BE::Decodes::kPictures;
+    mInSound |= what == BE::Decodes::kSound;
+    return what != BE::Decodes::kNothing || sender == "NULL" || sender.find(',') != sender.npos;
+}
+
+bool Complaints::Add(std::string_view text) {
+    constexpr std::size_t kMost = 500;
+    Line const line = Split(text);
+    if (line.level == "warning") {
+        mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
+        return false;
+    }
+    if (line.text.find("Broken pipe") != line.text.npos) return false;
+    if (line.text.starts_with("Error while decoding stream "))
+        ++mLostPackets;
+    else if (std::string_view const error = FindReadError(line); !error.empty()) {
+        mReadError = error;
+        mUnreadable = line.text.substr(0, line.text.size() - error.size() - 2);
+    } else if (IsAboutSource(line.sender))
+        ++mWords;
+    if (mAll.size() >= kMost) return false;
+    mAll.emplace_back(line.text);
+    return true;
+}
+
+UTF16String Complaints::DescribeDamage() const {
+    // The first pictures behind a cut may seem damaged in a film that is whole. Nobody complains of them.
+    if (mLostPackets + mWords == 0) return {};
+    // One damaged picture is often worth many words.
+    int const damaged = mLostPackets + mDamagedPictures, count = damaged > 0 ? damaged : mWords;
+    char const* text = "$$$/RWT/Batch/DamagedPlaces=Damaged places in the source: @0";
+    if (mInPictures && !mInSound) text = "$$$/RWT/Batch/DamagedPictures=Damaged pictures in the source: @0";
+    if (mInSound && !mInPictures) text = "$$$/RWT/Batch/DamagedSound=Damaged places in the sound of the source: @0";
+    return qelcore::ZString(text, {qelcore::utility::NumberToString(count)});
+}
+}  // namespace RWTBatch

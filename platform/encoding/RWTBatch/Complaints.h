@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/core/ShortNames.h"
+
+namespace RWTBatch {
+// What ffmpeg says was wrong, and what of it users can do something with.
+class Complaints {
+public:
+    // A line as ffmpeg writes it with EncoderHost::kVerbosity. False: it is nothing that matters.
+    bool Add(std::string_view line);
+
+    // For the log, as ffmpeg says it. Of a good encode there are none.
+    std::vector<std::string> const& GetAll() const { return mAll; }
+    // Why the disk gave no more of a source: "Input/output error". Empty: it gave all.
+    std::string const& GetReadError() const { return mReadError; }
+    // The source, as ffmpeg was asked for it: "file:/films/a.ts".
+    std::string const& GetUnreadable() const { return mUnreadable; }
+    // What of the source is damaged, and how often. Empty: nothing.
+    UTF16String DescribeDamage() const;
+
+private:
+    bool IsAboutSource(std::string const& sender);
+
+    std::vector<std::string> mAll;
+    std::string mReadError, mUnreadable;
+    int mLostPackets = 0, mDamagedPictures = 0;
+    int mWords = 0;  // of those who read the source
+    bool mInPictures = false, mInSound = false;
+};
+}  // namespace RWTBatch
