@@ -581,7 +581,11 @@ TEST_F(SettingsSync, ACancelledOneIsForgottenUntilItsDriveAnswers) {
             return Ref<ICloudSession>(this);
         }
         Dir GetAccountFolder(UTF16String const&) override { return {}; }
-        bool HasBeenTransferred(Dir const&, UTF16String const&, Compare) override { return true; }
+        bool HasBeenTransferred(Dir const&, UTF16String const&) override { return true; }
+        Comparison CompareWithAccount(UTF16String const&, Dir const&, std::vector<SettingsPart> const&) override {
+            return {};
+        }
+        bool NoteArrival(UTF16String const&) override { return false; }
         UTF16String GetUserID() const override { return u"Anna"; }
         UTF16String GetUserGUID() const override { return u"id"; }
         UTF16String GetAuthToken() const override { return {}; }
