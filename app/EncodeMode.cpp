@@ -122,7 +122,9 @@ public:
     }
     ~Unattended() { qelui::dialogs::SetModalHook(mFormer); }
 
-    bool HasAsked() const { return mAsked; }
+    // Damaged preferences, say, are told of at the start and cost no film.
+    void BeginWithFilms() { mAsked = false; }
+    bool HasAskedAboutFilms() const { return mAsked; }
 
 private:
     static std::vector<UTF16String> TextsOf(qelui::dialogs::ModalRun const& run) {
@@ -145,8 +147,9 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
     Application application(argc, argv);
 
     Profile::Copy const profile;
-    Unattended const unattended;
+    Unattended unattended;
     Session session(profile.GetOldPresets(), profile.GetNewPresets());
+    unattended.BeginWithFilms();
     session.AddFiles(files);
     bool interrupted = false, isDelivered = true;
     if (!GetOutputs().empty()) {
@@ -168,7 +171,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
     }
     auto const outputs = GetOutputs();
     bool const allDone = !outputs.empty() && std::ranges::all_of(outputs, IsDone, &IBatchItem::GetStatus);
-    return allDone && isDelivered && !interrupted && !unattended.HasAsked() ? 0 : 1;
+    return allDone && isDelivered && !interrupted && !unattended.HasAskedAboutFilms() ? 0 : 1;
 }
 
 }  // namespace app

@@ -148,8 +148,9 @@ TEST_F(Program, SaysThatPreferencesWereDamaged) {
     std::string const file = mConfig / "reelwright/Preferences.xml";
     fs::create_directory(mConfig / "reelwright");
     support::WriteFile(file, "<PropList><Value na");
-    EXPECT_THAT(Ask({"--encode", QString::fromStdString(Film("film.mp4"))}).errors,
-                AllOf(HasSubstr("Preferences could not be read"), HasSubstr(file)));
+    Run const run = Ask({"--encode", QString::fromStdString(Film("film.mp4"))});
+    EXPECT_THAT(run.errors, AllOf(HasSubstr("Preferences could not be read"), HasSubstr(file)));
+    EXPECT_EQ(run.code, 0) << "the film is encoded all the same";
     EXPECT_EQ(support::ReadFile(file + ".unreadable"), "<PropList><Value na");
 }
 

@@ -165,11 +165,47 @@ TEST_F(WatchFolders, GoOnWhenAFullDiskHasRoomAgain) {
     Wait();
     EXPECT_FALSE(RunMainThreadUntil([] { return Encoder()->IsBusy(); }, 200));
     EXPECT_EQ(Ending(next), "Automatic");
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml", ticks = folders + ".done";
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    std::string const whileFull = fs::exists(ticks) ? support::ReadFile(ticks) : "";
 
     fs::remove(disk / "rest");
     LookIntoWatchFolders();
     ASSERT_TRUE(RunMainThreadUntil(
         [&] { return first->GetStatus() == kStatus_Done && next->GetStatus() != kStatus_Automatic; }, 20000));
+
+    // The same when the program was ended while the disk was full.
+    ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+    for (fs::path const& file : fs::directory_iterator(disk.Path())) fs::remove_all(file);
+    Terminate();
+    support::WriteFile(ticks, whileFull);
+    Restart(folders, queue);
+    ASSERT_EQ(Queued(), 2u);
+    auto const again = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    EXPECT_EQ(again->GetStatus(), kStatus_Automatic);
+    Encoder()->SetAutomation(true);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return again->GetStatus() == kStatus_Done; }, 20000));
+}
+
+TEST_F(WatchFolders, SayWhenAFilmWasTakenAwayBeforeItWasWhole) {
+    Encoder()->SetAutomation(true);
+    Watch(mFolder.Path());
+    SlowWriter writer(mFolder / "a.ts", GetRecording(), 3);
+    writer.WritePart();
+    testhelp::SetRealTime(true);
+    Wait();
+    ASSERT_TRUE(RunUntilProgress(0.3f));
+    writer.WritePart();
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+    auto const item = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    ASSERT_EQ(Ending(item).substr(0, 9), "Automatic");
+    fs::remove(mFolder / "a.ts");
+    Wait();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return item->GetStatus() == kStatus_Failed; }, 20000));
+    EXPECT_THAT(Ending(item), testing::StartsWith("Failed: a.ts: "));
+    EXPECT_EQ(Queued(), 1u);
 }
 
 TEST_F(WatchFolders, NameResultsAfterTheirPresetsWhenTheUserWantsThat) {

@@ -157,6 +157,38 @@ TEST(BadDays, AScratchedSource) {
     EXPECT_THAT(Names(folder / "out"), ElementsAre("both.mp4.mp4", "film.mp4.mp4", "song.mp3.mp4"));
 }
 
+// It is read from between two whole pictures.
+TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
+    support::TempFolder const folder;
+    std::string const film =
+        support::MakeClip("broadcast.ts", {"-f", "lavfi", "-i", "testsrc2=d=24:s=64x36:r=25", "-c:v", "libx264",
+                                           "-preset", "veryfast", "-x264-params", "open-gop=1:keyint=25:scenecut=0"});
+    auto const group = AddFile(film, {{folder / "a.mp4"}, {folder / "b.mp4"}});
+    for (unsigned index = 0; index < 2; ++index) {
+        BatchItemInfo info;
+        info.rangeKind = kRange_Custom;
+        info.ranges[kRange_Custom] = {TickTime::FromSeconds(index ? 18.7 : 21.5), TickTime::FromSeconds(22.5)};
+        group->GetItemAt(index)->SetItemInfo(info);
+    }
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (unsigned index = 0; index < 2; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
+}
+
+// The film is whole, but old players may stumble over it. That is no fault of the source.
+TEST(BadDays, AMaximumThatIsTooLow) {
+    support::TempFolder const folder;
+    std::string const noise = support::MakeClip("noise.mkv", {"-f", "lavfi", "-i", "nullsrc=d=0.4:s=720x576:r=25",
+                                                              "-vf", "geq=random(1)*255:128:128", "-c:v", "ffv1"});
+    EncoderHost::IPresetRef const preset = SmallPreset("mpeg2");
+    for (char const* id : {"video.width", "video.height"}) preset->GetParams()->Set(id, {});
+    for (char const* id : {"video.bitrate", "video.max"}) preset->GetParams()->Set(id, "1");
+    auto const item = AddFile(noise, {{folder / "a.mpg", preset}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item),
+              "DoneWithWarnings: noise.mkv: Some pictures need more than the maximum bitrate. Allow a higher one, or "
+              "choose a smaller frame size.");
+}
+
 TEST(BadDays, AProjectWithMissingMedia) {
     support::TempFolder const folder;
     BE::IMediaInfoRef form;

@@ -177,6 +177,10 @@ TEST(Queue, OutputsAreNamedApart) {
     // A new format takes the ending along; a name that is free again is given again.
     EXPECT_EQ(second->SetExporter(third->GetExporter()), 0);
     EXPECT_EQ(name(second), "take- 1_1.webm");
+    EXPECT_EQ(third->SetExporter(first->GetExporter()), 0);
+    EXPECT_EQ(name(third), "take- 1_1.mp4");
+    EXPECT_EQ(third->SetExporter(second->GetExporter()), 0);
+    EXPECT_EQ(name(third), "take- 1.webm");
     first->SetOutputPath(ToUTF16(folder / "other.mp4"), true);
     AddOutputs(group, {{}});
     EXPECT_EQ(name(group->GetItemAt(3)), "take- 1.mp4");

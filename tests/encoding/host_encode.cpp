@@ -1,7 +1,5 @@
 #include "tests/encoding/host_encode.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <cstdlib>
 #include <regex>
@@ -148,7 +146,8 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     }
     std::string const said = std::regex_replace(support::ReadFile(errors), std::regex(".*\\[warning\\] .*\n"), "");
     if (!failure.empty() || !said.empty()) throw std::runtime_error(failure + said + "\n" + script);
-    if (!command.packet.IsEmpty()) EXPECT_TRUE(AppendPacket(File(job.outputPath), command.packet));
+    if (!command.packet.IsEmpty() && !AppendPacket(File(job.outputPath), command.packet))
+        throw std::runtime_error("no metadata packet");
     return UTF16to8(job.outputPath);
 }
 }  // namespace hosttest

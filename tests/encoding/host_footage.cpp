@@ -107,7 +107,7 @@ TEST(FormatParameters, OfferOnlyWhatComesOut) {
                            {"h264", "", "", "video.fit", "not at all"},
                            {"h264", "bitrate=\"5\"", "", "video.quality", "not at all"},
                            {"h264", "", "", "video.max", "not at all"},
-                           {"h264", "bitrate=\"5\"", "", "video.max", "5 to 800"},
+                           {"h264", "bitrate=\"5\"", "", "video.max", "0.05 to 800"},
                            {"webm", "codec=\"av1\"", "", "video.bitrate", "0.05 to 100"},
                            {"webm", "codec=\"av1\"", "", "video.width", "64 to 8192"},
                            {"webm", "", "channels=\"1\"", "audio.bitrate", "64 96 128 160 224 256"},
@@ -134,6 +134,10 @@ TEST(FormatParameters, ShowWhatWillBeUsed) {
     for (auto const& [name, video, audio, changes, id, used] : std::vector<Case>{
              {"h264", "bitrate=\"2\" max=\"3\"", "", "video.bitrate=4", "video.max", "6"},
              {"h264", "bitrate=\"6\" max=\"8\"", "", "video.bitrate=5", "video.max", "8"},
+             {"h264", "bitrate=\"6\" max=\"9\"", "", "video.bitrate=9", "video.max", "13.5"},
+             {"h264", "bitrate=\"6\" max=\"8\"", "", "video.max=5", "video.max", ""},
+             {"h264", "bitrate=\"6\" max=\"8\"", "", "video.max=5 video.bitrate=4", "video.max", "5"},
+             {"h264", "bitrate=\"50\" max=\"50\"", "", "video.bitrate=35", "video.max", "35"},
              {"h264", "bitrate=\"6\" max=\"8\"", "", "video.bitrate=700", "video.max", "800"},
              {"h264", "bitrate=\"6\" max=\"8\"", "", "video.bitrate=", "video.max", "not at all"},
              {"mpeg2", "width=\"720\" height=\"576\" par=\"64:45\"", "", "video.width=1280 video.height=720",
@@ -165,6 +169,7 @@ TEST(FormatParameters, GiveFilmsAtTheirEnds) {
                            {"webm", "codec=\"av1\" bitrate=\"5\" max=\"5\"", "bitrate=\"384\""},
                            {"mpeg2", "bitrate=\"1\" max=\"2\" width=\"1920\" height=\"1080\"", ""},
                            {"mpeg2", "quality=\"2\" width=\"3840\" height=\"2160\"", ""},
+                           {"mxf", "codec=\"mpeg2\" bitrate=\"300\" max=\"300\"", ""},
                            {"mpeg2", "bitrate=\"50\" max=\"50\"", "codec=\"ac3\" bitrate=\"64\" channels=\"6\""}}) {
         hosttest::TestJob job(support::PlainClip());
         job.out = {kTicksPerSecond / 5};
@@ -183,6 +188,8 @@ TEST(PresetSummary, SaysWhatComesOut) {
              {u"High Quality", "H.264 High, As Source", "AAC, 256 kbps, 48 kHz", "Quality 18", "Based on source"},
              {u"Phone", "H.264 Main, up to 1280x720", "AAC, 128 kbps, 48 kHz, Stereo", "3 Mbps, at most 4 Mbps",
               "up to 1280x720, 3 Mbps"},
+             {u"1080i 25 MPEG-2 422", "MPEG-2 4:2:2, 1920x1080, 25 fps, Upper Field First", "PCM, 24 bit, 48 kHz",
+              "constant 50 Mbps", "1920x1080, 25 fps, 50 Mbps"},
              {u"WAV 44.1 kHz 16-bit", "", "PCM, 16 bit, 44.1 kHz", "", "44.1 kHz"},
              {u"PNG Sequence", "PNG, As Source", "", "", "Based on source"}}) {
         IPresetRef const preset = hosttest::SystemPreset(name);

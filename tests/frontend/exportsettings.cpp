@@ -111,6 +111,10 @@ TEST_F(ExportSettings, ShowWhatWillBeUsedAfterEachChange) {
         Type(dialog, "video.bitrate", u"4");
         EXPECT_EQ(dialog.GetTypedControlForID<UI_NumberEdit>("video.max")->GetValue(), 6);
         EXPECT_THAT(Summary(dialog), testing::HasSubstr("4 Mbps, at most 6 Mbps"));
+        // Below the bitrate it is no limit. Raised to it, it would force a steady one on the film.
+        Type(dialog, "video.max", u"3");
+        EXPECT_THAT(Summary(dialog), testing::HasSubstr(", 4 Mbps  "));
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_NumberEdit>("video.max")->GetValue(), 0);
         // This film has one channel, and the codec no more than so much for it.
         EXPECT_EQ(dialog.GetTypedControlForID<UI_Popup>("audio.bitrate")->FindStringExact(u"320 kbps"), -1);
     });
@@ -130,6 +134,30 @@ TEST_F(ExportSettings, ReadTimesFromTheRight) {
                 << UTF16to8(typed);
         }
     });
+}
+
+// 25 pictures a second that were taken for slow motion: at 50 they last half as long.
+TEST_F(ExportSettings, ShowTheSourceAsTheUserWantsItToBeRead) {
+    Source const source = Add(Film(), {u"High Quality"});
+    Ref<EncoderHost::FootageOverrideSettings> const footage(new EncoderHost::FootageOverrideSettings);
+    footage->overrideFrameRate = true;
+    footage->overriddenFrameRate = FrameRate::FromFraction(50, 1);
+    source->SetFootageOverrideSettings(footage);
+    Output const output = source->GetItemAt(0);
+    Edit(output, [&](UI_Dialog& dialog) {
+        auto const text = [&](char const* id) {
+            return UTF16to8(dialog.GetTypedControlForID<UI_StaticText>(id)->GetValue());
+        };
+        EXPECT_EQ(text("UI_StaticText_Duration"), "Duration: 00:00:03:00");
+        EXPECT_EQ(text("UI_StaticText_Stretch"), "00:00:03:00");
+        Type(dialog, "UI_TextEdit_In", u"1:00");
+        Type(dialog, "UI_TextEdit_Out", u"2:49");
+        WaitFor([&] { return text("UI_StaticText_Position") == "00:00:02:48"; });  // the last picture
+        EXPECT_EQ(text("UI_StaticText_Duration"), "Duration: 00:00:01:49");
+    });
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_THAT(Probe(output, "stream=codec_type,r_frame_rate,nb_read_packets"),
+                testing::StartsWith("video,50/1,99\n"));
 }
 
 TEST_F(ExportSettings, HaveTheKeysForThemselvesAlsoWhileAListIsOpen) {

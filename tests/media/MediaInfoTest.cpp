@@ -87,6 +87,8 @@ INSTANTIATE_TEST_SUITE_P(
                  "-map 0 -map 1 -map 1 -c:v mpeg2video -flags +ildct+ilme -top 1 -aspect 16:9 -c:a pcm_s16le "
                  "-ar 48000 -timecode 10:00:00:00",
                  "720x576 512:351 upper 25 fps; 2 x 48000; 2 mono; 1 s; 10:00:00:00"},
+        ClipCase{"lower.mxf", PICTURE("720x576", "25") "-c:v mpeg2video -flags +ildct+ilme -top 0 -aspect 4:3",
+                 "720x576 128:117 lower 25 fps; 1 s; 00:00:00:00"},
         ClipCase{"tape.dv", PICTURE("720x480", "30000/1001") "-c:v dvvideo -pix_fmt yuv411p -aspect 4:3",
                  "720x480 10:11 lower 29.97 fps; 1.001 s; 00:00:00:00"},
         ClipCase{"fields.ts",

@@ -7,6 +7,8 @@
 #include <cmath>
 
 #include "platform/core/qelcore/Debug.h"
+#include "platform/encoding/IngestGlue/StitchClip.h"
+#include "platform/media/BE/PictureTimes.h"
 #include "platform/services/HS/PlayerView.h"
 #include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
@@ -133,10 +135,30 @@ TEST(TypedStretch, BeginsWithThePictureThatIsSeen) {
     }
 }
 
+// Where the sound begins earlier, the first picture is seen from the start.
+TEST(JoinedStretches, HoldWhatWasMarkedAndKeepPictureAndSoundInStep) {
+    Strings const late = Film(kH264, "N*40", {"-itsoffset", "0.3"});
+    for (std::string const& path : {support::MakeClip("late.mp4", late), support::MakeClip("late.ts", Copy(late))}) {
+        BE::IMediaInfoRef info;
+        ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(path), info), 0);
+        auto const starts = BE::ReadPictureTimes(*info, kTime_Zero, TickTime{kTicksPerSecond}).starts;
+        ASSERT_GT(starts.size(), 16u);
+        RWT::IngestGlue::StitchClip clip;
+        clip.AddFile(info->path, starts[5], starts[16], true, true);
+        clip.AddFile(info->path, {}, {}, true, true);
+        hosttest::TestJob job(clip.MakeSequence(nullptr));
+        Pictures const pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job));
+        ASSERT_GT(pictures.size(), 30u);
+        EXPECT_EQ(Pictures(pictures.begin(), pictures.begin() + 11), (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15}));
+        EXPECT_NEAR(std::count(pictures.begin() + 11, pictures.end(), 0), 0.3 * 25 + 1, 1) << path;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Films, MarkedStretch,
     testing::Values(Marked{"even.mp4", Film(kH264)}, Marked{"even.mkv", Copy(Film(kH264))},
                     Marked{"even.ts", Copy(Film(kH264))}, Marked{"even.avi", Film({"-c:v", "mpeg4", "-q:v", "1"})},
+                    Marked{"old.avi", Film({"-c:v", "mpeg4", "-q:v", "1", "-bf", "2"})},
                     Marked{"even.mov", Film({"-c:v", "prores_ks"})},
                     // The sound begins early, or late.
                     Marked{"late-picture.mp4", Film(kH264, "N*40", {"-itsoffset", "0.3"})},

@@ -7,19 +7,14 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/media/ML/Exporter.h"
 #include "platform/services/RWTUI/SettingsDialog.h"
 
 // What the user accepted in the export settings dialog goes into the outputs.
 namespace RWT::Frontend {
-using RWTBatch::IBatchItem, RWTBatch::IBatchItemRef;
+using ML::FourLetters, RWTBatch::IBatchItem, RWTBatch::IBatchItemRef;
 
 namespace {
-constexpr std::int32_t FourLetters(char const (&text)[5]) {
-    std::uint32_t id = 0;
-    for (int i = 0; i < 4; ++i) id = id << 8 | std::uint8_t(text[i]);
-    return std::int32_t(id);
-}
-
 // Films for the web carry cue points; by class and file type.
 constexpr std::array<std::pair<std::int32_t, std::int32_t>, 4> kFormatsWithCuePoints{
     {{FourLetters("RWT "), FourLetters("WQVN")},

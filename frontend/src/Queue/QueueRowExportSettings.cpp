@@ -5,6 +5,7 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/SkipHold.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Picture.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
@@ -17,10 +18,10 @@ constexpr char const* kEditSettingsMsg =
     "$$$/RWT/Frontend/DialogText_MultipleEditSettings=You are about to edit encoding settings for multiple outputs. "
     "The settings of all selected outputs will be replaced. Do you want to continue?";
 
-TimeDisplay GetTimeDisplay(BE::IMediaInfo const& info, BE::ISequence const& sequence) {
+TimeDisplay GetTimeDisplay(BE::IMediaInfo const& info, FrameRate rate) {
     auto const usual = TimeDisplay(foundation::CPreferences::GetOr(foundation::sIndeterminateTimeBasePrefKey));
     if (usual == kTimeDisplay_Frames) return usual;
-    return GetTimeDisplayForFrameRate(sequence.GetFrameRate(), info.dropFrame, usual);
+    return GetTimeDisplayForFrameRate(rate, info.dropFrame, usual);
 }
 }  // namespace
 
@@ -66,7 +67,8 @@ bool BatchUIItemFolderGroup::ReadSource(ExportSettings& settings) {
     if (!ReadSourceMedia(*mBatchUI, mBatchGroup, media)) return false;
     settings.source = media->sequence;
     settings.footage = mBatchGroup->GetFootageOverrideSettings();
-    settings.timeDisplay = GetTimeDisplay(*media->info, *media->sequence);
+    auto const read = EncoderHost::InterpretMediaInfo(media->sequence->GetMediaInfo(), settings.footage.get());
+    settings.timeDisplay = GetTimeDisplay(*media->info, read->frameRate);
     if (settings.info.startTimeCode == kTime_Invalid) settings.info.startTimeCode = media->info->startTime;
     return true;
 }

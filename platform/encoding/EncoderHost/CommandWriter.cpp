@@ -358,6 +358,14 @@ private:
                mSettings.maxBitrate <= kMostForDiscs;
     }
 
+    // A steady rate fills pictures up that need less. Small ones have little room for that.
+    double GetLeastRate() const {
+        double const bytes = mSettings.video->mostBytesOfBlock, columns = std::ceil(mTarget.width / 16.0),
+                     rows = std::ceil(mTarget.height / 16.0);
+        double const most = columns * rows * bytes * 8 * mTarget.rate.FramesPerSecond() / 1'000'000;
+        return bytes > 0 ? std::min(mSettings.bitrate, most) : mSettings.bitrate;
+    }
+
     void WriteRate() {
         if (mSettings.bitrate > 0) {
             Append(mOptions, {"-b:v", Bits(mSettings.bitrate)});
@@ -369,10 +377,9 @@ private:
             Append(mOptions, {"-maxrate", Bits(mSettings.maxBitrate), "-bufsize",
                               IsForDiscs() ? kBufferOfDiscPlayers : Bits(mSettings.maxBitrate)});
         else if (mFormat.isForPlayers)
-            Append(mOptions,
-                   {"-maxrate", Bits(std::max(kMostForPlayers, mSettings.bitrate)), "-bufsize", kLargestBuffer});
+            Append(mOptions, {"-maxrate", Bits(kMostForPlayers), "-bufsize", kLargestBuffer});
         if (mSettings.maxBitrate > 0 && mSettings.maxBitrate == mSettings.bitrate)
-            Append(mOptions, {"-minrate", Bits(mSettings.bitrate)});
+            Append(mOptions, {"-minrate", Bits(GetLeastRate())});
         if (mFormat.isForPlayers) Append(mOptions, {"-muxrate", IsForDiscs() ? kPacketsOfDiscs : kPacketsOfFiles});
     }
 

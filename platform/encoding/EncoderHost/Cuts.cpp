@@ -176,7 +176,8 @@ FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut,
       mCut(cut),
       mExact(exact),
       mSeen(seen),
-      mEarly(std::min(cut.in, info.searchMargin + seen)),
+      mDecodingDelay(exact ? kTime_Zero : info.decodingDelay),
+      mEarly(std::min(cut.in, info.searchMargin + seen + mDecodingDelay)),
       mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
 
 Arguments FileReading::Input() const {
@@ -194,21 +195,31 @@ Arguments FileReading::Input() const {
         else if (UTF8String const device = DecodingDevice(); !device.empty())
             Append(arguments, {"-hwaccel", device});
     }
-    if (mEarly > kTime_Zero) {
+    if (IsTrimmed()) {
         if (mCut.in > mEarly) Append(arguments, {"-ss", Microseconds((mCut.in - mEarly).ticks)});
         if (!IsToItsEnd()) Append(arguments, {"-t", Microseconds((mEarly + mCut.duration).ticks + kTicksPerSecond)});
     } else {
         if (mCut.in.ticks > mHair) Append(arguments, {"-ss", Microseconds(mCut.in.ticks - mHair)});
         if (!IsToItsEnd()) Append(arguments, {"-t", Microseconds(mCut.duration.ticks - 2 * mHair)});
     }
+    // At the start of a broadcast ffmpeg counts from the first stream that it uses, unless it is given an offset.
     if (mInfo.pictureDelay > kTime_Zero)
         Append(arguments, {"-itsoffset", "-" + Microseconds(mInfo.pictureDelay.ticks)});
+    else if (mInfo.searchMargin > kTime_Zero)
+        Append(arguments, {"-itsoffset", "1us"});
     Append(arguments, {"-i", FileURL(mInfo.path)});
     return arguments;
 }
 
+FilterChain FileReading::PictureFilters() const {
+    FilterChain filters;
+    if (mDecodingDelay > kTime_Zero)
+        filters.Add("setpts=PTS-" + std::to_string(mDecodingDelay.ticks / kTicksPerMicrosecond) + "/1000000/TB");
+    return filters.Add(Trim("trim", "setpts", mSeen));
+}
+
 FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift, TickTime keptBefore) const {
-    if (mEarly == kTime_Zero) return {};
+    if (!IsTrimmed()) return {};
     std::int64_t const start = mEarly.ticks - mHair;
     UTF8String const end = IsToItsEnd() ? "" : ":end=" + Microseconds(start + mCut.duration.ticks);
     return FilterChain()
@@ -246,7 +257,9 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             FileReading const reading(info, WithPictures(cuts[i], info), false);
             stream = joined.AddInput(reading.Input()) + "V:0]";
             Picture const source = SourcePicture(info, files.GetFootage());
+            // Where only sound is heard at first, the first picture is seen already.
             filters.Add(reading.PictureFilters())
+                .Add("setpts='if(N,PTS,0)'")
                 .Add(ReadingFilters(info, files.GetFootage()))
                 .Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
                 .Add(ColourFilters(source, piped.target, piped.pixelFormat, piped.keepsAlpha));

@@ -64,17 +64,19 @@ public:
     // "-ss", "-t", "-i" and what else the file needs.
     Arguments Input() const;
     // They come before all others.
-    FilterChain PictureFilters() const { return Trim("trim", "setpts", mSeen); }
+    FilterChain PictureFilters() const;
     FilterChain SoundFilters() const { return Trim("atrim", "asetpts", {}); }
     bool IsToItsEnd() const { return mCut.in + mCut.duration >= mInfo.duration; }
 
 private:
     FilterChain Trim(UTF8String const& trim, UTF8String const& shift, TickTime keptBefore) const;
+    bool IsTrimmed() const { return mEarly > kTime_Zero || mDecodingDelay > kTime_Zero; }
 
     BE::IMediaInfo const& mInfo;
     BE::SequenceCut const mCut;
     bool const mExact;
     TickTime const mSeen;
+    TickTime const mDecodingDelay;
     TickTime const mEarly;  // so much before the cut it begins, and filters leave that out
     std::int64_t const mHair;
 };

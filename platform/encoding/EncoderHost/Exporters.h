@@ -35,6 +35,7 @@ struct Parameter {
 // sound. A single channel of a known source takes lower bitrates.
 std::vector<Parameter> GetParameters(Ref<ML::IExporterModule> format, Ref<MF::IExporterParamContainer> params,
                                      int channelsOfSource = 0);
-// What the user changes. A maximum that the new bitrate would exceed rises in proportion.
+// What the user changes. A maximum that the new bitrate would reach rises in proportion; one that was the bitrate
+// itself follows it.
 void ChangeParameter(Ref<MF::IExporterParamContainer> params, UTF8String const& id, UTF8String const& value);
 }  // namespace EncoderHost

@@ -8,6 +8,8 @@ extern "C" {
 
 namespace EncoderHost {
 namespace {
+using ML::FourLetters;
+
 // clang-format off
 VideoCodec const kH264{
     .key = "h264", .name = "H.264", .encoder = "libx264", .pixelFormat = "yuv420p",
@@ -38,7 +40,7 @@ VideoCodec const kMPEG2{
                  {"422", "4:2:2", {"-profile:v", "422", "-level:v", "2", "-intra_vlc", "1", "-dc", "10", "-qmin", "1",
                                    "-qmax", "28"}, "yuv422p"}},
     .quality = {"-q:v", 2, 31, 3}, .hasBitrate = true, .hasFields = true, .mostSize = 4094, .leastBitrate = 1,
-    .hasWideShapes = false};
+    .mostBitrate = 300, .mostBytesOfBlock = 3000, .hasWideShapes = false};
 VideoCodec const kVP9{
     .key = "vp9", .name = "VP9", .encoder = "libvpx-vp9", .pixelFormat = "yuv420p",
     .arguments = {"-row-mt", "1", "-cpu-used", "4"},

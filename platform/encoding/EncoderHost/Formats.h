@@ -43,6 +43,7 @@ struct VideoCodec {
     bool takesSteadyRate = true;       // that is, a limit that equals the bitrate
     int leastWidth = 16, leastHeight = 16, mostSize = 8192;
     double leastBitrate = 0.05, mostBitrate = 800;  // Mbps
+    int mostBytesOfBlock = 0;   // what 16x16 pixels can take up when a steady rate fills them; 0: anything
     bool hasWideShapes = true;  // else the whole picture is 4:3 or 16:9 wide, or its pixels are square
 
     Texts lowerFirst = {};  // for fields in that order, which its pictures say by themselves, but not the film
@@ -101,13 +102,6 @@ struct Format {
 };
 
 inline bool EmbedsPacket(Format const& format) { return format.metadata >= Metadata::kPacketAsTag; }
-
-// "RWT ": the first letter is the highest byte.
-constexpr std::int32_t FourLetters(char const (&text)[5]) {
-    std::uint32_t id = 0;
-    for (int i = 0; i < 4; ++i) id = id << 8 | std::uint8_t(text[i]);
-    return std::int32_t(id);
-}
 
 std::vector<Format> const& AllFormats();
 Format const* FindFormat(std::string_view key);  // null: there is none, as in the next ones

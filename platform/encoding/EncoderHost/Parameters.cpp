@@ -159,10 +159,6 @@ Choices AudioBitrateChoices(Beside const& beside) {
 
 Range BitrateRange(Beside const& beside) { return {beside.video->leastBitrate, beside.video->mostBitrate}; }
 
-Range MaximumRange(Beside const& beside) {
-    return {std::max(beside.video->leastBitrate, beside.Number("video.bitrate")), beside.video->mostBitrate};
-}
-
 // Beyond the end of a scale, its end is meant.
 UTF8String OnScale(Choices const& scale, UTF8String const& value) {
     auto const number = NumberFromText(value);
@@ -297,7 +293,7 @@ std::array const kRows{
         .absent = "$$$/RWT/EncoderHost/NoLimit=No Limit",
         .isThere = [](Beside const& beside) { return beside.video->hasBitrate; },
         .hasEffect = [](Beside const& beside) { return beside.Has("video.bitrate"); },
-        .range = MaximumRange,
+        .range = BitrateRange,
         .taken = TakenMaximum},
     Row{.id = "video.quality",
         .name = "$$$/RWT/EncoderHost/Quality=Quality (Lower Is Better)",
@@ -329,7 +325,7 @@ std::array const kRows{
         .taken = [](Beside const& beside,
                     UTF8String const& value) { return OnScale(AudioBitrateChoices(beside), value); }},
     Row{.id = "audio.bits",
-        .name = "$$$/RWT/EncoderHost/Bits=Bits a Sample",
+        .name = "$$$/RWT/EncoderHost/Bits=Bit Depth",
         .isThere = [](Beside const& beside) { return !HasSoundBitrate(beside); },
         .choices =
             [](Beside const&) {
@@ -419,7 +415,9 @@ void ChangeParameter(Ref<Container> params, UTF8String const& id, UTF8String con
     double const maximum = NumberFromText(params->Get("video.max")).value_or(0);
     params->Set(id, value);
     double const bitrate = NumberFromText(params->Get("video.bitrate")).value_or(0);
-    if (id != "video.bitrate" || before <= 0 || maximum < before || bitrate <= maximum) return;
+    if (id != "video.bitrate" || before <= 0 || bitrate <= 0 || maximum < before) return;
+    // A steady bitrate stays steady, and any other one does not become so by itself.
+    if (bitrate < maximum && before < maximum) return;
     params->Set("video.max", ToText(std::round(bitrate * maximum / before * 100) / 100));
 }
 

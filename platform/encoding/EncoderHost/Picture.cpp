@@ -328,6 +328,18 @@ FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool un
     return filters.Add(codec.lastFilter ? codec.lastFilter : "");
 }
 
+BE::IMediaInfoRef InterpretMediaInfo(BE::IMediaInfoRef info, FootageOverrideSettings const* footage) {
+    if (!footage) return info;
+    Picture const picture = SourcePicture(*info, footage);
+    BE::IMediaInfoRef const read(new BE::IMediaInfo(*info));
+    if (footage->overridePAR) read->pixelAspectRatio = footage->overriddenPAR;
+    read->fieldType = picture.fields;
+    if (picture.rate == info->frameRate) return read;
+    read->frameRate = picture.rate;
+    read->timeDisplay = GetTimeDisplayForFrameRate(picture.rate, info->dropFrame, kTimeDisplay_None);
+    return read;
+}
+
 double AssumedSpeed(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
     if (!IsRateAssumed(info, footage)) return 1;
     return double(FileRate(info, footage).ticks) / double(footage->overriddenFrameRate.ticks);

@@ -50,6 +50,9 @@ FilterChain ColourLabel(Picture const& target);
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched);
 bool NeedsScaling(Picture const& source, Picture const& target);
 
+// What the media information would say if the file were as the user wants it to be read. Only times and durations stay
+// those of the file, which then plays AssumedSpeed times as fast.
+BE::IMediaInfoRef InterpretMediaInfo(BE::IMediaInfoRef info, FootageOverrideSettings const* footage);
 // How many times faster a source plays at the rate that the user assumes; 1: as it is.
 double AssumedSpeed(BE::IMediaInfo const& info, FootageOverrideSettings const* footage);
 UTF8String FractionText(FrameRate rate);  // "30000/1001"

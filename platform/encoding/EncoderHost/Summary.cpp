@@ -42,6 +42,8 @@ UTF16String BitrateSummary(Settings const& settings) {
     if (settings.bitrate > 0 && settings.maxBitrate > settings.bitrate)
         return ZString("$$$/RWT/EncoderHost/RateWithLimit=@0, at most @1",
                        {GetBitrateMbpsLocString(settings.bitrate), GetBitrateMbpsLocString(settings.maxBitrate)});
+    if (settings.bitrate > 0 && settings.maxBitrate == settings.bitrate)
+        return ZString("$$$/RWT/EncoderHost/SteadyRate=constant @0", {GetBitrateMbpsLocString(settings.bitrate)});
     if (settings.bitrate > 0) return GetBitrateMbpsLocString(settings.bitrate);
     if (!settings.video->quality.option) return {};
     return ZString("$$$/RWT/EncoderHost/QualityOf=Quality @0", {qelcore::utility::NumberToString(settings.quality)});

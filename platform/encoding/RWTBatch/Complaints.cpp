@@ -1,6 +1,7 @@
 #include "platform/encoding/RWTBatch/Complaints.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
@@ -42,6 +43,26 @@ std::string_view FindReadError(Line const& line) {
         kErrors, [&](std::string_view error) { return line.text.ends_with(": " + std::string(error)); });
     return error == std::end(kErrors) ? std::string_view() : *error;
 }
+
+bool LacksEarlierPictures(std::string_view text) {
+    static constexpr std::string_view kWords[] = {"co located POCs unavailable",
+                                                  "mmco: unref short failure",
+                                                  "reference picture missing during reorder",
+                                                  "Missing reference picture",
+                                                  "Could not find ref with POC",
+                                                  "decode_slice_header error",
+                                                  "non-existing PPS",
+                                                  "non-existing SPS",
+                                                  "no frame!"};
+    return std::ranges::any_of(kWords, [&](std::string_view words) { return text.starts_with(words); });
+}
+
+// What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a second
+// than the maximum allows. The film is whole all the same.
+bool IsAboutMaximum(std::string_view text) {
+    return text.starts_with("rc buffer underflow") || text.starts_with("max bitrate possibly too small") ||
+           text.starts_with("buffer underflow st=");
+}
 }  // namespace
 
 // Decoders, what cuts their data into packets, and readers of files: only these have several names.
@@ -60,6 +81,14 @@ bool Complaints::Add(std::string_view text) {
         return false;
     }
     if (line.text.find("Broken pipe") != line.text.npos) return false;
+    if (mBeginsInTheMiddle && LacksEarlierPictures(line.text)) return false;
+    if (IsAboutMaximum(line.text)) {
+        if (!std::exchange(mExceedsMaximum, true))
+            mAll.push_back(qelcore::utility::UTF16to8(
+                qelcore::ZString("$$$/RWT/Batch/MaximumExceeded=Some pictures need more than the maximum bitrate. "
+                                 "Allow a higher one, or choose a smaller frame size.")));
+        return false;  // nobody has to end the encode for it
+    }
     if (line.text.starts_with("Error while decoding stream "))
         ++mLostPackets;
     else if (std::string_view const error = FindReadError(line); !error.empty()) {

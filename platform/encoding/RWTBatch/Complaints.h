@@ -10,6 +10,9 @@ namespace RWTBatch {
 // What ffmpeg says was wrong, and what of it users can do something with.
 class Complaints {
 public:
+    // From the middle of a source, the first pictures may build on others that were never read. They are not used.
+    explicit Complaints(bool beginsInTheMiddle) : mBeginsInTheMiddle(beginsInTheMiddle) {}
+
     // A line as ffmpeg writes it with EncoderHost::kVerbosity. False: it is nothing that matters.
     bool Add(std::string_view line);
 
@@ -25,10 +28,12 @@ public:
 private:
     bool IsAboutSource(std::string const& sender);
 
+    bool const mBeginsInTheMiddle;
     std::vector<std::string> mAll;
     std::string mReadError, mUnreadable;
     int mLostPackets = 0, mDamagedPictures = 0;
     int mWords = 0;  // of those who read the source
     bool mInPictures = false, mInSound = false;
+    bool mExceedsMaximum = false;
 };
 }  // namespace RWTBatch

@@ -260,7 +260,7 @@ void Encoder::NoteFullDisk(Ref<Output> const& output, Outcome const& outcome) {
     noted.needed = std::max(noted.needed, outcome.room);
     {
         QueueLock const lock;
-        if (output->Locked(lock).waitedAs == kStatus_Automatic) noted.films.push_back(output);
+        if (output->Locked(lock).waitsForRoom) noted.films.push_back(output);
     }
     if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
         EndSource(false);
@@ -493,6 +493,7 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         if (IsDone(outcome.status)) state.progress = 1;
         if (outcome.arrives) state.group->arrives = true;
         output->ChangeStatus(lock, outcome.status);
+        state.waitsForRoom = !outcome.fullFolder.empty() && state.waitedAs == kStatus_Automatic;
         if (!outcome.text.empty()) lock.Tell(state.station, BatchItemErrorEventMessage{});
     }
     WriteToLogs(*output, outcome);

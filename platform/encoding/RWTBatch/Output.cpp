@@ -100,6 +100,7 @@ Output::~Output() {
 void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (mState.status == status) return;
     mState.status = status;
+    mState.waitsForRoom = false;
     if (std::exchange(mState.held, false)) Encoder::Get().NextLater();
     lock.Tell(mState.station, BatchItemStatusMessage{status});
     lock.Tell(mState.group->station, BatchItemGroupStatusMessage{mState.group->id});
@@ -279,7 +280,8 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     UTF16String base = GetBaseOutputFilePath();
     UTF16String path = oldPath;
     if (newFormat) {
-        path = WithExtension(path, format->GetFileExtension());
+        // Where another ending makes the plain name free, it needs no number any more.
+        path = WithExtension(GetUnnumberedPath(QueueLock()), format->GetFileExtension());
         if (!base.empty()) base = WithExtension(base, format->GetFileExtension());
     }
     path = RenameForPreset(path, base, preset->GetName());

@@ -20,6 +20,7 @@ struct OutputState : LastEncode {
     BatchItemStatusType waitedAs = kStatus_Ready;  // what an interrupted encode goes back to
     LastEncode lastBefore;                         // likewise
     bool held = false;                             // skipped for a dialog only; stored as what it waited as
+    bool waitsForRoom = false;                     // failed on a full disk, and begins by itself when there is room
     bool fetching = false;                         // its source is being fetched, right before it begins
     bool copying = false;
     float progress = 0;

@@ -231,8 +231,8 @@ void Output::Store(BE::DataWriter writer, PresetTable* presets) const {
     OutputState const& state = mState;
     writer.WriteValue(kID, state.id);
     writer.WriteValue(kPath, state.path);
-    // What encodes now, or is held by a dialog, waits again when it is read.
-    Write(writer, kStatus, GetLastingStatus(lock));
+    // What encodes now, is held by a dialog or waits for room on its disk waits again when it is read.
+    Write(writer, kStatus, state.waitsForRoom ? kStatus_Automatic : GetLastingStatus(lock));
     if (presets) {
         writer.WriteValue(kPreset, presets->Find(state.preset));
     } else {

@@ -54,8 +54,11 @@ private:
     void FollowGroup(Guid const& group);
     void OnGroupStatus(Guid const& group);
     void OnRemoval(Guid const& group);
+    static bool WaitsForRoom(RWTBatch::Group& group);
     static bool Arrives(RWTBatch::Group& group);
     void LookAgainFor(RWTBatch::Group& group);
+    static void StopWaitingFor(RWTBatch::Group& group);
+    static void OnGone(Watcher::Arrival const& arrival);
     void OnResult(RWTBatch::IBatchItemRef item);
     void Remember(RWTBatch::IBatchItemRef const& item);
     std::vector<Ref<Folder>> FindFoldersAt(Dir const& place) const;

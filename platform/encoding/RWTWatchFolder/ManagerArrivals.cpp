@@ -139,7 +139,18 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
     std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
 }
 
+// Each film that waits for this file is tried, and says that it is missing.
+void Manager::OnGone(Watcher::Arrival const& arrival) {
+    UTF16String const path = ZKL::PathUtils::AddTrailingSlash(arrival.place.path) + arrival.name;
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
+        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
+        if (group && group->GetSourcePath() == path) StopWaitingFor(*group);
+    }
+}
+
 bool Manager::Take(Watcher::Arrival const& arrival) {
+    if (!arrival.group) return OnGone(arrival), true;
     Ref<Folder> const folder = Find(arrival.place.folder);
     if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
     if (TakeAgain(arrival)) return true;
@@ -193,8 +204,14 @@ void Manager::OnGroupStatus(Guid const& id) {
     if (RWTBatch::Encodes(status)) return Expect(*group);
     // It failed because its folder is away, or because it may not be read yet, and gets another try when that is over.
     bool const isAway = group->HasErrors() && !ZKL::ResultSucceeded(RWTBatch::CheckFile(group->GetSourcePath()));
-    Tick(*group, !RWTBatch::Waits(status) && !isAway);
+    Tick(*group, !RWTBatch::Waits(status) && !isAway && !WaitsForRoom(*group));
     if (isAway || Arrives(*group)) LookAgainFor(*group);
+}
+
+bool Manager::WaitsForRoom(RWTBatch::Group& group) {
+    RWTBatch::QueueLock const lock;
+    return std::ranges::any_of(group.Outputs(lock),
+                               [&](auto const& output) { return output->Locked(lock).waitsForRoom; });
 }
 
 bool Manager::Arrives(RWTBatch::Group& group) {
@@ -207,8 +224,12 @@ void Manager::LookAgainFor(RWTBatch::Group& group) {
     auto const folders = FindFoldersAt(source.Parent());
     if (mWatcher)
         for (auto const& folder : folders) mWatcher->LookAgainFor(folder->GetGuid(), source.Name());
-    if (!folders.empty() || !Arrives(group)) return;
     // Nobody would ever say that the file is whole.
+    if (folders.empty()) StopWaitingFor(group);
+}
+
+void Manager::StopWaitingFor(RWTBatch::Group& group) {
+    if (!Arrives(group)) return;
     {
         RWTBatch::QueueLock const lock;
         group.Locked(lock).arrives = false;

@@ -11,6 +11,7 @@
 #include <csignal>
 #include <filesystem>
 #include <future>
+#include <set>
 #include <thread>
 #include <tuple>
 #include <utility>
@@ -85,6 +86,7 @@ struct Watcher::State : std::enable_shared_from_this<State> {
     // What is known of a folder.
     struct Folder {
         std::map<UTF8String, Seen> files;
+        std::set<UTF8String> awaited;  // the queue wants to know when they are whole
         unsigned look = 0;
         std::int64_t changed = 0, since = 0;  // its date, and when we first saw that
         std::int64_t restsUntil = 0;
@@ -142,6 +144,7 @@ void Watcher::State::Look(bool alsoResting) {
         watched = places;
         for (auto const& [folder, name] : std::exchange(refused, {})) {
             folders[folder].files.erase(name);
+            folders[folder].awaited.insert(name);
             folders[folder].restsUntil = 0;
         }
     }
@@ -201,6 +204,11 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
     // A folder that cannot be read now may come back with the same files.
     if (error) return;
     std::erase_if(folder.files, [&](auto const& file) { return file.second.look != folder.look; });
+    std::erase_if(folder.awaited, [&](UTF8String const& name) {
+        auto const file = folder.files.find(name);
+        if (file == folder.files.end()) HandOver({place, UTF8to16(name), {}});
+        return file == folder.files.end() || file->second.passed;
+    });
     if (allPassed && now - folder.since >= kCoarsestDate) folder.restsUntil = now + kRest;
 }
 

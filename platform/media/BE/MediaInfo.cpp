@@ -93,14 +93,16 @@ PixelAspectRatio ReadPixelAspectRatio(MediaFile const& file) {
 
 // Most containers or parsers know it. With these codecs only a decoded picture tells. QuickTime files name the field
 // that the first line belongs to: "TB" is the earlier one, so the upper field comes first. The header of libavcodec
-// describes "TB" and "BT" the other way round, but its own programs read and write them like this.
+// describes "TB" and "BT" the other way round, but its own programs read and write them like this; only of MXF files
+// the header is right.
 FieldType ReadFieldType(MediaFile& file) {
     AVCodecParameters const& codec = *file.Picture()->codecpar;
+    bool const isMXF = std::string_view(file.Container().iformat->name) == "mxf";
     switch (codec.field_order) {
-        case AV_FIELD_TT:
-        case AV_FIELD_TB: return kFieldType_UpperFirst;
-        case AV_FIELD_BB:
-        case AV_FIELD_BT: return kFieldType_LowerFirst;
+        case AV_FIELD_TT: return kFieldType_UpperFirst;
+        case AV_FIELD_TB: return isMXF ? kFieldType_LowerFirst : kFieldType_UpperFirst;
+        case AV_FIELD_BB: return kFieldType_LowerFirst;
+        case AV_FIELD_BT: return isMXF ? kFieldType_UpperFirst : kFieldType_LowerFirst;
         case AV_FIELD_PROGRESSIVE: return kFieldType_Progressive;
         default: break;
     }
@@ -194,6 +196,22 @@ TickTime ReadSearchMargin(MediaFile const& file, IMediaInfo const& info) {
     std::string_view const format = file.Container().iformat->name;
     if (format == "mpegts") return TickTime::FromSeconds(15);
     return format == "mpeg" || file.Picture()->start_time == AV_NOPTS_VALUE ? info.duration : kTime_Zero;
+}
+
+// Discs have a whole picture at least twice a second.
+TickTime ReadPlayerMargin(MediaFile const& file, IMediaInfo const& info) {
+    bool const isDisc = file.Container().iformat->name == std::string_view("mpeg");
+    return isDisc && file.Picture()->start_time != AV_NOPTS_VALUE ? TickTime::FromSeconds(3) : info.searchMargin;
+}
+
+TickTime ReadDecodingDelay(MediaFile& file) {
+    AVStream const& picture = *file.Picture();
+    if (std::string_view(file.Container().iformat->name) != "avi" || picture.codecpar->video_delay == 0)
+        return kTime_Zero;
+    file.Seek(kTime_Zero);
+    AVPtr<AVFrame> const first = file.DecodePicture();
+    return first ? std::max(file.TimeOf(*first) - ToTime(picture.start_time, picture.time_base), kTime_Zero)
+                 : kTime_Zero;
 }
 
 char const* FindTimecode(MediaFile const& file) {
@@ -308,6 +326,8 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         if (file.Sound()) read->soundDuration = ReadStreamEnd(file, *file.Sound(), *read);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
+            read->playerMargin = ReadPlayerMargin(file, *read);
+            read->decodingDelay = ReadDecodingDelay(file);
             read->fieldType = ReadFieldType(file);
         }
     }

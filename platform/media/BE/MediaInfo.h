@@ -30,9 +30,13 @@ public:
     FrameRate frameRate;
     // Files without an index: a search for a time may end anywhere, and the next whole picture is so far away at most.
     TickTime searchMargin;
+    // The same for players, which need not begin with a whole packet of sound.
+    TickTime playerMargin;
     // Sound codecs begin with a little silence, so the first picture comes later than the file. Times and durations
     // count from that picture.
     TickTime pictureDelay;
+    // AVI files tell when a picture is decoded; it is seen so much earlier than ffmpeg says.
+    TickTime decodingDelay;
     FieldType fieldType = kFieldType_Progressive;
     // How colours are stored, as ffmpeg calls it: "bt709", "smpte170m", "bt2020nc" …; "gbr": as red, green and blue, or
     // meant so, as in single pictures.

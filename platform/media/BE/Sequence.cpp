@@ -46,6 +46,8 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("FrameRate", info.frameRate.ticks);
     field("PictureDelay", info.pictureDelay.ticks);
     field("SearchMargin", info.searchMargin.ticks);
+    field("PlayerMargin", info.playerMargin.ticks);
+    field("DecodingDelay", info.decodingDelay.ticks);
     field("Colours", info.colours);
     field("SaysColours", info.saysColours);
     field("Transfer", info.transfer);

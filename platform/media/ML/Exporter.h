@@ -7,6 +7,13 @@
 #include "platform/media/MF/ExporterParams.h"
 
 namespace ML {
+// The ids of a format as others write them, "RWT ": the first letter is the highest byte.
+constexpr std::int32_t FourLetters(char const (&text)[5]) {
+    std::uint32_t id = 0;
+    for (int i = 0; i < 4; ++i) id = id << 8 | std::uint8_t(text[i]);
+    return std::int32_t(id);
+}
+
 // A format. EncoderHost makes them and finds them.
 class IExporterModule : public virtual ZKL::ZKLUnknown {
 public:

@@ -67,7 +67,7 @@ public:
     Player(qelcore::threads::Link<Film> film, std::weak_ptr<qelcore::threads::AsyncExecutor> executor)
         : mFilm(std::move(film)), mExecutor(std::move(executor)) {}
 
-    void Open(BE::ISequenceRef const& sequence, int number);
+    void Open(BE::ISequenceRef const& sequence, double widening, int number);
     void SetSize(int width, int height);
     void Set(char const* property, char const* value);
     void Seek(double seconds);
@@ -163,13 +163,14 @@ void Film::Player::Later(std::atomic<bool>& isAsked, void (Player::*work)()) {
     });
 }
 
-void Film::Player::Open(BE::ISequenceRef const& sequence, int number) {
+void Film::Player::Open(BE::ISequenceRef const& sequence, double widening, int number) {
     mState = {};
     mState.opened = number;
     mGoal = {};
     mShot = nullptr;
     std::optional<FilmSource> const source = sequence ? ReadFilmSource(*sequence) : std::nullopt;
     mSource = source.value_or(FilmSource{});
+    for (Shot& shot : mSource.shots) shot.aspect *= widening;
     if (!source || !Start()) {
         if (mHandle) Command({"stop"});
         ++mState.arrivals;
@@ -332,12 +333,13 @@ template <class Call> void Film::Ask(Call call) {
     });
 }
 
-void Film::Open(BE::ISequenceRef sequence) {
+void Film::Open(BE::ISequenceRef sequence, double pace, double widening) {
+    mPace = pace;
     mState = {};
     mNext = {};
     mTarget = 0;
     mIsSeeking = true;
-    Ask([sequence, number = ++mOpened](Player& player) { player.Open(sequence, number); });
+    Ask([=, number = ++mOpened](Player& player) { player.Open(sequence, widening, number); });
     // By the time it plays, an output that is gone has given way to another one.
     qelaudiodeviceui::WhenReady([] {});
 }
@@ -348,7 +350,7 @@ void Film::SetSize(int width, int height) {
 
 void Film::Play(double speed) {
     char text[32];
-    std::snprintf(text, sizeof text, "%.3f", speed);
+    std::snprintf(text, sizeof text, "%.6f", speed * mPace);
     std::string const output = qelaudiodeviceui::GetOutput();
     Ask([speed, value = std::string(text), device = output.empty() ? "auto" : "pulse/" + output](Player& player) {
         player.Set("audio-device", device.c_str());

@@ -32,8 +32,9 @@ public:
     explicit Film(std::function<void()> changed);
     ~Film();
 
-    // Shows the first picture. Empty: nothing any more.
-    void Open(BE::ISequenceRef sequence);
+    // Shows the first picture. Empty: nothing any more. Some films are meant to be seen faster than their files say, or
+    // wider: so many times.
+    void Open(BE::ISequenceRef sequence, double pace = 1, double widening = 1);
     // In pixels of the screen: pictures are made as large as fits. Nothing is drawn for an empty size.
     void SetSize(int width, int height);
     // Above 0. Only the normal speed is heard.
@@ -67,6 +68,7 @@ private:
     std::function<void()> mChanged;
     State mState;
     int mOpened = 0;
+    double mPace = 1;
     bool mIsSeeking = false;
     double mTarget = 0;
     std::optional<double> mNext;  // the place after the one that it is on the way to

@@ -75,7 +75,7 @@ FilmSource PlayFile(BE::IMediaInfoRef const& file, TickTime duration) {
     source.file = file;
     source.address = qelcore::utility::UTF16to8(info.path);
     // Its readers don't agree on what else the clock should begin with.
-    source.options = "access-references=no,rebase-start-time=no" + ReadingOptions(info.searchMargin);
+    source.options = "access-references=no,rebase-start-time=no" + ReadingOptions(info.playerMargin);
     if (info.monoStreams >= 2)
         source.options += ",lavfi-complex=" + Quote(MixSounds(1, info.monoStreams));
     else if (info.hasAudio)
@@ -180,7 +180,7 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
         BE::IMediaInfoRef const info = files.Find(cut.path);
         if (info) {
             source.shots.push_back(MakeShot(start.Seconds(), *info));
-            margin = std::max(margin, info->searchMargin);
+            margin = std::max(margin, info->playerMargin);
         }
         start = start + cut.duration;
     }

@@ -7,6 +7,7 @@
 
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Picture.h"
 #include "platform/services/HS/Film.h"
 #include "platform/services/HS/Pictures.h"
 #include "platform/services/HS/PlayerCommands.h"
@@ -25,6 +26,11 @@ namespace {
 constexpr int kBackTimer = 1;
 constexpr double kBackInterval = 0.04;
 constexpr double kFastest = 8, kSlow = 0.25;
+
+double WidthOfPixels(BE::IMediaInfo const& info) {
+    PixelAspectRatio const pixel = info.pixelAspectRatio;
+    return pixel.numerator > 0 && pixel.denominator > 0 ? double(pixel.numerator) / pixel.denominator : 1;
+}
 
 // Upright, the first row at the bottom, and opaque.
 Ref<MF::IVideoFrame> MakeFrame(Picture const& picture) {
@@ -112,9 +118,11 @@ void PlayerView::UI_SizeChanged(RectF const& area) {
     if (mContent) mContent->UI_SetLocalRectF(area);
 }
 
-void PlayerView::SetSource(BE::ISequenceRef sequence) {
+void PlayerView::SetSource(BE::ISequenceRef sequence, Ref<EncoderHost::FootageOverrideSettings> footage) {
     Play(0);
     mSequence = sequence;
+    mForm = sequence ? EncoderHost::InterpretMediaInfo(sequence->GetMediaInfo(), footage.get()) : BE::IMediaInfoRef();
+    mPace = sequence ? EncoderHost::AssumedSpeed(*sequence->GetMediaInfo(), footage.get()) : 1;
     mDuration = sequence ? sequence->GetDuration() : kTime_Zero;
     bool const hasPictures = sequence && !sequence->GetPicture().empty() && sequence->GetFrameRate() != kFrameRate_None;
     mFrame = hasPictures && mDuration > kTime_Zero ? TickTime{sequence->GetFrameRate().ticks} : kTime_Zero;
@@ -122,7 +130,7 @@ void PlayerView::SetSource(BE::ISequenceRef sequence) {
     mMessage.clear();
     mWishes.clear();
     mPictures->Open(sequence);
-    mFilm->Open(sequence);
+    mFilm->Open(sequence, mPace, sequence ? WidthOfPixels(*mForm) / WidthOfPixels(*sequence->GetMediaInfo()) : 1);
     FilmChanged();
 }
 
@@ -168,7 +176,7 @@ void PlayerView::Play(double speed) {
 void PlayerView::GoBack() {
     if (mFilm->IsSeeking()) return;
     double const elapsed = double(qelcore::utility::UpTime() - mBackSince) / 1e9;
-    double const seconds = mBackFrom + mSpeed * elapsed;
+    double const seconds = mBackFrom + mSpeed * mPace * elapsed;
     auto const picture = mPictures->Find(TickTime::FromSeconds(std::max(seconds, 0.0)));
     if (!picture) return;
     mFilm->Seek(picture->start.Seconds());
@@ -319,7 +327,8 @@ void PlayerView::ShowState() {
     mControls->UI_SetDisabled(mDuration == kTime_Zero);
     mPlayButton->SetImageBaseName(mSpeed == 0 ? "Play_Sm" : "Pause_Sm");
     auto const makeText = [this](TickTime time) {
-        return mDuration > kTime_Zero ? MakeTimeText(time, *mSequence->GetMediaInfo()) : UTF16String();
+        TickTime const shown{std::llround(double(time.ticks) / mPace)};
+        return mDuration > kTime_Zero ? MakeTimeText(shown, *mForm) : UTF16String();
     };
     mPositionText->SetValue(makeText(GetPosition()));
     mStretchText->SetValue(makeText(mOut > mIn ? mOut - mIn : mDuration));

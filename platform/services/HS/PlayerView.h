@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/core/ShortNames.h"
+#include "platform/encoding/EncoderHost/Footage.h"
 #include "platform/media/BE/Sequence.h"
 #include "platform/media/MF/VideoFrame.h"
 #include "platform/media/ShortNames.h"
@@ -32,8 +33,9 @@ public:
     // Without controls it is a picture only, which takes no keys.
     explicit PlayerView(bool withControls = true);
 
-    // Shows its first picture, with nothing marked; an empty one clears the view.
-    void SetSource(BE::ISequenceRef sequence);
+    // Shows its first picture, with nothing marked; an empty one clears the view. With `footage` it is seen, and its
+    // times are written, as the user wants the source to be read. All times that are asked and told stay its own.
+    void SetSource(BE::ISequenceRef sequence, Ref<EncoderHost::FootageOverrideSettings> footage = {});
     // Why there is no picture, in its place; until the next source.
     void ShowMessage(UTF16String const& message);
     // Both zero when nothing is marked.
@@ -81,6 +83,8 @@ private:
     TickTime GetTime() const;
 
     BE::ISequenceRef mSequence;
+    BE::IMediaInfoRef mForm;  // as the user wants it to be read
+    double mPace = 1;         // how many times faster than its file says
     TickTime mDuration;
     TickTime mFrame;  // how long a picture is shown; 0: sound, or a single picture
     TickTime mIn, mOut;

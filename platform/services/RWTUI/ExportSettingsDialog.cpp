@@ -61,7 +61,7 @@ ExportSettingsDialog::ExportSettingsDialog(UI_Node* owner, UTF16String const& ti
     ConnectControls();
     FillControls();
     if (mSettings.source) {
-        mPlayer->SetSource(mSettings.source);
+        mPlayer->SetSource(mSettings.source, mSettings.footage);
         FillRanges();
         mPlayer->SetPosition(GetStretch().in);
         mPlayer->SetMarksChangedFunction([this] { TakeMarks(); });
@@ -282,7 +282,7 @@ void ExportSettingsDialog::ShowSummary() {
             RWTBatch::TimeRange const stretch = GetStretch();
             constexpr double kBytesOfMbit = 125'000;
             parts.push_back(
-                FileSizeText(forecast.bitrate * kBytesOfMbit * (stretch.out - stretch.in).Seconds() / forecast.speed));
+                FileSizeText(forecast.bitrate * kBytesOfMbit * (stretch.out - stretch.in).Seconds() / GetPace()));
         }
     }
     Control<UI_StaticText>("UI_StaticText_Summary").SetValue(Join(parts, u"  \u00b7  "));

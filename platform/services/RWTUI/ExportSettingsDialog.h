@@ -80,6 +80,7 @@ private:
     RWTBatch::TimeRange GetStretch() const;
     UTF16String ToTimecode(TickTime time) const;
     FrameRate GetMarkRate() const;
+    double GetPace() const;
 
     RWT::ExportSettings mSettings;
     // What the user picked, and what he made of it; the same object while he has changed nothing.

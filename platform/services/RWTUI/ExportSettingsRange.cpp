@@ -6,6 +6,7 @@
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Picture.h"
 #include "platform/services/RWTUI/ExportSettingsDialog.h"
 
 // The stretch of the source that is exported.
@@ -67,13 +68,20 @@ void ExportSettingsDialog::FillRanges() {
 
 // Frames are what people mark. Sound has none, so a usual rate serves.
 FrameRate ExportSettingsDialog::GetMarkRate() const {
-    FrameRate const rate = mSettings.source->GetFrameRate();
+    FrameRate const rate =
+        EncoderHost::InterpretMediaInfo(mSettings.source->GetMediaInfo(), mSettings.footage.get())->frameRate;
     bool const hasRate = rate.ticks > 0 && rate != kFrameRate_None;
     return hasRate ? rate : qelmediatypes::GetFrameRateForTimeDisplay(mSettings.timeDisplay);
 }
 
+// How many times faster than its file says the user wants the source to be read. All stretches are times of the file.
+double ExportSettingsDialog::GetPace() const {
+    return EncoderHost::AssumedSpeed(*mSettings.source->GetMediaInfo(), mSettings.footage.get());
+}
+
 UTF16String ExportSettingsDialog::ToTimecode(TickTime time) const {
-    return ZKL::Timecode(time, GetMarkRate(), mSettings.timeDisplay).GetString();
+    TickTime const shown{std::llround(double(time.ticks) / GetPace())};
+    return ZKL::Timecode(shown, GetMarkRate(), mSettings.timeDisplay).GetString();
 }
 
 TimeRange ExportSettingsDialog::GetStretch() const {
@@ -111,9 +119,10 @@ void ExportSettingsDialog::TakeMarks() {
 
 void ExportSettingsDialog::TypeMark(UI_TextEdit* edit) {
     FrameRate const rate = GetMarkRate();
-    TickTime const typed = ReadTime(edit->GetValue(), rate, mSettings.timeDisplay);
+    TickTime typed = ReadTime(edit->GetValue(), rate, mSettings.timeDisplay);
+    if (typed != kTime_Invalid) typed.ticks = std::llround(double(typed.ticks) * GetPace());
     TimeRange stretch = GetStretch();
-    TickTime const end = mSettings.source->GetDuration(), frame{rate.ticks};
+    TickTime const end = mSettings.source->GetDuration(), frame{std::llround(double(rate.ticks) * GetPace())};
     bool const isIn = edit == &Control<UI_TextEdit>("UI_TextEdit_In");
     if (typed != kTime_Invalid) {
         // At least one frame is left.
