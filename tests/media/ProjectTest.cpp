@@ -403,14 +403,14 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
         </playlist><tractor id="all"><track producer="V1"/>
           <filter><property name="mlt_service">qtblend</property><property name="rect">00:00:00,040=1,5 2 3 4,25 1</property></filter>
           <filter><property name="mlt_service">dynamictext</property><property name="argument">9,5</property></filter>
-          <filter><property name="mlt_service">frei0r.curves</property><property name="0">1,2,3</property></filter>
+          <filter><property name="mlt_service">frei0r.curves</property><property name="0">0,5 1,2,3</property></filter>
         </tractor></mlt>)"),
               ZKL::kResult_OK);
     TickTime out = mProject->GetSequences().front()->GetDuration();
     std::vector<std::string> leftOut;
     std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
     for (std::string const text : {"in=\"00:00:00.080\"", ">0.5<", ">0.5:/", ">00:00:00.040=1.5 2 3 4.25 1<", ">9,5<",
-                                   ">1,2,3<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
+                                   ">0,5 1,2,3<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
         EXPECT_NE(all.find(text), all.npos) << text << " in " << all;
     EXPECT_EQ(all.find("width=\"320\""), all.npos) << all;
 }

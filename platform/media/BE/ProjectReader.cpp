@@ -98,22 +98,25 @@ bool HasPictures(UTF16String const& series) {
 
 // Old editors write decimals as their user does: "0,5". Who lacks that language would read 0.
 bool HasDecimalCommas(std::string_view language) {
-    for (std::string_view const point : {"C", "POSIX", "en", "English", "ja", "Japanese", "ko", "Korean", "zh"})
-        if (language.starts_with(point)) return false;
-    return !language.empty();
+    language = language.substr(0, language.find_first_of("_.@ "));
+    for (std::string_view const point :
+         {"", "C", "POSIX", "en", "English", "ja", "Japanese", "ko", "Korean", "zh", "Chinese"})
+        if (language == point) return false;
+    return true;
 }
 
 // "0,5" and "00:00:02,360=12,5 40 640 360", but no text that has other letters, and no list like "1,2,3".
-UTF8String WithDecimalPoints(UTF8String text) {
-    if (text.find_first_not_of("0123456789,:;=%|~/x +-") != text.npos) return text;
+UTF8String WithDecimalPoints(UTF8String const& text) {
+    if (text.find_first_not_of("0123456789,:;=%|~/xe +-") != text.npos) return text;
     constexpr std::string_view kDigits = "0123456789";
+    UTF8String result = text;
     for (std::size_t comma = text.find(','); comma != text.npos; comma = text.find(',', comma + 1)) {
         std::size_t const end = text.find_first_not_of(kDigits, comma + 1);
         bool const isDecimal = comma > 0 && kDigits.find(text[comma - 1]) != kDigits.npos && end != comma + 1;
         if (!isDecimal || (end != text.npos && text[end] == ',')) return text;
-        text[comma] = '.';
+        result[comma] = '.';
     }
-    return text;
+    return result;
 }
 
 void UseDecimalPoints(pugi::xml_node parent) {
