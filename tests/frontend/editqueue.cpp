@@ -59,7 +59,8 @@ protected:
         return Add(Film(name), std::vector<std::u16string>(outputs, u"Phone"));
     }
     void Select(std::vector<Row> const& rows) {
-        PressPanel(sPanelTabType_Queue.c_str());
+        // In a long queue a link may lie where the panel is pressed.
+        if (!Tree().UI_HasKeyboardFocus()) PressPanel(sPanelTabType_Queue.c_str());
         Tree().DeselectAllRows();
         for (Row const& row : rows) Tree().SelectRow(row, false);
         RunEvents();
