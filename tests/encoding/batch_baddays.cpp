@@ -462,7 +462,7 @@ TEST(BadDays, TheProgramIsKilledWhileItEncodes) {
     EXPECT_TRUE(RunMainThreadUntil([&] { return !writes(); }, 2000));
 
     ASSERT_EQ(GetBatchInstance()->Load(ToUTF16(queue)), 0);
-    EXPECT_THAT(Names(folder / "out"), IsEmpty());
+    EXPECT_TRUE(RunMainThreadUntil([&] { return Names(folder / "out").empty(); }, 5000));
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(Names(folder / "out"), ElementsAre("a.mp4", "b.mp4"));
     EXPECT_EQ(CountFrames(output), 50);

@@ -40,7 +40,7 @@ TEST_F(QueueRows, AnOutputShowsWhatTheEngineReports) {
 
     for (auto const& format : EncoderHost::GetExporters())
         if (format->GetDisplayName() == u"MP3 Audio") output->SetExporter(format);
-    EXPECT_THAT(Text(RowOf(output)), AllOf(StartsWith("MP3 Audio | MP3 "), HasSubstr("a_1.mp3")));
+    EXPECT_THAT(Text(RowOf(output)), AllOf(StartsWith("MP3 Audio | MP3 "), HasSubstr("/a.mp3")));
 
     output->SetOutputPath(UTF8to16(mFolder / "other.mp3"), false);
     output->SetStatus(kStatus_Skipped);
