@@ -135,6 +135,15 @@ TEST(TypedStretch, BeginsWithThePictureThatIsSeen) {
     }
 }
 
+// These films tell only when a picture is decoded, so a player can be one picture off. The result is not.
+TEST(TypedStretch, IsExactInOldAVIFilms) {
+    hosttest::TestJob job(support::MakeClip("old.avi", Film({"-c:v", "mpeg4", "-q:v", "1", "-bf", "2"})));
+    job.in = TickTime::FromSeconds(5 * 0.04);
+    job.out = TickTime::FromSeconds(16 * 0.04);
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
+              (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15}));
+}
+
 // Where the sound begins earlier, the first picture is seen from the start.
 TEST(JoinedStretches, HoldWhatWasMarkedAndKeepPictureAndSoundInStep) {
     Strings const late = Film(kH264, "N*40", {"-itsoffset", "0.3"});
@@ -158,7 +167,6 @@ INSTANTIATE_TEST_SUITE_P(
     Films, MarkedStretch,
     testing::Values(Marked{"even.mp4", Film(kH264)}, Marked{"even.mkv", Copy(Film(kH264))},
                     Marked{"even.ts", Copy(Film(kH264))}, Marked{"even.avi", Film({"-c:v", "mpeg4", "-q:v", "1"})},
-                    Marked{"old.avi", Film({"-c:v", "mpeg4", "-q:v", "1", "-bf", "2"})},
                     Marked{"even.mov", Film({"-c:v", "prores_ks"})},
                     // The sound begins early, or late.
                     Marked{"late-picture.mp4", Film(kH264, "N*40", {"-itsoffset", "0.3"})},
