@@ -312,6 +312,13 @@ TEST_F(AccountInAFolder, KnowsWhatIsNowhereElse) {
               },
               true, true, false},
              {"elsewhere there is a new preset", [&] { uploadElsewhere("Presets/New.epr", "new"); }, true, false, true},
+             {"elsewhere there is a new preset, and only workspaces were transferred since",
+              [&] {
+                  uploadElsewhere("Presets/New.epr", "new");
+                  support::WriteFile(here + "/SavedWorkspaces/Colour.xml", "wider");
+                  ASSERT_EQ(Move("there", kSync_Upload, {u"SavedWorkspaces"}), Result::kTransferred);
+              },
+              true, false, true},
              {"elsewhere a preset has changed", [&] { uploadElsewhere("Presets/Phone.epr", "newer"); }, false, false,
               true},
              {"elsewhere a preset was deleted", [&] { uploadElsewhere("Presets/Phone.epr", ""); }, false, true, true},

@@ -136,10 +136,16 @@ void Transfer::Download(Contents const& here, Account::Stored const& there) {
 
 void Transfer::Conclude(Contents const& contents) {
     mHasTransferred = true;
-    // Without the new record the old one holds, and more counts as never transferred than is so.
+    // Without the new record the old one holds, and more counts as never transferred than is so. Likewise for the kinds
+    // of settings that took no part: what the account has got of them since is not known here.
     qelcore::debug::RunGuarded("Keeping what was transferred", [&] {
+        Contents record = ReadRecord(mSettingsFolder);
+        for (Listed const& listed : mFolders) {
+            record.erase(listed.name);
+            if (auto const found = contents.find(listed.name); found != contents.end()) record.insert(*found);
+        }
         PropList list;
-        WriteContents(contents, list);
+        WriteContents(record, list);
         list.Save(RecordFile(mSettingsFolder));
     });
 }
