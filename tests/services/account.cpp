@@ -233,9 +233,8 @@ TEST_F(AccountInAFolder, TwoComputersAtOnceLeaveItWhole) {
     EXPECT_EQ(InAccount().at("Presets/Phone.epr"), "old phone");
 
     Fill(mFolder / "third", {{"Preferences.xml", "third"}});
-    Files const before = On("third");
-    Result const result = Move("third", kSync_Download, kAll, meanwhile);
-    EXPECT_EQ(On("third"), result == Result::kFailed ? before : With(On("empty"), {})) << "as it was when it was read";
+    EXPECT_EQ(Move("third", kSync_Download, kAll, meanwhile), Result::kTransferred);
+    EXPECT_EQ(On("third"), uploaded) << "what the other one has just uploaded";
     EXPECT_EQ(InAccount(), uploaded);
 }
 
@@ -339,6 +338,23 @@ TEST_F(AccountInAFolder, KnowsWhatIsNowhereElse) {
         EXPECT_EQ(found.hasWorkHere, one.hasWorkHere) << one.what;
         EXPECT_EQ(found.hasNewsThere, one.hasNewsThere) << one.what;
     }
+}
+
+TEST_F(AccountInAFolder, AsksAgainWhenAnotherComputerUploadsMeanwhile) {
+    Move("there", kSync_Upload);
+    Fill(mFolder / "other", {});
+    Move("other", kSync_Download);
+    int asked = 0;
+    EXPECT_EQ(Move("there", kSync_Ask, kAll,
+                   [&](SyncType& direction, bool) {
+                       direction = kSync_Upload;
+                       if (++asked > 1) return false;
+                       support::WriteFile(mFolder / "other/Presets/New.epr", "new");
+                       return Move("other", kSync_Upload) == Result::kTransferred;
+                   }),
+              Result::kStopped);
+    EXPECT_EQ(asked, 2);
+    EXPECT_TRUE(InAccount().contains("Presets/New.epr"));
 }
 
 // Whoever else can write into the folder must not reach the user's other files.

@@ -58,10 +58,17 @@ void Transfer::Run() {
     { FolderChange const earlier(mSettingsFolder); }
     Contents here;
     if (!HashAll(here)) return;
-    Account::Stored const there = mAccount.Read();
+    Account::Stored there = mAccount.Read();
     SyncType direction = mDirection;
-    bool const isSame = IsSame(here, there);
-    if (GetAbort() || !mAsk(direction, !isSame) || GetAbort()) return;
+    for (bool isNews = true; isNews;) {
+        direction = mDirection;
+        bool const isSame = IsSame(here, there);
+        if (GetAbort() || !mAsk(direction, !isSame) || GetAbort()) return;
+        // An answer does not hold for what another computer has uploaded while the question was open.
+        Account::Stored now = mAccount.Read();
+        isNews = now.contents != there.contents;
+        there = std::move(now);
+    }
 
     for (auto const& [folder, files] : direction == kSync_Upload ? here : there.contents) mTotal += files.size();
     if (direction == kSync_Upload) Upload(there);
