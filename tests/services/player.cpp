@@ -150,8 +150,7 @@ TEST_F(Player, ShowsNumberedPicturesAsAFilm) {
     mPlayer->SetPosition({4 * kFrame});
     WaitFor([&] { return Shown() == 3; });  // it fills the gap
     mPlayer->Play(1);
-    WaitFor([&] { return mPlayer->GetSpeed() == 0; });
-    EXPECT_EQ(Shown(), 19);
+    WaitFor([&] { return mPlayer->GetSpeed() == 0 && Shown() == 19; });
 }
 
 // A project's sequence: stretches of files, a gap, a file that is gone, and a sound track beside the first one.
