@@ -307,6 +307,27 @@ TEST_F(EditQueue, AFilmThatWasWrittenOverIsNotDone) {
     EXPECT_EQ(output->GetStatus(), kStatus_Done);
 }
 
+// Among several that were chosen together, some have the preset and the folder already.
+TEST_F(EditQueue, UndoLeavesAloneWhatHadTheNewSettingsBefore) {
+    std::filesystem::create_directory(mFolder / "one");
+    Source const film = AddFilm("a.mp4", 2);
+    Output const changed = film->GetItemAt(0), same = film->GetItemAt(1);
+    std::vector<ItemIDInfo> const both{{film->GetGuid(), changed->GetGuid()}, {film->GetGuid(), same->GetGuid()}};
+    UTF16String const folder = UTF8to16(mFolder / "one");
+    EncoderHost::IPresetRef const preset = SystemPreset(u"High Quality");
+    same->SetPreset(preset);
+    same->SetOutputPath(folder + u"/b.mp4", false);
+    using RWT::UIUtils::ExecuteAndPostCmd;
+    ExecuteAndPostCmd(new PresetChangeCmd(both, preset, same->GetExporter()), nullptr);
+    ExecuteAndPostCmd(new OutputFolderChangedCmd(both, folder), nullptr);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    for (int step = 0; step < 2; ++step) {
+        RunCommand("Edit.Undo");
+        EXPECT_EQ(changed->GetStatus(), kStatus_Ready);
+        EXPECT_EQ(same->GetStatus(), kStatus_Done);
+    }
+}
+
 // What comes by itself, or comes back, is no choice of the user's.
 TEST_F(EditQueue, TheNextFilmGetsThePresetThatWasChosenLast) {
     auto const addByHand = [&](std::string const& name) {

@@ -1,6 +1,7 @@
 #include "frontend/src/Commands/FormatChangeCmd.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
@@ -34,14 +35,21 @@ Result FormatChangeCmd::Settings::GiveTo(IBatchItem& output) const {
     return ZKL::ResultSucceeded(result) ? fileResult : result;
 }
 
-Result FormatChangeCmd::Apply(IBatchItem& output) const {
+bool FormatChangeCmd::ChangesFormat(IBatchItem const& output) const {
     // To the user an output that copies files has no format yet, so it gets even its own one anew.
     bool const onlyFormat = !mPreset && output.GetPreset()->IsIngestPreset();
-    bool const newFormat = onlyFormat || output.GetExporter() != mFormat;
-    bool const newPreset = mPreset && !EncoderHost::IsSamePreset(*output.GetPreset(), *mPreset);
-    Result result = newFormat ? output.SetExporter(mFormat) : ZKL::kResult_OK;
+    return onlyFormat || output.GetExporter() != mFormat;
+}
+
+bool FormatChangeCmd::ChangesPreset(IBatchItem const& output) const {
+    return mPreset && !EncoderHost::IsSamePreset(*output.GetPreset(), *mPreset);
+}
+
+Result FormatChangeCmd::Apply(IBatchItem& output) const {
+    bool const newPreset = ChangesPreset(output);
+    Result result = ChangesFormat(output) ? output.SetExporter(mFormat) : ZKL::kResult_OK;
     if (ZKL::ResultSucceeded(result) && newPreset) result = output.SetPreset(mPreset);
-    if (ZKL::ResultSucceeded(result) && (newFormat || newPreset)) StartAnew(output);
+    if (ZKL::ResultSucceeded(result)) StartAnew(output);
     return result;
 }
 
@@ -64,21 +72,28 @@ Result FormatChangeCmd::Execute() {
 
     UIUtils::BusyCursor const busy;
     Result refusal = ZKL::kResult_OK;
+    std::optional<ItemIDInfo> last;
     for (ItemIDInfo const& item : mIDVec) {
         IBatchItemRef const output = FindOutput(item);
         if (!output || output->GetItemGroup()->IsEditLocked()) continue;
+        if (!ChangesFormat(*output) && !ChangesPreset(*output)) {
+            // Undo has nothing to take back here: a film that is made meanwhile stays done.
+            last = item;
+            continue;
+        }
         Settings const before = Settings::Of(*output);
         Result const result = Apply(*output);
         if (ZKL::ResultSucceeded(result)) {
             mOtherSettings.emplace_back(item, before);
+            last = item;
         } else {
             std::ignore = before.GiveTo(*output);  // as far as it had got
             refusal = result;
         }
     }
-    if (!mOtherSettings.empty()) RememberLastUsed(mOtherSettings.back().first);
+    if (last) RememberLastUsed(*last);
     if (!ZKL::ResultSucceeded(refusal)) Dialogs::DisplayPresetError(refusal);
-    return mOtherSettings.empty() ? refusal : ZKL::kResult_OK;
+    return last ? ZKL::kResult_OK : refusal;
 }
 
 }  // namespace RWT::Frontend

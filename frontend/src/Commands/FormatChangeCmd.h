@@ -30,6 +30,8 @@ private:
         static Settings Of(RWTBatch::IBatchItem const& output);
         Result GiveTo(RWTBatch::IBatchItem& output) const;
     };
+    bool ChangesFormat(RWTBatch::IBatchItem const& output) const;
+    bool ChangesPreset(RWTBatch::IBatchItem const& output) const;
     Result Apply(RWTBatch::IBatchItem& output) const;
     Result ExchangeSettings();
 

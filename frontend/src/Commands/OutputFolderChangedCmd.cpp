@@ -24,13 +24,14 @@ Result OutputFolderChangedCmd::Execute() {
         OutputFile const old = OutputFile::Of(*output);
         UTF16String const path =
             ZKL::PathUtils::AddTrailingSlash(mNewFolder) + ZKL::PathUtils::GetFullFilePart(old.path);
+        if (path == old.path) continue;
         output->SetOutputPath(path, true);
-        bool const changed = output->GetOutputPath() != old.path;
-        if (changed) StartAnew(*output);
-        if (path != old.path && !changed)
+        if (output->GetOutputPath() == old.path) {
             unchanged.push_back(output);
-        else
-            mOtherFiles.emplace_back(item, old);
+            continue;
+        }
+        StartAnew(*output);
+        mOtherFiles.emplace_back(item, old);
     }
     TellUnchangedPaths(unchanged);
     return mOtherFiles.empty() && !unchanged.empty() ? EncoderHost::kExport_IsBeingEncoded : ZKL::kResult_OK;
