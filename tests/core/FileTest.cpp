@@ -199,6 +199,16 @@ TEST_F(Files, SafeSaveReplacesInOneStep) {
     EXPECT_EQ(ReadFile(folder / "later.xml"), "first");
 }
 
+TEST_F(Files, SafeSaveOfManyNamesThoseThatStay) {
+    for (char const* name : {"a", "b"}) WriteFile(folder / name, "old");
+    fs::create_directory(folder / "folder");
+    auto const errors = SafeSave::WriteTogether({{At("a"), "new"}, {At("folder"), "new"}, {At("b"), "newer"}});
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_NE(errors[0].find("folder\""), std::string::npos) << errors[0];
+    EXPECT_EQ(ReadFile(folder / "a") + ReadFile(folder / "b"), "newnewer");
+    EXPECT_EQ(Count(), 3u);
+}
+
 TEST_F(Files, SafeSaveLeavesTheOldFileWhenTheDiskIsFull) {
     WriteFile(folder / "queue.xml", "old");
     std::signal(SIGXFSZ, SIG_IGN);

@@ -8,15 +8,15 @@ namespace RWT::Frontend {
 using namespace EncoderHost;
 
 void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows const& parents) {
-    qelui::controls::Rows moved;
+    PresetRows moved;
     for (std::size_t i = 0; i < rows.size() && i < parents.size(); ++i) {
         if (!rows[i] || !parents[i] || !rows[i]->IsInItsParent()) continue;
         if (parents[i]->DoAddAsChild(rows[i]) < 0) continue;  // a group does not go into itself
         rows[i]->GenerateFolderDisplayPath();
-        rows[i]->StorePlaceInFiles();
         moved.push_back(rows[i]);
     }
-    if (mPresetsUITree) mPresetsUITree->SelectRows(moved);
+    PresetsUIItem::StorePlacesInFiles(moved);
+    if (mPresetsUITree) mPresetsUITree->SelectRows({moved.begin(), moved.end()});
     SaveTreeStructureSoon();
 }
 

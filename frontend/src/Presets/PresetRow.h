@@ -107,7 +107,8 @@ public:
     // Where presets come from that belong into this group.
     bool GetDoesPresetMatchFolderAttributes(EncoderHost::ProxyPreset const& preset) const;
     void GenerateFolderDisplayPath();  // for all groups below it too
-    void StorePlaceInFiles();          // likewise for all presets
+    // Of these presets, and of all in these groups.
+    static void StorePlacesInFiles(PresetRows const& rows);
     UTF16String GetItemUniqueIdentifier() const;
     UTF16String GetItemUniqueIdentifierPath() const;  // with a TAB between the rows, the topmost first
 

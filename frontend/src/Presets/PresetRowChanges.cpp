@@ -35,27 +35,35 @@ bool PresetsUIItem::DoChangePresetName(UTF16String const& name, bool renameStore
     mFolderZName.clear();  // from now on the name is no key
     SetText(kPresetColumn_Name, name);
     GenerateFolderDisplayPath();
-    StorePlaceInFiles();
+    StorePlacesInFiles({this});
     return true;
 }
 
 // Where only the files of presets travel, each comes back into the group that its file names. The tree file has the
 // place as well, so a file that cannot be written is no reason to stop. Outputs do not ask for it: nobody is told.
-void PresetsUIItem::StorePlaceInFiles() {
-    UIUtils::BusyCursor const busy;  // the disk takes some milliseconds for each
-    ForEachRow([](PresetsUIItem& row) {
+void PresetsUIItem::StorePlacesInFiles(PresetRows const& rows) {
+    UIUtils::BusyCursor const busy;
+    auto const read = [](PresetsUIItem const& row) {
+        IPresetRef const stored = FileBasedPresetHandler::ReadPresetFromFile(row.mProxyPreset.GetPresetFilePath());
+        return stored && stored->GetUniqueID() == row.mProxyPreset.GetUniqueID() ? stored : IPresetRef();
+    };
+    PresetRows moved;
+    std::vector<IPresetRef> presets;
+    auto const storePlace = [&](PresetsUIItem& row) {
         PresetRow const group = row.GetPresetsUIItemParentRow();
         if (!group || !row.IsUsersPreset()) return;
-        UTF16String const place = group->mProxyPreset.GetFolderDisplayPath(),
-                          file = row.mProxyPreset.GetPresetFilePath();
-        IPresetRef const stored = FileBasedPresetHandler::ReadPresetFromFile(file);
-        if (!stored || stored->GetUniqueID() != row.mProxyPreset.GetUniqueID()) return;
-        if (stored->GetFolderDisplayPath() == place) return;
-        IPresetRef const moved = stored->Copy(true);
-        moved->SetFolderDisplayPath(place);
-        if (ZKL::ResultSucceeded(FileBasedPresetHandler::WritePresetToFile(moved, file)))
-            row.DoUpdateItemFromPreset(moved);
-    });
+        UTF16String const place = group->mProxyPreset.GetFolderDisplayPath();
+        IPresetRef const stored = read(row);
+        if (!stored || stored->GetFolderDisplayPath() == place) return;
+        presets.push_back(stored->Copy(true));
+        presets.back()->SetFolderDisplayPath(place);
+        presets.back()->SetFilePath(stored->GetFilePath());
+        moved.push_back(&row);
+    };
+    for (PresetRow const& row : rows) row->ForEachRow(storePlace);
+    FileBasedPresetHandler::WritePresetsToTheirFiles(presets);
+    for (PresetRow const& row : moved)
+        if (IPresetRef const stored = read(*row)) row->DoUpdateItemFromPreset(stored);
 }
 
 bool PresetsUIItem::DoChangePresetSetting(IPresetRef preset) {

@@ -8,10 +8,12 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <memory>
 #include <system_error>
 #include <utility>
 
 #include "platform/core/qelcore/Descriptor.h"
+#include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Guid.h"
 #include "platform/core/qelcore/Localizer.h"
 
@@ -194,6 +196,13 @@ fs::path BehindLinks(fs::path path) {
     throw file_exception(UTF16to8(text));
 }
 
+// The new names too are on the disk then.
+void FlushFolder(File const& file) {
+    auto const folder = BehindLinks(DiskPath(file.FullPath())).parent_path();
+    Descriptor const descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (descriptor.Get() >= 0) fsync(descriptor.Get());
+}
+
 }  // namespace
 
 SafeSave::SafeSave(File const& target) : mTarget(target) {
@@ -224,30 +233,54 @@ SafeSave::~SafeSave() {
 }
 
 void SafeSave::Commit() {
-    auto const temp = DiskPath(mTemp.FullPath());
-    auto const target = BehindLinks(DiskPath(mTarget.FullPath()));
     if (mError == 0) {
         // the bytes must be on the disk before the name is: a power cut would leave an empty file else
-        Descriptor const file(open(temp.c_str(), O_RDONLY | O_CLOEXEC));
-        bool const done = file.Get() >= 0 && fsync(file.Get()) == 0 &&
-                          (!mPermissions || fchmod(file.Get(), mPermissions) == 0) &&
-                          rename(temp.c_str(), target.c_str()) == 0;
-        if (!done) mError = errno;
+        Descriptor const file(open(DiskPath(mTemp.FullPath()).c_str(), O_RDONLY | O_CLOEXEC));
+        if (file.Get() < 0 || fsync(file.Get()) != 0) mError = errno;
     }
-    if (mError) ThrowSaveError(mTarget, mError);
+    Replace();
+    FlushFolder(mTarget);
+}
+
+void SafeSave::Replace() {
+    auto const temp = DiskPath(mTemp.FullPath());
+    bool const done = mError == 0 && (!mPermissions || chmod(temp.c_str(), mPermissions) == 0) &&
+                      rename(temp.c_str(), BehindLinks(DiskPath(mTarget.FullPath())).c_str()) == 0;
+    if (!done) ThrowSaveError(mTarget, mError ? mError : errno);
     mTemp = File();
-    Descriptor const folder(open(target.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    if (folder.Get() >= 0) fsync(folder.Get());
+}
+
+void SafeSave::Fill(std::string_view bytes) {
+    if (mError) return;
+    Descriptor file(open(DiskPath(mTemp.FullPath()).c_str(), O_WRONLY | O_CLOEXEC));
+    // some network drives say only at the end that they are full
+    if (file.Get() < 0 || !WriteAll(file.Get(), bytes) || close(file.Take()) != 0) mError = errno;
 }
 
 void SafeSave::Write(File const& target, std::string_view bytes) {
     SafeSave save(target);
-    if (save.mError == 0) {
-        Descriptor file(open(DiskPath(save.mTemp.FullPath()).c_str(), O_WRONLY | O_CLOEXEC));
-        // some network drives say only at the end that they are full
-        if (file.Get() < 0 || !WriteAll(file.Get(), bytes) || close(file.Take()) != 0) save.mError = errno;
-    }
+    save.Fill(bytes);
     save.Commit();
+}
+
+std::vector<std::string> SafeSave::WriteTogether(std::vector<std::pair<File, std::string>> const& files) {
+    if (files.empty()) return {};
+    std::vector<std::unique_ptr<SafeSave>> saves;
+    for (auto const& [target, bytes] : files) {
+        saves.push_back(std::make_unique<SafeSave>(target));
+        saves.back()->Fill(bytes);
+    }
+    FlushDisk(files.front().first.Parent());
+    std::vector<std::string> errors;
+    for (auto const& save : saves) {
+        try {
+            save->Replace();
+        } catch (file_exception const& error) {
+            errors.emplace_back(error.what());
+        }
+    }
+    FlushFolder(files.front().first);
+    return errors;
 }
 }  // namespace qelcore::filesupport
 

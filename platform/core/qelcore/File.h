@@ -3,6 +3,7 @@
 
 #include <stdexcept>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace qelcore::filesupport {
@@ -88,6 +89,9 @@ class SafeSave {
 public:
     // the common case in one call; throws file_exception
     static void Write(File const& target, std::string_view bytes);
+    // Each of them likewise, in one folder and with one wait for the disk, which takes some milliseconds each time. What
+    // was wrong with those that stayed as they were.
+    static std::vector<std::string> WriteTogether(std::vector<std::pair<File, std::string>> const& files);
 
     explicit SafeSave(File const& target);
     // without Commit the new file goes
@@ -100,6 +104,9 @@ public:
     void Commit();
 
 private:
+    void Fill(std::string_view bytes);
+    void Replace();
+
     File mTarget;
     File mTemp;
     unsigned mPermissions = 0;

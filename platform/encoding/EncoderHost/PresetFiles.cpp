@@ -120,6 +120,17 @@ Result WritePresetToFile(IPresetRef preset, UTF16String const& path) {
     return Write(preset, path, qelcore::filesupport::SafeSave::Write);
 }
 
+void WritePresetsToTheirFiles(std::vector<IPresetRef> const& presets) {
+    std::vector<std::pair<File, std::string>> files;
+    for (IPresetRef const& preset : presets)
+        if (auto const stored = preset.Query<StoredPreset>())
+            files.emplace_back(File(preset->GetFilePath()), stored->ToXML());
+    qelcore::debug::RunGuarded("Writing presets", [&] {
+        for (std::string const& error : qelcore::filesupport::SafeSave::WriteTogether(files))
+            qelcore::debug::ReportError("Preset not written: " + error);
+    });
+}
+
 Result WritePresetWithoutWait(IPresetRef preset, UTF16String const& path) {
     return Write(preset, path, qelcore::filesupport::WriteNewFile);
 }

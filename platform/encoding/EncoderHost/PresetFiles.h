@@ -22,7 +22,9 @@ IPresetRef FindLoadedPreset(Guid const& id);
 
 // In one step: a failure leaves the old file as it was.
 Result WritePresetToFile(IPresetRef preset, UTF16String const& path);
-// Likewise for one of many: FlushDisk in qelcore/FolderChange.h then waits for the disk once.
+// Each to its own file, all in one folder, and faster than one by one. The error log names those that fail.
+void WritePresetsToTheirFiles(std::vector<IPresetRef> const& presets);
+// For one of many new files: FlushDisk in qelcore/FolderChange.h then waits for the disk once.
 Result WritePresetWithoutWait(IPresetRef preset, UTF16String const& path);
 // The name of a preset as the title of its file: cleaned, and not too long for any disk.
 UTF16String MakeFileTitle(UTF16String const& name);
