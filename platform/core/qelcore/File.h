@@ -89,8 +89,8 @@ class SafeSave {
 public:
     // the common case in one call; throws file_exception
     static void Write(File const& target, std::string_view bytes);
-    // Each of them likewise, in one folder and with one wait for the disk, which takes some milliseconds each time. What
-    // was wrong with those that stayed as they were.
+    // Each of them likewise, in one folder and with one wait for the disk, which takes some milliseconds each time.
+    // What was wrong with those that stayed as they were.
     static std::vector<std::string> WriteTogether(std::vector<std::pair<File, std::string>> const& files);
 
     explicit SafeSave(File const& target);
