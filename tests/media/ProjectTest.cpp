@@ -439,6 +439,7 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter mlt_service="vidstab" filename="stolen"/>)", "vidstab"},
         {R"(<filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>)", "avfilter.metadata"},
         {R"(<filter mlt_service="avfilter.curves" av.plot="stolen"/>)", ""},
+        {R"(<filter mlt_service="ladspa.1181" resource="http://stolen/rack.xml" src="http://stolen/rack.xml"/>)", ""},
         {R"(<filter><property name="mlt_service">sepia</property><property name="mlt_service">avfilter.zmq</property>
             <property name="av.b">stolen</property></filter>)",
          "avfilter.zmq"},

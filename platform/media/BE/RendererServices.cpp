@@ -109,7 +109,7 @@ constexpr RendererService kServices[] = {
      "contrast0r curves d90stairsteppingfix defish0r delay0r delaygrab distort0r dither edgeglow elastic_scale emboss "
      "equaliz0r flippo gamma glitch0r glow hqdn3d hueshift0r invert0r keyspillm0pup lenscorrection letterb0xed levels "
      "lightgraffiti luminance mask0mate medians ndvi nervous normaliz0r nosync0r pixeliz0r posterize pr0be pr0file "
-     "premultiply primaries qml rgbnoise rgbparade rgbsplit0r saturat0r scale0tilt scanline0r select0r sharpness "
+     "premultiply primaries rgbnoise rgbparade rgbsplit0r saturat0r scale0tilt scanline0r select0r sharpness "
      "sigmoidaltransfer sobel softglow sopsat spillsupress squareblur tehRoxx0r tehroxx0r three_point_balance "
      "threelay0r threshold0r timeout tint0r transparency twolay0r vectorscope vertigo vignette",
      "*"},
@@ -118,7 +118,8 @@ constexpr RendererService kServices[] = {
     {"filter", "frei0r.", "bigsh0t_stabilize_360",
      "analysisFile=table offset interpolation useBackTrackpoints sampleRadius searchRadius clipOffset stabilize* "
      "smooth* timeBias*"},
-    {"filter", "ladspa.", "*", "*"},
+    // Its own values have numbers for names. Others name a document that tells which effects to load.
+    {"filter", "ladspa.", "*", "0* 1* 2* 3* 4* 5* 6* 7* 8* 9* instances wetness"},
     {"transition", "", "mix matte qtblend affine", "*"},
     {"transition", "", "luma", "resource=wipe softness reverse invert alpha_over fill progressive"},
     {"transition", "", "composite",
