@@ -17,7 +17,8 @@ constexpr RendererService kServices[] = {
      "warp_resource=media! warp_speed=number! warp_pitch audio_index video_index astream vstream set.test_audio "
      "set.test_image set.force_full_luma force_* rotate "
      "autorotate video_delay"},
-    {"clip", "", "xml xml-nogl consumer", "resource=project! set.test_audio set.test_image"},
+    {"clip", "", "xml xml-nogl", "resource=project! set.test_audio set.test_image"},
+    {"clip", "", "consumer", "resource=standalone! set.test_audio set.test_image"},
     {"clip", "", "glaxnimate", "resource=drawing! background first_frame"},
     {"clip", "", "kdenlivetitle", "xmldata=title! templatetext force_aspect_ratio"},
     {"clip", "", "qtext pango",
@@ -35,9 +36,11 @@ constexpr RendererService kServices[] = {
      "greyscale grayscale imageconvert mirror mono obscure panner pillar_echo charcoal chroma chroma_hold dance "
      "dynamictext dynamic_loudness fft invert lift_gamma_gain loudness lumakey rgblut sepia spot_remover strobe text "
      "threshold timer burningtv BurningTV lumaliftgaingamma rotoscoping telecide boxblur freeze wave oldfilm dust "
-     "lines grain tcolor vignette volume audiolevelgraph audiowaveform qtblend qtcrop typewriter audiospectrum "
+     "lines grain tcolor vignette volume audiolevelgraph audiowaveform qtblend qtcrop audiospectrum "
      "lightshow rbpitch cairoblend_mode deinterlace avdeinterlace avcolour_space avcolor_space swscale swresample",
      "*"},
+    // Anywhere else it looks for its title for ever.
+    {"filter of a title", "", "typewriter", "*"},
     {"filter", "", "affine",
      "background=background producer.resource=colour transition.* use_normalised use_normalized"},
     {"filter", "", "watermark",
