@@ -431,6 +431,7 @@ private:
     }
 
     void WriteEffects(pugi::xml_node source, pugi::xml_node target) {
+        bool const isClip = std::string_view(target.name()) == "producer" || std::string_view(target.name()) == "chain";
         for (pugi::xml_node const effect : source.children()) {
             std::string_view const kind = effect.name();
             if (kind != "filter" && kind != "transition" && kind != "link") continue;
@@ -441,6 +442,7 @@ private:
             pugi::xml_node copy = target.append_child(effect.name());
             Set(copy, "mlt_service", service);
             RendererService const* known = FindService(kind, service);
+            if (!known && !isClip) known = FindService("filter in a track", service);
             if (!known && ShowsTitle(target)) known = FindService("filter of a title", service);
             if (known && WriteSettings(copy, settings, known->settings, kOfEveryEffect)) continue;
             mFamily.NoteLeftOut(service.empty() ? kind : service);

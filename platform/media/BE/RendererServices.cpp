@@ -35,11 +35,12 @@ constexpr RendererService kServices[] = {
      "audiochannels audioconvert audiomap audiowave box_blur brightness channelcopy channelswap choppy crop gamma "
      "greyscale grayscale imageconvert mirror mono obscure panner pillar_echo charcoal chroma chroma_hold dance "
      "dynamictext dynamic_loudness fft invert lift_gamma_gain loudness lumakey rgblut sepia spot_remover strobe text "
-     "threshold timer burningtv BurningTV lumaliftgaingamma rotoscoping telecide boxblur freeze wave oldfilm dust "
+     "threshold timer burningtv BurningTV lumaliftgaingamma rotoscoping telecide boxblur wave oldfilm dust "
      "lines grain tcolor vignette volume audiolevelgraph audiowaveform qtblend qtcrop audiospectrum "
      "lightshow rbpitch cairoblend_mode deinterlace avdeinterlace avcolour_space avcolor_space swscale swresample",
      "*"},
-    // Anywhere else it looks for its title for ever.
+    // On the clip itself it waits for itself, and on anything but a title the other one looks for ever for its letters.
+    {"filter in a track", "", "freeze", "*"},
     {"filter of a title", "", "typewriter", "*"},
     {"filter", "", "affine",
      "background=background producer.resource=colour transition.* use_normalised use_normalized"},
