@@ -422,7 +422,7 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
           <entry producer="fast" in="0" out="4"/></playlist><tractor id="all"><track producer="V1"/>
           <filter><property name="mlt_service">qtblend</property><property name="rect">00:00:00,040=1,5 2 3 4,25 1</property></filter>
           <filter><property name="mlt_service">dynamictext</property><property name="argument">9,5</property></filter>
-          <filter><property name="mlt_service">frei0r.curves</property><property name="0">0,5 1,2,3</property></filter>
+          <filter><property name="mlt_service">frei0r.bezier_curves</property><property name="0">0,5 1,2,3</property></filter>
         </tractor></mlt>)"),
               ZKL::kResult_OK);
     TickTime out = mProject->GetSequences().front()->GetDuration();
@@ -483,6 +483,8 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter><property name="mlt_service">sepia</property><property name="mlt_service">avfilter.zmq</property>
             <property name="av.b">stolen</property></filter>)",
          "avfilter.zmq"},
+        {R"(<filter mlt_service="frei0r.3dflippo" version="1.1" in="0" out="9"><property name="0">0=0.5;5=inf</property></filter>)",
+         "frei0r.3dflippo"},
         {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
         {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
     };

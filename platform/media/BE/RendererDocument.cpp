@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cctype>
+#include <charconv>
 #include <filesystem>
 #include <iterator>
 #include <map>
@@ -325,8 +326,8 @@ private:
         });
         if (isIncomplete) return false;
         for (auto const& [name, value] : settings) {
-            std::optional<std::string_view> kind = FindSetting(allowed, name);
-            if (!kind) kind = FindSetting(common, name);
+            std::optional<std::string_view> kind = FindSetting(common, name);
+            if (!kind) kind = FindSetting(allowed, name);
             if (!kind || *kind == "nothing" || name == "id" || name == "mlt_service") continue;
             if (kind->ends_with('!')) kind->remove_suffix(1);
             // What names no file says nothing, but an empty value may differ from none.
@@ -360,6 +361,7 @@ private:
             return value.starts_with("color:") && IsColour(value.substr(6)) ? std::optional(value) : std::nullopt;
         if (kind == "number")
             return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
+        if (kind == "fraction") return HasOnlyFractions(value) ? std::optional(value) : std::nullopt;
         if (kind == "sox") return JudgeSoundEffect(value);
         if (kind == "title") return JudgeTitle(value);
         // One of the renderer's own pictures.
@@ -384,6 +386,20 @@ private:
             ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
             ((kind == "picture" || kind == "pictures") && isPicture);
         return fits && IsFile(path) ? std::optional(path) : std::nullopt;
+    }
+
+    // "0.5", or "0=0.5;25=1" where it changes. Words are no numbers.
+    static bool HasOnlyFractions(std::string_view value) {
+        while (!value.empty()) {
+            std::string_view number = value.substr(0, value.find(';'));
+            value.remove_prefix(std::min(number.size() + 1, value.size()));
+            number.remove_prefix(number.rfind('=') + 1);
+            double parsed = 0;
+            char const* const end = number.data() + number.size();
+            auto const [rest, error] = std::from_chars(number.data(), end, parsed);
+            if (error != std::errc::invalid_argument && !(rest == end && parsed >= 0 && parsed <= 1)) return false;
+        }
+        return true;
     }
 
     // A name, or a number with "#" or "0x" before it.
