@@ -143,6 +143,16 @@ TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {
     EXPECT_EQ(Ending(Encode(WriteProject(effects))), "Done");
 }
 
+// Neither picture nor sound is in a file that the project names.
+TEST_F(ProjectEffects, AreNotNeededForAProjectInAProject) {
+    std::string const inner = WriteProject("");
+    support::WriteFile(mFolder / "outer.mlt",
+                       R"(<mlt><producer id="inner" in="0" out="9" mlt_service="xml" resource=")" + inner +
+                           R"("/><tractor id="all"><track producer="inner"/></tractor></mlt>)");
+    EXPECT_EQ(Ending(Encode(mFolder / "outer.mlt")), "Done");
+    EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 10);
+}
+
 TEST_F(ProjectEffects, AreRenderedWhereNothingCanBeSent) {
     std::filesystem::create_directory(mFolder / "bin");
     support::WriteFile(mFolder / "bin/melt", "#!/bin/bash\necho > /dev/udp/127.0.0.1/9 && exit 1\nexec " +

@@ -403,10 +403,12 @@ private:
             Append(mOptions, {"-b:a", std::to_string(bitrate) + "k"});
         Append(mOptions, {"-ar", std::to_string(mSettings.sampleRate)});
         if (mSettings.channels > 0) Append(mOptions, {"-ac", std::to_string(mSettings.channels)});
-        auto const heard = std::ranges::find_if(mContent.sounds.front(),
-                                                [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); });
-        if (UTF8String const language = ReadSoundLanguage(heard->path); !language.empty())
-            Append(mOptions, {"-metadata:s:a", "language=" + language});
+        // What only the renderer lets hear is in no file.
+        Cuts const& track = mContent.sounds.front();
+        auto const heard =
+            std::ranges::find_if(track, [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); });
+        UTF8String const language = heard == track.end() ? UTF8String() : ReadSoundLanguage(heard->path);
+        if (!language.empty()) Append(mOptions, {"-metadata:s:a", "language=" + language});
     }
 
     UTF8String OutputURL() const {

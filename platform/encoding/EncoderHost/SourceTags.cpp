@@ -15,11 +15,20 @@ TagMap ReadSourceTags(UTF16String const& path) {
     return tags;
 }
 
+UTF8String ReadStreamTag(AVStream const& stream, char const* name) {
+    constexpr std::size_t kLongest = 1000;
+    AVDictionaryEntry const* const tag = av_dict_get(stream.metadata, name, nullptr, 0);
+    UTF8String text = tag ? tag->value : "";
+    if (text.size() <= kLongest) return text;
+    std::size_t end = kLongest;
+    while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // a character is whole
+    return text.substr(0, end);
+}
+
 UTF8String ReadSoundLanguage(UTF16String const& path) {
     BE::MediaFile file;
-    if (!ZKL::ResultSucceeded(file.Open(path)) || !file.Sound()) return {};
-    AVDictionaryEntry const* const language = av_dict_get(file.Sound()->metadata, "language", nullptr, 0);
-    return language ? language->value : "";
+    bool const isThere = ZKL::ResultSucceeded(file.Open(path)) && file.Sound();
+    return isThere ? ReadStreamTag(*file.Sound(), "language") : UTF8String();
 }
 
 std::vector<CuePoint> ReadSourceChapters(UTF16String const& path) {

@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/SourceTags.h"
 #include "platform/media/BE/MediaFile.h"
 
 namespace EncoderHost {
@@ -29,11 +30,6 @@ UTF8String TimeText(double seconds) {
     std::snprintf(text, sizeof text, "%ld:%02ld:%02ld.%02ld", hundredths / 360000, hundredths / 6000 % 60,
                   hundredths / 100 % 60, hundredths % 100);
     return text;
-}
-
-UTF8String GetStreamTag(AVStream const& stream, char const* name) {
-    AVDictionaryEntry const* const tag = av_dict_get(stream.metadata, name, nullptr, 0);
-    return tag ? tag->value : "";
 }
 
 BE::AVPtr<AVCodecContext> OpenTextDecoder(AVStream const& stream) {
@@ -91,8 +87,8 @@ private:
                 tracks[track].header.assign(reinterpret_cast<char const*>(decoder->subtitle_header),
                                             std::size_t(decoder->subtitle_header_size));
                 tracks[track].track = {{},
-                                       GetStreamTag(stream, "language"),
-                                       GetStreamTag(stream, "title"),
+                                       ReadStreamTag(stream, "language"),
+                                       ReadStreamTag(stream, "title"),
                                        (stream.disposition & AV_DISPOSITION_DEFAULT) != 0,
                                        (stream.disposition & AV_DISPOSITION_FORCED) != 0};
             }
