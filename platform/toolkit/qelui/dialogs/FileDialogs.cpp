@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Modal.h"
@@ -155,6 +156,13 @@ public:
         QString start = path.empty() ? QStringLiteral("~") : native::ToQt(path);
         if (start == u"~" || start.startsWith(u"~/")) start.replace(0, 1, QDir::homePath());
         QFileInfo const info(start);
+        // The dialog, and the program with it, would wait for a drive that does not answer.
+        bool const answers = qelcore::threads::AskDiskOr(false, [start] { return QFileInfo::exists(start), true; });
+        if (!answers) {
+            setDirectory(QDir::homePath());
+            if (acceptMode() == AcceptSave) selectFile(info.fileName());
+            return;
+        }
         QString folder = info.isDir() ? start : info.path();
         // One that is gone since last time: the nearest above it.
         while (!QFileInfo(folder).isDir() && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
