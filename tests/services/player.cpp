@@ -8,6 +8,7 @@
 
 #include "platform/core/qelcore/Debug.h"
 #include "platform/media/BE/MediaInfo.h"
+#include "platform/services/HS/FilmSource.h"
 #include "platform/services/HS/PlayerView.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
@@ -178,4 +179,17 @@ TEST_F(Player, ShowsTheCutsOfASequence) {
         SCOPED_TRACE(place);
         WaitFor([&] { return Shown() == picture; });
     }
+}
+
+// The player's library would open what it names, or fill the memory with the rest.
+TEST_F(Player, DoesNotTakeASoundForAList) {
+    support::TempFolder const folder;
+    std::string const sound = support::MakeClip("plain.mp3", {"-f", "lavfi", "-i", "sine=d=1", "-id3v2_version", "0"});
+    support::WriteFile(folder / "list.mp3", "# mpv EDL v0\n/films/other.mp4\n" + support::ReadFile(sound));
+    BE::IMediaInfoRef const info = Read(folder / "list.mp3");
+    ASSERT_TRUE(info && info->hasAudio);
+    std::vector<BE::SequenceCut> const cuts{{info->path, {}, {5 * kFrame}}, {UTF8to16(StepsClip()), {}, {5 * kFrame}}};
+    auto const source = HS::ReadFilmSource(*BE::SequenceFactory::CreateSequence(u"Sequence", Read(StepsClip()), cuts));
+    ASSERT_TRUE(source);
+    EXPECT_EQ(source->address.find("list.mp3"), std::string::npos) << source->address;
 }

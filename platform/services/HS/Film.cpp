@@ -47,6 +47,8 @@ constexpr std::pair<char const*, char const*> kOptions[] = {
     {"osc", "no"},
     {"input-default-bindings", "no"},
     {"autoload-files", "no"},
+    // The encode does not follow them.
+    {"ordered-chapters", "no"},
     {"sid", "no"},
 };
 
