@@ -135,6 +135,14 @@ TEST(TypedStretch, BeginsWithThePictureThatIsSeen) {
     }
 }
 
+// A picture that is seen for a last moment takes the place of no other.
+TEST(TypedStretch, HasEachPictureOnce) {
+    hosttest::TestJob job(support::MakeClip("even.mp4", Film(kH264)));
+    job.in = TickTime::FromSeconds(0.23);
+    job.out = TickTime::FromSeconds(0.5);
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), (Pictures{5, 6, 7, 8, 9, 10, 11, 12}));
+}
+
 // Its first picture is seen from the start, and the last one is that of the mark.
 TEST(TypedStretch, FromTheStartEndsWhereItWasMarked) {
     hosttest::TestJob job(support::MakeClip("late.mp4", Film(kH264, "N*40", {"-itsoffset", "0.3"})));

@@ -88,8 +88,12 @@ PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime be
         isComplete = true;
         if (packets.Start() >= known.from && !packets.IsHidden()) known.starts.push_back(packets.Start());
         allUntil = packets.AllUntil();
-        auto const isNext = [&](TickTime start) { return start > time && start <= allUntil; };
-        if (allUntil > time + behind && std::ranges::any_of(known.starts, isNext)) break;
+        auto const isCertain = [&](TickTime start) { return start <= allUntil; };
+        auto const isNext = [&](TickTime start) { return start > time && isCertain(start); };
+        // A picture ends where another one begins.
+        if (allUntil > time + behind && std::ranges::count_if(known.starts, isCertain) > 1 &&
+            std::ranges::any_of(known.starts, isNext))
+            break;
     }
     std::ranges::sort(known.starts);
     known.starts.erase(std::unique(known.starts.begin(), known.starts.end()), known.starts.end());
