@@ -151,7 +151,7 @@ private:
         UpdateDuration();
     }
 
-    // Of five frames a second four are left.
+    // Without the pulldown, four of every five frames are left.
     void UpdateFrameRate() {
         auto const rate = mFootage.fileRate.Get();
         UTF16String text;
