@@ -104,6 +104,21 @@ TEST_F(Player, FindsPicturesInAStreamAndTurnsThem) {
     EXPECT_GT(bounds.bottom, bounds.right);
 }
 
+// The user has said that its pixels are twice as wide. It fills that shape, without bars.
+TEST_F(Player, ShowsTheShapeThatTheUserGaveToAFilm) {
+    Ref<EncoderHost::FootageOverrideSettings> const footage(new EncoderHost::FootageOverrideSettings);
+    footage->overridePAR = true;
+    footage->overriddenPAR = {2, 1};
+    mPlayer->SetSource(BE::SequenceFactory::CreateSequence(Read(StepsClip())), footage);
+    mPlayer->SetPosition({20 * kFrame});
+    ExpectShown(20);
+    auto const picture = mPlayer->GetPicture();
+    auto const bounds = picture->GetBounds();
+    EXPECT_NEAR(double(bounds.right) / bounds.bottom, 2 * 64 / 36.0, 0.05);
+    auto const* const pixels = static_cast<std::uint8_t const*>(picture->GetPixels());
+    EXPECT_NEAR(pixels[bounds.right / 2 * 4], pixels[bounds.bottom / 2 * picture->GetRowBytes()], 3);
+}
+
 TEST_F(Player, PlaysToTheEndAndBack) {
     Open(StepsClip());
     ExpectShown(0);
