@@ -1,6 +1,7 @@
 #include "frontend/src/Import/NativeProjectLoad.h"
 
 #include <algorithm>
+#include <set>
 
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Core/FileAssetContainer.h"
@@ -88,9 +89,10 @@ Result SelectItemsFromLoadedProjectDialog(Ref<BE::IProject> project, Ref<BE::IPr
 
 void AddMissingMedia(BE::IProject const& project, BE::IProjectLoadStatus const& status,
                      foundation::FileErrorItemData& errors) {
-    auto const detailOf = [](auto const& entry) { return entry.second.detail; };
+    std::set<UTF16String> told;
+    for (auto const& [name, error] : errors.entries) told.insert(error.detail);
     for (UTF16String const& path : status.missingFiles) {
-        if (std::ranges::find(errors.entries, path, detailOf) != errors.entries.end()) continue;
+        if (!told.insert(path).second) continue;
         UTF16String const name = File(path).Name();
         UTF16String const message = qelcore::ZString(
             "$$$/RWT/Frontend/ProjectLoad/MediaMissing=The project @0 needs the file @1, which is "

@@ -256,8 +256,9 @@ bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::functi
 bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress,
                                   std::set<UTF16String>& projects) {
     constexpr std::size_t kMostProjects = 100;
+    std::set<UTF16String> noted(missing.begin(), missing.end());
     auto const note = [&](UTF16String const& path) {
-        if (std::find(missing.begin(), missing.end(), path) == missing.end()) missing.push_back(path);
+        if (noted.insert(path).second) missing.push_back(path);
     };
     std::vector<UTF16String> inner;
     std::set<UTF16String> shownFiles;
