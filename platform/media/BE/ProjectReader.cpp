@@ -293,6 +293,9 @@ bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::functi
 
 std::vector<pugi::xml_node> ProjectReader::FindShown() const {
     std::vector<pugi::xml_node> shown = FindSequences();
+    // A clip may stand alone in a project that others show.
+    if (shown.empty())
+        for (auto const& [id, element] : mElements) shown.push_back(element);
     std::set<void const*> known;
     for (std::size_t i = 0; i < shown.size(); ++i) {
         pugi::xml_node const element = shown[i];
