@@ -63,8 +63,8 @@ PropList PanelWindow::SaveLayout() {
     list.SetStringValue(kLayout, layout.toBase64().toStdString());
     list.SetIntValue(kCheck, Checksum(layout));
     *list.GetOrCreateSubList(kPanels) = mPanels;
-    // A maximized window has another size on each screen.
-    if (isMaximized() && !mMainPlace.all.isEmpty()) {
+    // On another screen the window may get another size.
+    if (!mMainPlace.all.isEmpty()) {
         WriteRect(*list.GetOrCreateSubList(kMain), mMainPlace.panel);
         WriteRect(*list.GetOrCreateSubList(kAll), mMainPlace.all);
     }
@@ -174,6 +174,12 @@ PanelWindow::MainPlace PanelWindow::FindMainPlace() const {
     for (Frame const* const frame : OpenFrames())
         if (!frame->isFloating() && frame->IsInFront()) all |= frame->geometry();
     return {main->geometry(), all};
+}
+
+// The layout is saved when the window has gone, and nothing has a place any more.
+void PanelWindow::setVisible(bool visible) {
+    if (!visible && isVisible() && mMainPlace.all.isEmpty() && mBehind.isEmpty()) mMainPlace = FindMainPlace();
+    QMainWindow::setVisible(visible);
 }
 
 void PanelWindow::FitAroundMain() {

@@ -100,6 +100,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     // Qt's own would list the docks, also the empty ones.
     QMenu* createPopupMenu() override { return nullptr; }
+    void setVisible(bool visible) override;
 
 private:
     using Frame = WorkspaceFrameBase;
