@@ -316,7 +316,7 @@ void SourceRun::MakeCommand(Job& job) {
     EncoderHost::EncodeJob work;
     work.sequence = mSource.sequence;
     if (auto const file = mGroup->GetMediaCreator().Query<FileCreator>()) work.stills = file->GetStills();
-    // What a project has cut is not read anew.
+    // Corrections of footage are for files. The sequence of a project is taken as it was cut.
     if (mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_File)
         work.footage = mGroup->GetFootageOverrideSettings();
     if (BE::GetBackend()->GetWriteXMPIDOnImport())
@@ -433,7 +433,8 @@ bool SourceRun::AddPacket(Job const& job) {
                                [&](File const& file) { return EncoderHost::AppendPacket(file, job.command.packet); });
 }
 
-// Empty: all could be read, as far as that is told here. What is cut off alone shows in the length of the result.
+// Where the source could not be read to its end, and why. Empty: nobody has complained. Judge finds a source that is
+// merely cut off by the length of its result.
 UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& result) {
     if (result.readError.empty() && job.command.feeds.empty()) return {};
     EncoderHost::IPresetRef const preset = job.output->GetPreset();

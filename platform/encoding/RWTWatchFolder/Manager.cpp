@@ -159,12 +159,8 @@ Result Manager::Load(UTF16String const& path) {
 Result Manager::Read(File const& file) {
     if (!file.Exists()) return ZKL::kResult_OK;
     BE::XMLFile document;
-    Result const result = document.Load(file);
+    if (Result const read = document.LoadOrPutAside(file, kFileVersion); !ZKL::ResultSucceeded(read)) return read;
     BE::DataReader const reader = document.GetReader();
-    if (!ZKL::ResultSucceeded(result) || reader.GetVersion() == 0 || reader.GetVersion() > kFileVersion) {
-        qelcore::filesupport::PutAside(file);
-        return ZKL::kResult_Failed;
-    }
     for (unsigned number = 0; BE::DataReader element = reader.GetElement(number); ++number) {
         Ref<Folder> const folder(new Folder);
         folder->SerializeIn(element.GetVersion(), element);

@@ -129,7 +129,7 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
     UTF16String const plain = ZKL::PathUtils::AddTrailingSlash(folder.GetOutputFolder(output.id)) +
                               File(arrival.name).GetTitle() + u'.' + extension;
     UTF16String const wanted = RWTBatch::GetWantedPath(plain, output.preset);
-    // Before a crash.
+    // Whether it was made before a crash, of which the saved queue does not know.
     bool const isMade = mTicks->HasMade(folder.GetGuid(), arrival.name, arrival.file, wanted);
     UTF16String const path =
         isMade ? wanted : foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(wanted, extension);
@@ -161,7 +161,7 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
     auto const group = arrival.group.Query<RWTBatch::Group>();
     group->SetClientAppType(RWTBatch::kClient_WatchFolder);
     {
-        // That of a file that cannot be opened is not known yet.
+        // The queue takes the stamp when it reads the source, which has failed when the file cannot be opened.
         RWTBatch::QueueLock const lock;
         if (!group->Locked(lock).stamp.Exists()) group->Locked(lock).stamp = arrival.file.stamp;
     }
@@ -197,7 +197,7 @@ void Manager::FollowGroup(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     ZKL::StationUtils::AddListener(group->GetStationID(), this);
-    // What failed was noted when it did.
+    // A failure was noted when it happened.
     if (RWTBatch::Encodes(group->GetStatus()) || !group->HasErrors()) OnGroupStatus(id);
 }
 
@@ -242,7 +242,7 @@ void Manager::StopWaitingFor(RWTBatch::Group& group) {
     RWTBatch::Encoder::Get().LookForAutomatic();
 }
 
-// By the user. It is not to come back at the next start.
+// The user has removed it, so the file must not come back at the next start.
 void Manager::OnRemoval(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
@@ -273,7 +273,7 @@ void Manager::Expect(RWTBatch::Group& group) {
     std::vector<UTF16String> results;
     for (unsigned index = 0; index < group.GetItemCount(); ++index)
         results.push_back(group.GetItemAt(index)->GetOutputPath());
-    // One that is there already would tell nothing.
+    // After a crash the files tell what was made. One that is there already would tell nothing.
     if (std::ranges::any_of(results, [](UTF16String const& result) { return File(result).Exists(); })) return;
     File const source(group.GetSourcePath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
@@ -324,12 +324,12 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     }
 }
 
-// In case that its source goes on growing.
+// A source that goes on growing gets a new film in the place of this one.
 void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     auto const group = FindGroup(item->GetItemGroup()->GetGuid());
     if (!group) return;
     Made& made = mMade[item->GetGuid()];
-    // Only this once.
+    // The leave to replace a file was for this one encode.
     if (made.isReplaced) item->SetReplaceExisting(false);
     made = {GetSource(*group).stamp, qelcore::utility::UpTime()};
     for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, FileStamp::Of(path));

@@ -170,9 +170,11 @@ public:
         if (acceptMode() == AcceptSave && !info.isDir()) selectFile(info.fileName());
     }
 
-    void Dim(AcceptFunction const& accepts) {
-        setProxyModel(new DimmedFiles(this, accepts));
-        // Qt forgets that model when it selects the names that the user types, and loses some of them.
+    void Dim(AcceptFunction const& accepts) { setProxyModel(new DimmedFiles(this, accepts)); }
+
+    // Qt loses some of the names that are typed, and of a path it also takes the folders whose names stood there on the
+    // way to the whole one. Once the list has its model.
+    void FollowTypedNames() {
         auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
         connect(name, &QLineEdit::textChanged, this, [this, name](QString const& text) {
             if (!name->hasFocus()) return;
@@ -320,6 +322,7 @@ int OS_FileDialog::Run() {
     Window window(native::WindowFor(mOwner));
     if (!mTitle.empty()) window.setWindowTitle(native::ToQt(mTitle));
     Prepare(window);
+    window.FollowTypedNames();
     window.StartAt(mStart);
 
     ModalRun run{nullptr, native::FromQt(window.windowTitle()), {}, nullptr, nullptr, {}, {}};
