@@ -64,6 +64,7 @@ PropList PanelWindow::SaveLayout() {
     list.SetIntValue(kCheck, Checksum(layout));
     *list.GetOrCreateSubList(kPanels) = mPanels;
     // On another screen the window may get another size.
+    KeepMainPlace();
     if (!mMainPlace.all.isEmpty()) {
         WriteRect(*list.GetOrCreateSubList(kMain), mMainPlace.panel);
         WriteRect(*list.GetOrCreateSubList(kAll), mMainPlace.all);
@@ -176,9 +177,13 @@ PanelWindow::MainPlace PanelWindow::FindMainPlace() const {
     return {main->geometry(), all};
 }
 
-// The layout is saved when the window has gone, and nothing has a place any more.
+void PanelWindow::KeepMainPlace() {
+    if (isVisible() && mMainPlace.all.isEmpty() && mBehind.isEmpty()) mMainPlace = FindMainPlace();
+}
+
+// The layout may be saved when the window has gone, and nothing has a place any more.
 void PanelWindow::setVisible(bool visible) {
-    if (!visible && isVisible() && mMainPlace.all.isEmpty() && mBehind.isEmpty()) mMainPlace = FindMainPlace();
+    if (!visible) KeepMainPlace();
     QMainWindow::setVisible(visible);
 }
 
