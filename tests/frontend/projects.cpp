@@ -260,7 +260,7 @@ TEST_F(AddProjects, ThatCannotBeAddedAreNamed) {
 // Now, and not only when the encode fails at the first of them.
 TEST_F(AddProjects, MissingMediaAreNamed) {
     support::WriteFile(mFolder / "inner.mlt", R"(<mlt><producer id="deep"><property name="resource">deep.wav</property>
-        </producer></mlt>)");
+        </producer><tractor id="all" in="0" out="9"><track producer="deep"/></tractor></mlt>)");
     Questions answers;
     std::vector<std::string> told;
     answers.Dialog([&](Dialog& dialog) {
@@ -274,8 +274,10 @@ TEST_F(AddProjects, MissingMediaAreNamed) {
     });
     Add({Write("show.mlt", R"(<producer id="a"><property name="resource">a.mov</property></producer>
         <producer id="b"><property name="resource">b/img%04d.png?begin=1</property><property name="mlt_service">qimage</property></producer>
-        <producer id="c"><property name="resource">inner.mlt</property><property name="mlt_service">xml</property></producer>)" +
-                               Sequence(kTrailer, "Trailer", "shots"))});
+        <producer id="c"><property name="resource">inner.mlt</property><property name="mlt_service">xml</property></producer>
+        <playlist id="away"><entry producer="film" in="0" out="9"/><entry producer="a" in="0" out="9"/>
+        <entry producer="b" in="0" out="9"/><entry producer="c" in="0" out="9"/></playlist>)" +
+                               Sequence(kTrailer, "Trailer", "away"))});
     auto const needs = [](std::string const& file) {
         return "The project show.mlt needs the file " + file + ", which is missing or cannot be read.";
     };
