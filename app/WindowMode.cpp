@@ -25,8 +25,9 @@ public:
 
     bool eventFilter(QObject*, QEvent* event) override {
         if (event->type() != QEvent::Close) return false;
+        // quit() would close the floating panels one by one, and they would be missing at the next start.
         if (mSession.MayEnd())
-            QCoreApplication::quit();
+            QCoreApplication::exit();
         else
             event->ignore();
         return true;

@@ -212,6 +212,9 @@ TEST_F(Panels, AMaximizedWindowIsSoAgainOnAnotherScreen) {
     EXPECT_EQ(app->GetAppSettings()->Save(), ZKL::kResult_OK);
     Start();
     EXPECT_TRUE(Window().isMaximized());
+    Window().showNormal();
+    QTest::qWait(1);
+    EXPECT_TRUE(Window().screen()->availableGeometry().contains(Window().geometry())) << "all of it is in sight";
 }
 
 TEST_F(Panels, FillAMaximizedWindowAlsoAfterItsSettingsAreReadAgain) {

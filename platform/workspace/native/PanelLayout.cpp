@@ -63,8 +63,9 @@ PropList PanelWindow::SaveLayout() {
     list.SetStringValue(kLayout, layout.toBase64().toStdString());
     list.SetIntValue(kCheck, Checksum(layout));
     *list.GetOrCreateSubList(kPanels) = mPanels;
-    // A maximized window has another size on each screen.
-    if (isMaximized() && !mMainPlace.all.isEmpty()) {
+    // On another screen the window may get another size.
+    KeepMainPlace();
+    if (!mMainPlace.all.isEmpty()) {
         WriteRect(*list.GetOrCreateSubList(kMain), mMainPlace.panel);
         WriteRect(*list.GetOrCreateSubList(kAll), mMainPlace.all);
     }
@@ -174,6 +175,16 @@ PanelWindow::MainPlace PanelWindow::FindMainPlace() const {
     for (Frame const* const frame : OpenFrames())
         if (!frame->isFloating() && frame->IsInFront()) all |= frame->geometry();
     return {main->geometry(), all};
+}
+
+void PanelWindow::KeepMainPlace() {
+    if (isVisible() && mMainPlace.all.isEmpty() && mBehind.isEmpty()) mMainPlace = FindMainPlace();
+}
+
+// The layout may be saved when the window has gone, and nothing has a place any more.
+void PanelWindow::setVisible(bool visible) {
+    if (!visible) KeepMainPlace();
+    QMainWindow::setVisible(visible);
 }
 
 void PanelWindow::FitAroundMain() {

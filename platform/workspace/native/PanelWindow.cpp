@@ -11,6 +11,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/TreeWidget.h"
+#include "platform/toolkit/qelui/utility/Desktop.h"
 
 namespace qelworkspace::workspace {
 using qelcore::debug::RunGuarded;
@@ -161,6 +162,7 @@ void PanelWindow::GiveKeyboardTo(TabPanel& panel) {
     QWidget* const main = control == controls.end() ? qelui::native::GetWidget(panel) : *control;
     // As after the Tab key: it shows that it has the keyboard.
     main->window()->setAttribute(Qt::WA_KeyboardFocusChange);
+    if (FrameOf(panel)->isFloating()) main->window()->activateWindow();
     main->setFocus(Qt::TabFocusReason);
 }
 
@@ -218,6 +220,7 @@ void PanelWindow::ToggleMaximization() {
 
 void PanelWindow::EndMaximization() {
     if (mBehind.isEmpty()) return;
+    qelui::utility::KeyFocusLock const focus;
     restoreState(std::exchange(mBehind, {}));
     ShowOpenFrames();
 }
@@ -259,6 +262,15 @@ bool PanelWindow::event(QEvent* event) {
         FitAroundMain();
         mSettled.start();
     }
+    // What floats came up before its window: the desktop does not know that it belongs above that.
+    if (event->type() == QEvent::Show && !event->spontaneous())
+        QTimer::singleShot(0, this, [this] {
+            for (Frame* const frame : OpenFrames()) {
+                if (!frame->isFloating() || frame->isHidden()) continue;
+                frame->hide();
+                frame->show();
+            }
+        });
     // Qt's own tabs are never seen, since the title bars name the panels.
     if (event->type() == QEvent::ChildPolished)
         if (auto* const tabs = qobject_cast<QTabBar*>(static_cast<QChildEvent*>(event)->child())) {

@@ -100,6 +100,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     // Qt's own would list the docks, also the empty ones.
     QMenu* createPopupMenu() override { return nullptr; }
+    void setVisible(bool visible) override;
 
 private:
     using Frame = WorkspaceFrameBase;
@@ -123,6 +124,7 @@ private:
     // The first of the target types that is docked and in sight: what the user works with. Null when there is none.
     Frame* FindMain() const;
     MainPlace FindMainPlace() const;
+    void KeepMainPlace();
     void FitAroundMain();
     void FitAroundMain(Qt::Orientation direction);
     void PlaceNewFrame(Frame& frame);

@@ -31,19 +31,6 @@ constexpr char kWorkspace[] = "workspace";
 
 File PrefsFile() { return File(Dir::PrefDir().FullPath() + u"/AppPrefs.xml"); }
 
-void RestoreGeometry(QWidget& window, QByteArray const& geometry, bool maximized) {
-    QWidget saved;
-    if (!saved.restoreGeometry(geometry)) {
-        // So it is when the screen is another one.
-        if (maximized) window.setWindowState(window.windowState() | Qt::WindowMaximized);
-        return;
-    }
-    // Qt would draw a maximized window at its normal size, while the window manager keeps it as large as it is.
-    if (window.isVisible() && window.isMaximized() && saved.isMaximized()) return;
-    // A window that lies outside every screen comes back.
-    window.restoreGeometry(geometry);
-}
-
 // The screen may have become smaller, also by its scale, and some window managers leave what lies beyond its edge
 // there.
 void FitIntoScreen(QWidget& window) {
@@ -64,6 +51,20 @@ void FitIntoScreen(QWidget& window) {
     fitting.moveLeft(std::clamp(fitting.x(), screen.x(), screen.x() + screen.width() - fitting.width()));
     fitting.moveTop(std::clamp(fitting.y(), screen.y(), screen.y() + screen.height() - fitting.height()));
     window.setGeometry(fitting - around);
+}
+
+void RestoreGeometry(QWidget& window, QByteArray const& geometry, bool maximized) {
+    QWidget saved;
+    if (!saved.restoreGeometry(geometry)) {
+        // So it is when the screen is another one. The user may want to see more than this window there.
+        FitIntoScreen(window);
+        if (maximized) window.setWindowState(window.windowState() | Qt::WindowMaximized);
+        return;
+    }
+    // Qt would draw a maximized window at its normal size, while the window manager keeps it as large as it is.
+    if (window.isVisible() && window.isMaximized() && saved.isMaximized()) return;
+    // A window that lies outside every screen comes back.
+    window.restoreGeometry(geometry);
 }
 
 // Keys with a modifier and function keys, which controls would keep for themselves.
