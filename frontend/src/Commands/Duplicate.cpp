@@ -1,5 +1,7 @@
 #include "frontend/src/Commands/Duplicate.h"
 
+#include <memory>
+
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -11,6 +13,7 @@
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 
 namespace RWT::Frontend {
 using EncoderHost::IPresetRef;
@@ -41,11 +44,13 @@ void TellImportError(IBatchItemGroupRef source, Result result) {
         File(source->GetSourcePath()).Name() + u": " + EncoderHost::GetImporterErrorStringForResult(result));
 }
 
-// Without a word the user would wonder why there is no new output.
+// Without a word the user would wonder why there is no new output. A drive that does not answer holds up only the
+// check, which he can cancel.
 Result CheckSource(IBatchItemGroupRef source) {
-    Result const result = source->CheckSource();
-    if (!ZKL::ResultSucceeded(result)) TellImportError(source, result);
-    return result;
+    auto const result = std::make_shared<Result>(ZKL::kResult_Failed);
+    if (!qelui::utility::WaitForWork([source, result] { *result = source->CheckSource(); })) return ZKL::kResult_Failed;
+    if (!ZKL::ResultSucceeded(*result)) TellImportError(source, *result);
+    return *result;
 }
 
 // All but the id, the status and the file, which is named as that of the other one was: with its preset's name or
