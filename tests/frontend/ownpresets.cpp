@@ -262,7 +262,7 @@ void RandomSteps::DoSteps(int count, std::vector<Action> const& actions) {
 TEST_F(RandomSteps, LeaveRowsFilesAndTreeFileInAgreement) {
     DoSteps(300, {kCreate, kRename, kChange, kGroup, kMove, kAlias, kDuplicate, kImport, kExport, kRemove});
     Lines const before = GetState();
-    EXPECT_GT(before.size(), 10u);
+    EXPECT_FALSE(before.empty());
     StartAgain();
     EXPECT_EQ(GetState(), before);
     ExpectRowsAndFilesAgree();

@@ -17,8 +17,12 @@ FileStamp GetFilm(EncodeState const& encode) {
 
 OutputFile OutputFile::Of(RWTBatch::IBatchItem const& output) {
     EncodeState const encode = output.GetEncodeState();
-    return {output.GetOutputPath(), output.GetBaseOutputFilePath(), output.GetReplaceExisting(), encode,
-            GetFilm(encode), output.GetItemGroup()->GetFootageOverrideSettings()};
+    return {output.GetOutputPath(),
+            output.GetBaseOutputFilePath(),
+            output.GetReplaceExisting(),
+            encode,
+            GetFilm(encode),
+            output.GetItemGroup()->GetFootageOverrideSettings()};
 }
 
 Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
@@ -30,8 +34,7 @@ Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
     // Another film may have been written over this one, or the source is read in another way since.
     FileStamp const now = GetFilm(encode);
     bool const isOther = now.Exists() && now != film;
-    bool const isReadAlike =
-        EncoderHost::IsReadAlike(footage, output.GetItemGroup()->GetFootageOverrideSettings());
+    bool const isReadAlike = EncoderHost::IsReadAlike(footage, output.GetItemGroup()->GetFootageOverrideSettings());
     if (film.Exists() && (isOther || !isReadAlike)) StartAnew(output);
     return ZKL::kResult_OK;
 }

@@ -180,6 +180,7 @@ void ExportSettingsDialog::ChooseDeliveryFolder() {
 
 UTF16String ExportSettingsDialog::AskForFolder(UTF16String const& present) {
     qelui::dialogs::OS_FolderChooserDialog dialog(this);
+    dialog.SetTitle(qelcore::ZString("$$$/RWT/Preferences/ChooseFolder=Choose a Folder"));
     if (!present.empty()) dialog.SetStartFolder(present);
     dialog.RunModal();
     return dialog.GetFolder().FullPath();
