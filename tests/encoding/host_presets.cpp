@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include <atomic>
 #include <filesystem>
@@ -170,6 +171,11 @@ TEST(PresetFile, IsRefusedAndKeptWhenItIsDamagedOrForeign) {
     EXPECT_NE(File(path).Name(), u"newer.epr");
     for (auto const& [name, text] : files)
         EXPECT_EQ(support::ReadFile(UTF16to8(GetUserPresetDir().FullPath()) + "/" + name), text);
+
+    // Opening this would wait for somebody who writes into it.
+    support::TempFolder const folder;
+    ASSERT_EQ(mkfifo((folder / "pipe.epr").c_str(), 0600), 0);
+    EXPECT_FALSE(ReadPresetFromFileNotCache(UTF8to16(folder / "pipe.epr")));
 }
 
 TEST(PresetFile, OfANewerVersionSurvivesInTheQueue) {

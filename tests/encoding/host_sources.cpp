@@ -146,6 +146,7 @@ TEST(EncodedSource, KeepsPictureAndSoundInStep) {
                            {"step-late.mkv", {"-af", "atrim=start=0.2"}, "mpeg2", 0, 0, black + white, "----tttttttt"},
                            {"step-late.mkv", {}, "wav", 0, 0, "", "----tttttttt"},
                            {"step-gap.mkv", {"-af", "aselect='lt(t,0.6)+gt(t,0.8)'"}, "wav", 0, 0, "", "----tt--tttt"},
+                           {"step-hole.mkv", {"-af", "aselect='lt(t,0.1)+gt(t,0.19)'"}, "wav", 0, 0, "", "----tttttttt"},
                            {"step-silence.mov", {"-af", "atrim=end=0.8"}, "mxf", 0, 0, black + white, "----tttt----"},
                            {"step-music.mov", {"-vf", "trim=end=0.56"}, "mxf", 0, 0, black + white, "----tttttttt"},
                            // There is no index, and only the first picture is a whole one.

@@ -135,6 +135,23 @@ TEST(TypedStretch, BeginsWithThePictureThatIsSeen) {
     }
 }
 
+// A picture that is seen for a last moment takes the place of no other.
+TEST(TypedStretch, HasEachPictureOnce) {
+    hosttest::TestJob job(support::MakeClip("even.mp4", Film(kH264)));
+    job.in = TickTime::FromSeconds(0.23);
+    job.out = TickTime::FromSeconds(0.5);
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), (Pictures{5, 6, 7, 8, 9, 10, 11, 12}));
+}
+
+// Its first picture is seen from the start, and the last one is that of the mark.
+TEST(TypedStretch, FromTheStartEndsWhereItWasMarked) {
+    hosttest::TestJob job(support::MakeClip("late.mp4", Film(kH264, "N*40", {"-itsoffset", "0.3"})));
+    job.out = TickTime::FromSeconds(0.3 + 13 * 0.04);
+    Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job));
+    pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
+    EXPECT_EQ(pictures, (Pictures{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
+}
+
 // These films tell only when a picture is decoded, so a player can be one picture off. The result is not.
 TEST(TypedStretch, IsExactInOldAVIFilms) {
     hosttest::TestJob job(support::MakeClip("old.avi", Film({"-c:v", "mpeg4", "-q:v", "1", "-bf", "2"})));
@@ -174,6 +191,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Marked{"late-sound.ts", Film(kH264, "N*40", {"-itsoffset", "-0.3"})},
                     // Whole pictures are rare, and the film begins between two of them.
                     Marked{"cut.mp4", Copy(Film(kH264 + Strings{"-g", "5"}), {"-ss", "0.1"})},
+                    // So is its only whole picture, far from the mark.
+                    Marked{"cut-slow.mp4", Copy(Film(kH264, "N*400"), {"-ss", "0.5"})},
                     Marked{"uneven.mp4", Film(kH264, kUneven)}, Marked{"uneven.mkv", Copy(Film(kH264, kUneven))},
                     Marked{"uneven.mov", Film(kH264, kUneven), u"ProRes 422"},
                     Marked{"uneven.ts", Copy(Film(kH264, kUneven))}, Marked{"uneven.webm", Film(kVP8, kUneven)},

@@ -180,12 +180,13 @@ private:
 
     void ReadFile() {
         bool const hasPicture = !mContent.picture.empty();
-        BE::SequenceCut const& cut = hasPicture ? mContent.picture.front() : mContent.sounds.front().front();
+        BE::SequenceCut cut = hasPicture ? mContent.picture.front() : mContent.sounds.front().front();
         BE::IMediaInfo const& info = mFiles.Info(cut.path);
+        TickTime const seen = hasPicture ? BeginWithWhatIsSeen(info, cut) : kTime_Zero;
         TickTime const end = std::max(hasPicture ? info.pictureDuration : kTime_Zero,
                                       mContent.sounds.empty() ? kTime_Zero : info.soundDuration);
         if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
-        FileReading const reading(info, cut, !hasPicture, hasPicture ? FindSeen(info, cut.in) : kTime_Zero);
+        FileReading const reading(info, cut, !hasPicture, seen);
         AddInput(reading.Input());
         mTagSource = cut.path;
         mPictureFilters = reading.PictureFilters();
@@ -205,13 +206,22 @@ private:
         if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
     }
 
-    // For how long the picture at `in` has been there already. A time that was typed may lie within a picture, and
-    // recorded screens stand still for seconds.
-    static TickTime FindSeen(BE::IMediaInfo const& info, TickTime in) {
+    // A time that was typed may lie within a picture, and recorded screens stand still for seconds. Tells for how long
+    // that picture has been seen already when the cut begins.
+    TickTime BeginWithWhatIsSeen(BE::IMediaInfo const& info, BE::SequenceCut& cut) {
         constexpr TickTime kHair{kTicksPerSecond / 1000};
-        if (in == kTime_Zero || IsSinglePicture(info)) return kTime_Zero;
-        BE::PictureTimes const pictures = BE::ReadPictureTimes(info, in, kTime_Zero);
-        TickTime const seen = pictures.starts.empty() ? kTime_Zero : in - pictures.At(in + kHair).start;
+        if (cut.in == kTime_Zero || IsSinglePicture(info)) return kTime_Zero;
+        BE::PictureTimes const pictures = BE::ReadPictureTimes(info, cut.in, kTime_Zero);
+        if (pictures.starts.empty()) return kTime_Zero;
+        auto const [start, end] = pictures.At(cut.in + kHair);
+        // One that is about to go gets a whole frame, or it would take the place of the next one.
+        TickTime const frame{mTarget.rate.ticks}, lead = cut.in - std::max(start, end - frame);
+        if (lead > kHair && (end - cut.in).ticks < frame.ticks / 2) {
+            cut.in = cut.in - lead;
+            cut.duration = cut.duration + lead;
+            mContent.duration = mContent.duration + lead;
+        }
+        TickTime const seen = cut.in - start;
         return seen > kHair ? seen + kHair : kTime_Zero;
     }
 

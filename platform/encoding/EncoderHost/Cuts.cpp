@@ -215,6 +215,9 @@ FilterChain FileReading::PictureFilters() const {
     FilterChain filters;
     if (mDecodingDelay > kTime_Zero)
         filters.Add("setpts=PTS-" + std::to_string(mDecodingDelay.ticks / kTicksPerMicrosecond) + "/1000000/TB");
+    // "-t" counts from the first picture, and that one may come later than the sound.
+    if (!IsTrimmed() && !IsToItsEnd())
+        return filters.Add("trim=end=" + Microseconds(std::min(mCut.in.ticks, mHair) + mCut.duration.ticks - mHair));
     return filters.Add(Trim("trim", "setpts", mSeen));
 }
 

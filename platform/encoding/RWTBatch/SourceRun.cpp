@@ -78,8 +78,8 @@ void SourceRun::Begin() {
 
 void SourceRun::Stop() {
     mChildren.Stop();
-    // Only a dead disk holds the thread for longer; it is left to itself.
-    mEnded.get_future().wait_for(std::chrono::seconds(10));
+    // Only a disk that does not answer holds the thread for longer. The window waits too, so it is left to itself.
+    mEnded.get_future().wait_for(std::chrono::seconds(2));
 }
 
 void SourceRun::Abandon(Output& output) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -21,6 +22,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::RWTWatchFolder {
+using qelcore::threads::AskDiskOr;
 using qelcore::utility::UTF16to8;
 using RWTBatch::BatchItemStatusType;
 
@@ -28,7 +30,9 @@ void Manager::UpdatePlaces() {
     if (!mWatcher) return;
     std::vector<Watcher::Place> places;
     for (auto const& folder : mFolders)
-        if (folder->IsWatching()) places.push_back({folder->GetGuid(), folder->GetPath()});
+        if (folder->IsWatching())
+            places.push_back({folder->GetGuid(), folder->GetPath(),
+                              folder->UsesOwnOutputFolder() ? folder->GetOwnOutputFolder() : UTF16String()});
     mWatcher->SetPlaces(std::move(places));
 }
 
@@ -249,13 +253,13 @@ void Manager::OnRemoval(Guid const& id) {
 std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
     std::vector<Ref<Folder>> found;
     std::ranges::copy_if(mFolders, std::back_inserter(found),
-                         [&](auto const& folder) { return Dir(folder->GetPath()) == place; });
+                         [&](auto const& folder) { return IsSameFolder(Dir(folder->GetPath()), place); });
     return found;
 }
 
 // As it was when the queue read it; it may have got another name or content since.
 FileFacts Manager::GetSource(RWTBatch::Group& group) const {
-    FileFacts file = FileFacts::Of(UTF16to8(group.GetSourcePath()));
+    FileFacts file = AskDiskOr(FileFacts(), [path = UTF16to8(group.GetSourcePath())] { return FileFacts::Of(path); });
     {
         RWTBatch::QueueLock const lock;
         FileStamp const& encoded = group.Locked(lock).stamp;
@@ -293,7 +297,8 @@ void Manager::FinishQueue() {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
         if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
         File const source(group->GetSourcePath());
-        FileFacts const file = FileFacts::Of(UTF16to8(source.FullPath()));
+        FileFacts const file =
+            AskDiskOr(FileFacts(), [path = UTF16to8(source.FullPath())] { return FileFacts::Of(path); });
         if (file.stamp.size < 0) continue;
         for (auto const& folder : FindFoldersAt(source.Parent())) {
             Guid const id = folder->GetGuid();

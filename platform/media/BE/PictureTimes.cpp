@@ -19,15 +19,9 @@ public:
         do {
             av_packet_unref(mPacket.get());
             if (!mFile.ReadPacket(*mPacket)) return false;
-        } while (mPacket->stream_index != mFile.Picture()->index || IsHidden());
+        } while (mPacket->stream_index != mFile.Picture()->index);
         return true;
     }
-    bool IsKey() const { return mPacket->flags & AV_PKT_FLAG_KEY; }
-    TickTime Start() const { return ToTime(mPacket->pts); }
-    // No later packet has a picture that begins before this.
-    TickTime AllUntil() const { return ToTime(mPacket->dts); }
-
-private:
     // Pictures in front of a cut, and those that only help to decode others.
     bool IsHidden() const {
         constexpr int kShown = 0x10;
@@ -35,6 +29,12 @@ private:
             mFile.Picture()->codecpar->codec_id == AV_CODEC_ID_VP8 && mPacket->size > 0 && !(mPacket->data[0] & kShown);
         return isHelper || mPacket->flags & AV_PKT_FLAG_DISCARD;
     }
+    bool IsKey() const { return mPacket->flags & AV_PKT_FLAG_KEY; }
+    TickTime Start() const { return ToTime(mPacket->pts); }
+    // No later packet has a picture that begins before this.
+    TickTime AllUntil() const { return ToTime(mPacket->dts); }
+
+private:
     TickTime ToTime(std::int64_t time) const {
         AVRational const base = mFile.Picture()->time_base;
         if (time == AV_NOPTS_VALUE) return kTime_Invalid;
@@ -86,15 +86,19 @@ PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime be
         if (packets.Start() == kTime_Invalid) return even;
         if (!isComplete) known.from = packets.Start();
         isComplete = true;
-        if (packets.Start() >= known.from) known.starts.push_back(packets.Start());
+        if (packets.Start() >= known.from && !packets.IsHidden()) known.starts.push_back(packets.Start());
         allUntil = packets.AllUntil();
-        auto const isNext = [&](TickTime start) { return start > time && start <= allUntil; };
-        if (allUntil > time + behind && std::ranges::any_of(known.starts, isNext)) break;
+        auto const isCertain = [&](TickTime start) { return start <= allUntil; };
+        auto const isNext = [&](TickTime start) { return start > time && isCertain(start); };
+        // A picture ends where another one begins.
+        if (allUntil > time + behind && std::ranges::count_if(known.starts, isCertain) > 1 &&
+            std::ranges::any_of(known.starts, isNext))
+            break;
     }
     std::ranges::sort(known.starts);
     known.starts.erase(std::unique(known.starts.begin(), known.starts.end()), known.starts.end());
     if (hasMore) std::erase_if(known.starts, [&](TickTime start) { return start > allUntil; });
-    if (known.starts.empty()) return even;
+    if (known.starts.empty() || known.from > time) return even;
     if (hasMore)
         known.to = known.starts.back() - TickTime{1};
     else
