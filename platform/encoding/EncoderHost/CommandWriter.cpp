@@ -194,7 +194,7 @@ private:
         TickTime length{std::llround(double(mContent.duration.ticks) / speed)};
         if (hasPicture && mJob.in < mJob.out) KeepEdges(info, reading.IsToItsEnd(), length);
         if (hasPicture) FitPicture(info, SourcePicture(info, mFootage));
-        // Also for chapters, and for sources that would give a frame too many.
+        // The output needs the length as well: for its chapters, and where the source would give a frame too many.
         if (!reading.IsToItsEnd()) Append(mOptions, {"-t", Microseconds(length.ticks)});
         if (IsSplitStereo(info))
             mSounds = {"0:a:0", "0:a:1"};
@@ -206,8 +206,8 @@ private:
         if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
     }
 
-    // Times that were typed may lie within a picture, and screens stand still for seconds. Tells for how long it has been
-    // seen already.
+    // A time that was typed may lie within a picture, and recorded screens stand still for seconds. Tells for how long
+    // that picture has been seen already when the cut begins.
     TickTime BeginWithWhatIsSeen(BE::IMediaInfo const& info, BE::SequenceCut& cut) {
         constexpr TickTime kHair{kTicksPerSecond / 1000};
         if (cut.in == kTime_Zero || IsSinglePicture(info)) return kTime_Zero;

@@ -184,7 +184,7 @@ bool HasSize(Beside const& beside) {
 
 UTF8String TakenWidth(Beside const& beside, UTF8String const& value) { return HasSize(beside) ? value : UTF8String(); }
 
-UTF8String TakenHeight(Beside const& beside, UTF8String const& value) {
+UTF8String TakenHeight(Beside const& beside, UTF8String const&) {
     if (!HasSize(beside)) return {};
     int const height = int(beside.Number("video.height"));
     return std::to_string(beside.video->GetWholeHeight(height, beside.HasFields()));
