@@ -192,6 +192,13 @@ TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     }
     ASSERT_TRUE(testhelp::RunQueue());
     for (unsigned index = 0; index < 2; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
+
+    // Nobody begins to record with a whole picture.
+    std::string const all = support::ReadFile(film);
+    support::WriteFile(folder / "recording.ts", all.substr(all.size() / 3 / 188 * 188));
+    auto const recording = AddFile(folder / "recording.ts", {{folder / "c.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(recording), "Done");
 }
 
 // The film is whole, but old players may stumble over it. That is no fault of the source.

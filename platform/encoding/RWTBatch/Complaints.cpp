@@ -53,6 +53,7 @@ bool LacksEarlierPictures(std::string_view text) {
                                                   "decode_slice_header error",
                                                   "non-existing PPS",
                                                   "non-existing SPS",
+                                                  "Invalid frame dimensions 0x0",
                                                   "no frame!"};
     return std::ranges::any_of(kWords, [&](std::string_view words) { return text.starts_with(words); });
 }
