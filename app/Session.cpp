@@ -8,7 +8,6 @@
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/PanelTypes.h"
-#include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Panels/EncodeUIManager.h"
 #include "frontend/src/Panels/ToolsPanel.h"
 #include "frontend/src/Preferences/InterfaceLanguages.h"
@@ -132,7 +131,10 @@ void Session::OpenWindow() {
     mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
-    RWT::UIUtils::SetQueueTabPanelFocus(nullptr);
+    // Without the keyboard, so that Ctrl+1 still goes there first.
+    if (auto* const queue = qelworkspace::workspace::WorkspaceUtils::FindFirstTabOfType(mApp->GetWorkspace(),
+                                                                                        Frontend::sPanelTabType_Queue))
+        mApp->GetWorkspace()->SetFocusedTabPanel(queue);
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
     if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())

@@ -77,8 +77,10 @@ TEST_F(WatchedProgram, EncodesEachFilmOnceWhateverHappens) {
     window = OpenWindow();
     for (std::thread& writer : writers) writer.join();
     WaitFor([&] { return Results().size() >= expected.size(); });
-    // Longer than a new file would have to wait.
-    std::this_thread::sleep_for(4s);
+    // Whatever would be encoded once more comes before a film that arrives now.
+    Film("in/last.mp4");
+    expected.insert("last.mp4");
+    WaitFor([this] { return Results().contains("last.mp4"); });
     EXPECT_EQ(Results(), expected);
     window->terminate();
     EXPECT_EQ(End(*window).code, 0);

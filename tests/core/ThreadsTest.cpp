@@ -2,12 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <memory>
 #include <numeric>
 #include <stdexcept>
+#include <string>
 #include <thread>
 #include <vector>
 
 #include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Reachable.h"
 
@@ -135,5 +139,24 @@ TEST(AsyncExecutor, RunsEverythingInOrderAlsoAfterItsLastReference) {
     std::vector<int> expected(100);
     std::iota(expected.begin(), expected.end(), 0);
     EXPECT_EQ(ran, expected);
+}
+
+TEST(AskDisk, ASilentDriveHoldsUpTheMainThreadOnce) {
+    std::vector<std::string> heard;
+    auto const late = [&](char const* what) { return [&heard, what] { heard.emplace_back(what); }; };
+    EXPECT_TRUE(AskDisk([] {}, late("quick")));
+
+    auto const drive = std::make_shared<Gate>();
+    EXPECT_FALSE(AskDisk([drive] { drive->PassThrough(); }, late("first")));
+    auto const begin = std::chrono::steady_clock::now();
+    for (int row = 0; row < 1000; ++row) EXPECT_EQ(AskDiskOr(row, [] { return -1; }), row);
+    EXPECT_FALSE(AskDisk([] {}, late("second")));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+
+    drive->Open();
+    EXPECT_TRUE(WaitForExecutors(60000));
+    RunMainThreadUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(heard, ElementsAre("first", "second"));
+    EXPECT_EQ(AskDiskOr(0, [] { return 1; }), 1) << "it answers again";
 }
 }  // namespace

@@ -1,10 +1,13 @@
 // Effects, titles and transitions of editing projects, as the program of their editors renders them.
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <regex>
+#include <thread>
 
+#include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
 #include "tests/encoding/BatchHelp.h"
@@ -148,6 +151,25 @@ TEST_F(ProjectEffects, AreRenderedWhereNothingCanBeSent) {
     std::string const path = std::getenv("PATH");
     setenv("PATH", ((mFolder / "bin:") + path).c_str(), 1);
     EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))), "Done");
+    setenv("PATH", path.c_str(), 1);
+}
+
+// It may wait for itself, and the queue would wait for it.
+TEST_F(ProjectEffects, ARendererThatStandsStillIsGivenUp) {
+    std::filesystem::create_directory(mFolder / "bin");
+    support::WriteFile(mFolder / "bin/melt", "#!/bin/sh\nexec sleep 1000\n");
+    std::filesystem::permissions(mFolder / "bin/melt", std::filesystem::perms::owner_all);
+    std::string const path = std::getenv("PATH");
+    setenv("PATH", ((mFolder / "bin:") + path).c_str(), 1);
+    qelcore::testhelp::TestClock clock;
+    std::jthread const time([&](std::stop_token ended) {
+        while (!ended.stop_requested()) {
+            clock.Advance(std::chrono::minutes(1));
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+    });
+    EXPECT_THAT(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))),
+                testing::StartsWith("Failed: cut.mlt: The program \"melt\" has given no picture"));
     setenv("PATH", path.c_str(), 1);
 }
 

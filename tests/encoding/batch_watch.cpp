@@ -235,7 +235,7 @@ TEST_F(WatchFolders, BearWhatHappensToThem) {
         ASSERT_TRUE(testhelp::RunQueue());
     }
     EXPECT_EQ(Queued(), 1u);
-    EXPECT_THAT(Names(in + "/Output"), ElementsAre("a.mp4"));
+    EXPECT_THAT(Names(in + "/Output"), ElementsAre("Output", "a.mp4"));
 
     fs::rename(in, away);
     Wait();

@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include <atomic>
+#include <filesystem>
 #include <thread>
+#include <unordered_set>
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/TestHelp.h"
@@ -64,18 +67,19 @@ struct ErrorReports {
 };
 
 TEST(SystemPresets, StandInTheirFormatsWithTheDefaultFirst) {
-    std::size_t count = 0;
+    std::unordered_set<Guid> ids;
     for (auto const& format : GetExporters()) {
         EXPECT_FALSE(format->IsHidden()) << UTF16to8(format->GetDisplayName());
         auto const presets = InstantiatePresetManager(format)->GetSystemPresets();
         ASSERT_FALSE(presets.empty()) << UTF16to8(format->GetDisplayName());
-        count += presets.size();
         for (auto const& preset : presets) {
+            EXPECT_TRUE(ids.insert(preset.GetUniqueID()).second) << UTF16to8(preset.GetPresetName(true));
             EXPECT_EQ(preset.GetPreset()->GetUniqueID(), preset.GetUniqueID());
             EXPECT_TRUE(preset.GetFolderDisplayPath().starts_with(u"System Presets/"));
         }
     }
-    EXPECT_EQ(count, 36u);
+    std::filesystem::directory_iterator const files(SOURCE_FOLDER "/resources/presets");
+    EXPECT_EQ(ids.size(), std::size_t(std::distance(begin(files), end(files)))) << "one cannot be read";
     EXPECT_THAT(Names(Manager()->GetSystemPresets()),
                 ElementsAre("High Quality", "720p HD", "1080i 25 H.264", "1080p Full HD", "2160p Ultra HD", "Phone",
                             "Small File"));
@@ -167,6 +171,11 @@ TEST(PresetFile, IsRefusedAndKeptWhenItIsDamagedOrForeign) {
     EXPECT_NE(File(path).Name(), u"newer.epr");
     for (auto const& [name, text] : files)
         EXPECT_EQ(support::ReadFile(UTF16to8(GetUserPresetDir().FullPath()) + "/" + name), text);
+
+    // Opening this would wait for somebody who writes into it.
+    support::TempFolder const folder;
+    ASSERT_EQ(mkfifo((folder / "pipe.epr").c_str(), 0600), 0);
+    EXPECT_FALSE(ReadPresetFromFileNotCache(UTF8to16(folder / "pipe.epr")));
 }
 
 TEST(PresetFile, OfANewerVersionSurvivesInTheQueue) {

@@ -100,8 +100,10 @@ TEST_F(QueueControl, StoppingAsksFirst) {
     WaitFor([&] { return second->GetStatus() == kStatus_Encoding; });
     EXPECT_EQ(first->GetStatus(), kStatus_Stopped);
 
-    // It finishes the second one first. The box does not come again.
+    // It finishes the second one first, though it was paused. The box does not come again.
     Output const third = AddFilm("third.mp4");
+    RunCommand("File.StartQueue");
+    ASSERT_EQ(second->GetStatus(), kStatus_Paused);
     answers.Box(messagebox::kYes, true);
     RunCommand("File.StopQueue");
     EXPECT_EQ(second->GetStatus(), kStatus_Encoding);

@@ -15,11 +15,13 @@
 #include "frontend/src/Commands/OutputFolderChangedCmd.h"
 #include "frontend/src/Commands/OutputNameChangedCmd.h"
 #include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/StitchClipChangeCmd.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/SkipHold.h"
+#include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
@@ -85,12 +87,18 @@ protected:
         }
         return ids;
     }
+    // Without the files of a stitched clip.
+    static std::vector<Row> OutputRows(qelui::controls::Row const& source) {
+        std::vector<Row> rows;
+        for (auto const& child : source->GetChildRows())
+            if (Row const output = AsGroupRow(child)) rows.push_back(output);
+        return rows;
+    }
     std::vector<Guid> ShownIDs() {
         std::vector<Guid> ids;
         for (auto const& source : Tree().GetTopLevelRows()) {
             ids.push_back(AsGroupRow(source)->GetBatchGrpRef()->GetGuid());
-            for (auto const& output : source->GetChildRows())
-                ids.push_back(AsGroupRow(output)->GetBatchItemRef()->GetGuid());
+            for (Row const& output : OutputRows(source)) ids.push_back(output->GetBatchItemRef()->GetGuid());
         }
         return ids;
     }
@@ -104,6 +112,10 @@ protected:
         for (char const* name : {"one", "two"}) std::filesystem::create_directory(mFolder / name);
         for (char const* name : {"a.mp4", "b.mp4", "bad.mp4"}) AddFilm(name, 2);
         support::WriteFile(mFolder / "bad.mp4", "no film any more");
+        RWT::IngestGlue::StitchClip clip;
+        for (char const* name : {"first.mp4", "last.mp4"}) clip.AddFile(UTF8to16(Film(name)), {}, {}, true, false);
+        Add(CreateMediaSource(clip), {u"Phone", u"Phone"});
+        CPreferences::GetInstance()->Set(RWT::foundation::sRemoveFilesOnExit, false);
         for (char16_t const* name : {u"Phone", u"VP9 High Quality", u"Phone"}) mPresets.push_back(SystemPreset(name));
         mPresets.back() = mPresets.back()->Copy(false);
         mPresets.back()->SetDeliveryFolder(UTF8to16(mFolder / "delivered"));
@@ -116,11 +128,11 @@ protected:
         std::vector<Output> outputs;
         auto const& sources = Tree().GetTopLevelRows();
         if (sources.empty()) return {};
-        auto const& children = sources[Below(sources.size())]->GetChildRows();
+        std::vector<Row> const children = OutputRows(sources[Below(sources.size())]);
         bool const selectsSources = Below(2);
         for (unsigned i = 0; i < 2; ++i) {
-            rows.push_back(
-                AsGroupRow(selectsSources ? sources[Below(sources.size())] : children[Below(children.size())]));
+            rows.push_back(selectsSources ? Row(AsGroupRow(sources[Below(sources.size())]))
+                                          : children[Below(children.size())]);
             outputs.push_back(rows.back()->GetBatchItemRef());
         }
         Select(rows);
@@ -137,9 +149,27 @@ protected:
             PointF const point = Tree().ContentToTree({cell.x + 40, cell.y + part * cell.height});
             if (Tree().IsRowVisible(row)) drag.Drop(Tree(), point);
         });
+        RunEvents();  // a stitched clip takes files after the drag
+    }
+
+    // Takes a file out of a stitched clip, or adds one.
+    std::string ChangeClip() {
+        std::vector<Source> clips;
+        for (unsigned i = 0; Source const source = GetBatchInstance()->GetItemGroupAt(i); ++i)
+            if (source->IsStitchClip()) clips.push_back(source);
+        if (clips.empty()) return "nothing";
+        Source const source = clips[Below(clips.size())];
+        RWT::IngestGlue::StitchClip clip = source->GetStitchClip();
+        if (clip.GetNumFiles() > 1 && Below(2))
+            clip.RemoveFile(Below(clip.GetNumFiles()));
+        else
+            clip.InsertFile(Below(clip.GetNumFiles()), UTF8to16(Film("more.mp4")), {}, {}, true, false);
+        RWT::UIUtils::ExecuteAndPostCmd(new StitchClipChangeCmd(source->GetGuid(), clip), nullptr);
+        return "clip";
     }
 
     std::string DoSomething() {
+        if (Below(8) == 0) return ChangeClip();
         if (Below(8) == 0) {
             Frontend()->AddFilesToBatch(
                 FilesToFileAssetContainers({UTF8to16(Film(std::to_string(++mNumber) + ".mp4"))}));
@@ -188,19 +218,26 @@ protected:
         WaitFor([&] { return !Waits(one->GetStatus()) && !Encodes(one->GetStatus()); });
         GetEncoder()->Stop(true);
         if (!IsDone(one->GetStatus())) return;
-        mFilms[one->GetOutputPath()] = one->GetPreset()->GetUniqueID();
+        mFilms[one->GetOutputPath()] = {one->GetPreset()->GetUniqueID(), FilesOf(one)};
         auto const delivery = one->GetPostProcessItemAt(0);
         WaitFor([&] { return !delivery || delivery->GetProcessState() == RWT::PostProcess::kDone; });
     }
 
     static ItemIDInfo ID(Output const& output) { return {output->GetItemGroup()->GetGuid(), output->GetGuid()}; }
 
+    static std::string FilesOf(Output const& output) {
+        std::string files = UTF16to8(output->GetItemGroup()->GetSourcePath());
+        auto const clip = output->GetItemGroup()->GetStitchClip();
+        for (std::size_t i = 0; i < clip.GetNumFiles(); ++i) files += " " + Name(clip.GetFilePath(i));
+        return files;
+    }
+
     // All that undo has to bring back.
     static std::string WholeQueue() {
         std::ostringstream text;
         for (Output const& output : GetOutputs()) {
             auto const [status, last, delivery] = output->GetEncodeState();
-            text << UTF16to8(output->GetItemGroup()->GetSourcePath() + u" " + output->GetGuid().AsString()) << "\n  "
+            text << FilesOf(output) << " " << UTF16to8(output->GetGuid().AsString()) << "\n  "
                  << UTF16to8(output->GetExporter()->GetDisplayName() + u" " + output->GetPreset()->GetName()) << " "
                  << UTF16to8(output->GetPreset()->GetDeliveryFolder()) << " " << UTF16to8(output->GetOutputPath())
                  << " " << UTF16to8(output->GetBaseOutputFilePath()) << "\n  " << status << " " << last.result << " "
@@ -211,7 +248,7 @@ protected:
         return text.str();
     }
 
-    // A film that a row calls done is there, and was made with the preset that the row shows.
+    // A film that a row calls done is there, and was made of the files and with the preset that the row shows.
     void ExpectTrueRows() {
         EXPECT_EQ(ShownIDs(), IDs());
         for (Output const& output : GetOutputs()) {
@@ -219,7 +256,7 @@ protected:
             if (!IsDone(output->GetStatus())) continue;
             auto const film = mFilms.find(output->GetOutputPath());
             ASSERT_NE(film, mFilms.end()) << UTF16to8(output->GetOutputPath());
-            EXPECT_EQ(film->second, output->GetPreset()->GetUniqueID());
+            EXPECT_EQ(film->second, std::pair(output->GetPreset()->GetUniqueID(), FilesOf(output)));
             EXPECT_EQ(output->GetOutputFileList(), std::vector{film->first});
         }
     }
@@ -228,7 +265,7 @@ protected:
 
 private:
     std::vector<EncoderHost::IPresetRef> mPresets;
-    std::map<UTF16String, Guid> mFilms;
+    std::map<UTF16String, std::pair<Guid, std::string>> mFilms;  // with preset and files
     int mNumber = 0;
 };
 
@@ -287,6 +324,17 @@ TEST_F(AnySteps, BackAndForward) {
         }
         while (go("Edit.Redo")) continue;
     }
+
+    // All of it is there again at the next start, also when the program was killed.
+    std::string const last = WholeQueue();
+    qelcore::testhelp::TestClock().Advance(std::chrono::seconds(4));
+    std::string const file = UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation));
+    std::string const saved = support::ReadFile(file);
+    bool const isKilled = Below(2);
+    Restart([&] {
+        if (isKilled) support::WriteFile(file, saved);
+    });
+    EXPECT_EQ(WholeQueue(), last) << (isKilled ? "killed" : "ended") << done;
 }
 
 // With another preset, and over the first film, since names are not to be counted up.

@@ -162,6 +162,11 @@ TEST_F(EncodingPanel, APauseKeepsTimesAndPicture) {
     RunCommand("File.StartQueue");
     EXPECT_EQ(Views().size(), 2u);
     EXPECT_THAT(Head(), ElementsAre("Source: film.mp4", "2 outputs encoding", StartsWith("Elapsed: 00:01:0"), _));
+    // What is still to do takes no longer because of the pause.
+    WaitFor([] { return Encoder()->GetProgress() > 0.1f; });
+    clock.Advance(1s);
+    Encoder()->AnnounceCurrentEncode();
+    EXPECT_THAT(Head()[3], StartsWith("Remaining: 00:00:"));
 
     // The user takes one of them out of the queue.
     GetBatchInstance()->RemoveItem(group->GetGuid(), group->GetItemAt(0)->GetGuid());

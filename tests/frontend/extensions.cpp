@@ -121,14 +121,20 @@ protected:
         if (!page) return nullptr;
         EXPECT_EQ(page->inherits("QWebEngineView"), GetParam());
         QRgb const link = page->palette().color(QPalette::Link).rgb();
-        WaitFor([&] {
-            QImage const seen = page->grab().toImage().convertToFormat(QImage::Format_RGB32);
-            for (int y = 0; y < seen.height(); ++y)
-                for (int x = 0; x < seen.width(); ++x)
-                    if (seen.pixel(x, y) == link) return true;
-            return false;
-        });
+        WaitFor([&] { return Shows(*page, link); });
         return page->focusProxy() ? page->focusProxy() : page;
+    }
+    static bool Shows(QWidget& page, QRgb color) {
+        QImage const seen = page.grab().toImage().convertToFormat(QImage::Format_RGB32);
+        for (int y = 0; y < seen.height(); ++y)
+            for (int x = 0; x < seen.width(); ++x)
+                if (seen.pixel(x, y) == color) return true;
+        return false;
+    }
+    // The page got all that it wants, or was refused it. The simple view does that before it shows anything.
+    void WaitUntilLoaded() {
+        for (QObject const* const page : qelui::native::GetWidget(*Panel())->findChildren<QObject*>())
+            if (page->inherits("QWebEnginePage")) WaitFor([&] { return !page->property("loading").toBool(); });
     }
 };
 }  // namespace
@@ -201,31 +207,34 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     Restart();
     Choose(kTitle);
     Page();
-    QTest::qWait(500);
+    WaitUntilLoaded();
     EXPECT_FALSE(server.hasPendingConnections());
 }
+
 TEST_P(ExtensionPages, ShowPicturesOfTheirFolderAlone) {
     InstalledSample const sample;
     support::TempFolder const home;
     QImage picture(100, 100, QImage::Format_RGB32);
     picture.fill(Qt::red);
     ASSERT_TRUE(picture.save(QString::fromStdString(home / "private.png")));
+    picture.fill(Qt::blue);
+    ASSERT_TRUE(picture.save(QString::fromStdString(sample / "own.png")));
     fs::create_symlink(home / "private.png", sample / "link.png");
     std::string pictures;
     for (std::string const& source : {home / "private.png", "file://" + home / "private.png", std::string("link.png"),
                                       "../../../../../../../../../../.." + home / "private.png"})
         pictures += "<img src='" + source + "'>";
+    pictures += "<img src='own.png'>";
     Replace(sample / "index.html", "<h1>", pictures + "<p style='background-image: url(link.png)'>x</p><h1>");
     Restart();
     Choose(kTitle);
     QWidget* const page = Page();
-    QTest::qWait(500);
-    QImage const seen = page->grab().toImage().convertToFormat(QImage::Format_RGB32);
-    int red = 0;
-    for (int y = 0; y < seen.height(); ++y)
-        for (int x = 0; x < seen.width(); ++x) red += seen.pixel(x, y) == QColor(Qt::red).rgb();
-    EXPECT_EQ(red, 0);
+    WaitUntilLoaded();
+    // The last one is its own.
+    WaitFor([&] { return Shows(*page, QColor(Qt::blue).rgb()); });
+    EXPECT_FALSE(Shows(*page, QColor(Qt::red).rgb()));
 }
+
 INSTANTIATE_TEST_SUITE_P(, ExtensionPages, testing::Bool(),
                          [](auto const& test) { return test.param ? "InTheWebView" : "InTheSimpleView"; });
 

@@ -4,6 +4,8 @@
 #include <Qt>
 #include <cmath>
 
+#include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Import/ExecuteAction.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/EncoderHost/Footage.h"
@@ -154,6 +156,24 @@ TEST_F(Footage, SourcesKeepTheirOwnRatesWhenOnlyTheirAlphaIsChanged) {
         Click(dialog, "useFrameRateRadioButton");
     });
     for (Source const& source : sources) EXPECT_EQ(AssumedRate(source), 0);
+}
+
+// Also not when undo brings back the preset that it was made with.
+TEST_F(Footage, AFilmIsNotDoneWhenItsSourceIsReadInAnotherWaySince) {
+    Source const source = Add(Film());
+    Output const output = source->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Interpret({source}, [](UI_Dialog&) {});
+    EXPECT_EQ(output->GetStatus(), kStatus_Done) << "nothing was changed";
+    RWT::UIUtils::ExecuteAndPostCmd(new PresetChangeCmd({{source->GetGuid(), output->GetGuid()}},
+                                                        SystemPreset(u"High Quality"), output->GetExporter()),
+                                    nullptr);
+    Interpret({source}, [](UI_Dialog& dialog) { Click(dialog, "ignoreAlphaChannelCheckbox"); });
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Interpret({source}, [](UI_Dialog& dialog) { Click(dialog, "ignoreAlphaChannelCheckbox"); });
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
 }
 
 TEST_F(Footage, OutputsWaitUntilTheDialogIsClosed) {

@@ -82,6 +82,15 @@ protected:
         testhelp::RunQueue();
         return UTF16to8(output->GetOutputPath());
     }
+    void ExpectTwoOutputsOneAfterTheOther() {
+        Source const source = Add(Copy(support::PlainClip(), "two.mp4"), {u"Phone", u"720p HD"});
+        testhelp::SetRealTime(true);
+        RunCommand("File.StartQueue");
+        WaitFor([&] { return source->GetItemAt(0)->GetStatus() == kStatus_Encoding; });
+        EXPECT_EQ(source->GetItemAt(1)->GetStatus(), kStatus_Ready);
+        WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+        testhelp::SetRealTime(false);
+    }
     static std::string FormatTag(std::string const& path, std::string const& tag) {
         std::string const line = support::RunProgram(
             {"ffprobe", "-v", "error", "-show_entries", "format_tags=" + tag, "-of", "csv=p=0", path});
@@ -152,13 +161,7 @@ TEST_F(PreferencePages, SayHowTheQueueRuns) {
     });
     EXPECT_EQ(ending(), kStatus_Failed);
 
-    Source const source = Add(Copy(support::PlainClip(), "two.mp4"), {u"Phone", u"720p HD"});
-    testhelp::SetRealTime(true);
-    RunCommand("File.StartQueue");
-    WaitFor([&] { return source->GetItemAt(0)->GetStatus() == kStatus_Encoding; });
-    EXPECT_EQ(source->GetItemAt(1)->GetStatus(), kStatus_Ready);
-    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
-    testhelp::SetRealTime(false);
+    ExpectTwoOutputsOneAfterTheOther();
 
     Restart();
     EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 3u) << "finished sources stay";
@@ -382,13 +385,7 @@ TEST_F(PreferencePages, FewOutputsEncodeAtOnceWithLittleMemory) {
     Change(PreferenceDialog::kPage_Memory,
            [](Pages& pages) { User::Type(pages.Control<UI_Node>("UI_HotText_Reserved"), u"100000"); });
     EXPECT_EQ(MF::GetMemoryBalancer()->GetFree(), 0u);
-    Source const source = Add(Copy(support::PlainClip(), "clip.mp4"), {u"Phone", u"720p HD"});
-    testhelp::SetRealTime(true);
-    RunCommand("File.StartQueue");
-    WaitFor([&] { return source->GetItemAt(0)->GetStatus() == kStatus_Encoding; });
-    EXPECT_EQ(source->GetItemAt(1)->GetStatus(), kStatus_Ready);
-    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
-    testhelp::SetRealTime(false);
+    ExpectTwoOutputsOneAfterTheOther();
 }
 
 TEST_F(PreferencePages, SoundsComeOutOfTheChosenOutput) {

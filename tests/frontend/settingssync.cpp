@@ -207,6 +207,7 @@ TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
     Settle();
     EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/TV");
     EXPECT_EQ(PlaceOf("second"), "User Presets & Groups/TV/Web");
+    EXPECT_EQ(Find("Web")->GetNameIcon(), "Folder_Sm");
 }
 
 TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {

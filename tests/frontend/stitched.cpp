@@ -9,6 +9,8 @@
 #include <filesystem>
 
 #include "frontend/src/Commands/BatchProgressDialog.h"
+#include "frontend/src/Commands/StitchClipChangeCmd.h"
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FileAssetLists.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/StitchRow.h"
@@ -247,6 +249,27 @@ TEST_F(StitchedClips, AreNamedInTheirPlace) {
     EXPECT_EQ(field->GetValue(), u"x");
     RunCommand("Edit.Undo");
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 2u);
+}
+
+// The film of other files is another one.
+TEST_F(StitchedClips, AFilmIsDoneOnlyWithTheFilesThatItWasMadeOf) {
+    Source const clip = AddClip("ab");
+    Output const output = clip->GetItemAt(0);
+    auto const change = [&](std::string const& letters, std::u16string const& name) {
+        RWT::IngestGlue::StitchClip changed;
+        for (char const letter : letters) changed.AddFile(Film({letter}), {}, {}, true, false);
+        changed.SetDisplayName(name);
+        RWT::UIUtils::ExecuteAndPostCmd(new StitchClipChangeCmd(clip->GetGuid(), changed), nullptr);
+    };
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    change("ab", u"Holidays");
+    EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Done);
+    change("abc", u"Holidays");
+    EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Ready);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Done);
+    RunCommand("Edit.Redo");
+    EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Ready);
 }
 
 // A folder with thousands of files takes its time, and the user changes his mind.

@@ -265,6 +265,22 @@ TEST_F(Projects, AClipNeedNotBeAFile) {
 }
 
 // Stored in the queue, a sequence needs neither its project nor its files.
+TEST_F(Projects, MissingIsWhatASequenceShows) {
+    ASSERT_EQ(Read(R"(<mlt>
+        <producer id="bin" resource="bin.mp4"/><producer id="shown" resource="shown.mp4"/>
+        <producer id="template" mlt_service="kdenlivetitle" resource="names.kdenlivetitle"/>
+        <producer id="title" mlt_service="kdenlivetitle" xmldata="&lt;kdenlivetitle>&lt;item>&lt;content url='logo.png'/>
+          &lt;content url='held.png' base64='00'/>&lt;content url='film.mp4'/>&lt;/item>&lt;/kdenlivetitle>"/>
+        <playlist id="main_bin"><entry producer="bin"/><entry producer="shown"/></playlist>
+        <playlist id="V1"><entry producer="shown" in="0" out="9"/><entry producer="template" in="0" out="9"/>
+          <entry producer="title" in="0" out="9"/></playlist>
+        <tractor id="all"><multitrack><track producer="V1"/></multitrack></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    EXPECT_THAT(
+        Narrow(mStatus->missingFiles),
+        testing::UnorderedElementsAre(mFolder / "shown.mp4", mFolder / "names.kdenlivetitle", mFolder / "logo.png"));
+}
+
 TEST_F(Projects, StoredSequenceIsWhole) {
     ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);
     ImmutableString const key("Sequence");
@@ -393,17 +409,20 @@ TEST_F(Projects, TheRendererGetsWhatIsSaved) {
 // the last profile says that it comes across.
 TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
     std::string const film = R"(<producer id="film" out="9"><property name="resource">film.mp4</property></producer>)";
-    support::WriteFile(mFolder / "clip.mlt", R"(<mlt><profile width="320" height="240" frame_rate_num="50"/>)" + film +
-                                                 R"(<tractor id="all"><track producer="film"/></tractor></mlt>)");
+    for (std::string const rate : {"25", "50"})
+        support::WriteFile(mFolder / ("clip" + rate + ".mlt"),
+                           R"(<mlt><profile width=")" + rate + R"(0" height="240" frame_rate_num=")" + rate + "\"/>" +
+                               film + R"(<tractor id="all"><track producer="film"/></tractor></mlt>)");
     ASSERT_EQ(Read(R"(<mlt LC_NUMERIC="de_DE.UTF-8">)" + film + R"(
-        <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip.mlt</property></producer>
+        <producer id="clip" out="9"><property name="mlt_service">xml</property><property name="resource">clip25.mlt</property></producer>
+        <producer id="fast" out="9"><property name="mlt_service">xml</property><property name="resource">clip50.mlt</property></producer>
         <producer id="slow" out="9"><property name="mlt_service">timewarp</property><property name="warp_speed">0,5</property>
           <property name="warp_resource">film.mp4</property></producer>
         <playlist id="V1"><entry producer="slow" in="00:00:00,080" out="00:00:00,360"/><entry producer="clip" in="0" out="4"/>
-        </playlist><tractor id="all"><track producer="V1"/>
+          <entry producer="fast" in="0" out="4"/></playlist><tractor id="all"><track producer="V1"/>
           <filter><property name="mlt_service">qtblend</property><property name="rect">00:00:00,040=1,5 2 3 4,25 1</property></filter>
           <filter><property name="mlt_service">dynamictext</property><property name="argument">9,5</property></filter>
-          <filter><property name="mlt_service">frei0r.curves</property><property name="0">0,5 1,2,3</property></filter>
+          <filter><property name="mlt_service">frei0r.bezier_curves</property><property name="0">0,5 1,2,3</property></filter>
         </tractor></mlt>)"),
               ZKL::kResult_OK);
     TickTime out = mProject->GetSequences().front()->GetDuration();
@@ -412,7 +431,28 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
     for (std::string const text : {"in=\"00:00:00.080\"", ">0.5<", ">0.5:/", ">00:00:00.040=1.5 2 3 4.25 1<", ">9,5<",
                                    ">0,5 1,2,3<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
         EXPECT_NE(all.find(text), all.npos) << text << " in " << all;
-    EXPECT_EQ(all.find("width=\"320\""), all.npos) << all;
+    EXPECT_EQ(all.find("width=\"250\""), all.npos) << all;
+    // The one of another rate is played as a film of its own, or a second of it would last for two.
+    EXPECT_NE(all.find(">consumer<"), all.npos) << all;
+    EXPECT_NE(all.find("frame_rate_num=\"50\""), all.npos) << all;
+}
+
+// On all else it waits for ever for the letters of a title.
+TEST_F(Projects, OnlyTitlesAreTyped) {
+    std::string const typed = R"(<filter mlt_service="typewriter" step_length="2"/>)";
+    ASSERT_EQ(Read(R"(<mlt><producer id="title" mlt_service="kdenlivetitle" xmldata="&lt;kdenlivetitle/>">)" + typed +
+                   R"(</producer><producer id="film" resource="film.mp4">)" + typed + R"(</producer>
+        <playlist id="V1"><entry producer="title" in="0" out="9">)" +
+                   typed + R"(</entry><entry producer="film" in="0" out="9">)" + typed + "</entry>" + typed +
+                   R"(<filter mlt_service="mask_start" filter="typewriter"/></playlist></mlt>)"),
+              ZKL::kResult_OK);
+    TickTime out = mProject->GetSequences().front()->GetDuration();
+    std::vector<std::string> leftOut;
+    std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+    std::size_t count = 0;
+    for (std::size_t at = all.find(">typewriter<"); at != all.npos; at = all.find(">typewriter<", at + 1)) ++count;
+    EXPECT_EQ(count, 2u) << all;
+    EXPECT_EQ(leftOut, (std::vector<std::string>{"typewriter", "mask_start"}));
 }
 
 // Whatever would write, run or fetch something is called "stolen" here.
@@ -443,6 +483,8 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter><property name="mlt_service">sepia</property><property name="mlt_service">avfilter.zmq</property>
             <property name="av.b">stolen</property></filter>)",
          "avfilter.zmq"},
+        {R"(<filter mlt_service="frei0r.3dflippo" version="1.1" in="0" out="9"><property name="0">0=0.5;5=inf</property></filter>)",
+         "frei0r.3dflippo"},
         {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
         {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
     };

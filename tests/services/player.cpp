@@ -8,6 +8,7 @@
 
 #include "platform/core/qelcore/Debug.h"
 #include "platform/media/BE/MediaInfo.h"
+#include "platform/services/HS/FilmSource.h"
 #include "platform/services/HS/PlayerView.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
@@ -103,6 +104,21 @@ TEST_F(Player, FindsPicturesInAStreamAndTurnsThem) {
     EXPECT_GT(bounds.bottom, bounds.right);
 }
 
+// The user has said that its pixels are twice as wide. It fills that shape, without bars.
+TEST_F(Player, ShowsTheShapeThatTheUserGaveToAFilm) {
+    Ref<EncoderHost::FootageOverrideSettings> const footage(new EncoderHost::FootageOverrideSettings);
+    footage->overridePAR = true;
+    footage->overriddenPAR = {2, 1};
+    mPlayer->SetSource(BE::SequenceFactory::CreateSequence(Read(StepsClip())), footage);
+    mPlayer->SetPosition({20 * kFrame});
+    ExpectShown(20);
+    auto const picture = mPlayer->GetPicture();
+    auto const bounds = picture->GetBounds();
+    EXPECT_NEAR(double(bounds.right) / bounds.bottom, 2 * 64 / 36.0, 0.05);
+    auto const* const pixels = static_cast<std::uint8_t const*>(picture->GetPixels());
+    EXPECT_NEAR(pixels[bounds.right / 2 * 4], pixels[bounds.bottom / 2 * picture->GetRowBytes()], 3);
+}
+
 TEST_F(Player, PlaysToTheEndAndBack) {
     Open(StepsClip());
     ExpectShown(0);
@@ -178,4 +194,17 @@ TEST_F(Player, ShowsTheCutsOfASequence) {
         SCOPED_TRACE(place);
         WaitFor([&] { return Shown() == picture; });
     }
+}
+
+// The player's library would open what it names, or fill the memory with the rest.
+TEST_F(Player, DoesNotTakeASoundForAList) {
+    support::TempFolder const folder;
+    std::string const sound = support::MakeClip("plain.mp3", {"-f", "lavfi", "-i", "sine=d=1", "-id3v2_version", "0"});
+    support::WriteFile(folder / "list.mp3", "# mpv EDL v0\n/films/other.mp4\n" + support::ReadFile(sound));
+    BE::IMediaInfoRef const info = Read(folder / "list.mp3");
+    ASSERT_TRUE(info && info->hasAudio);
+    std::vector<BE::SequenceCut> const cuts{{info->path, {}, {5 * kFrame}}, {UTF8to16(StepsClip()), {}, {5 * kFrame}}};
+    auto const source = HS::ReadFilmSource(*BE::SequenceFactory::CreateSequence(u"Sequence", Read(StepsClip()), cuts));
+    ASSERT_TRUE(source);
+    EXPECT_EQ(source->address.find("list.mp3"), std::string::npos) << source->address;
 }

@@ -2,10 +2,12 @@
 #include <gtest/gtest.h>
 
 #include <QTimer>
+#include <algorithm>
 #include <memory>
 #include <thread>
 
 #include "platform/core/qelcore/Threads.h"
+#include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "tests/toolkit/ShownWindow.h"
 
@@ -24,6 +26,26 @@ TEST(BusyWait, EndsWithTheWorkOrWithEscape) {
     });
     EXPECT_FALSE(WaitForWork([disk] { disk->PassThrough(); }));
     disk->Open();
+}
+
+// A drive that is dead would hold up for good whoever does not think of the Escape key.
+TEST(BusyWait, OffersCancelWhenItTakesLong) {
+    ShownWindow const window;
+    auto const disk = std::make_shared<qelcore::threads::Gate>();
+    for (int const answer : {0, 1}) {
+        disk->Close();
+        std::vector<UTF16String> texts;
+        auto const former = qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun& run) -> std::optional<int> {
+            texts = run.texts;
+            if (answer == 0) return 0;
+            disk->Open();
+            return {};
+        });
+        EXPECT_EQ(WaitForWork([disk] { disk->PassThrough(); }), answer == 1);
+        qelui::dialogs::SetModalHook(former);
+        EXPECT_EQ(std::ranges::count(texts, u"Cancel"), 1);
+        disk->Open();
+    }
 }
 
 // The work may have a question for the user, and only that hears him.

@@ -273,6 +273,24 @@ TEST(Choosers, ChooseAFolder) {
     EXPECT_TRUE(dialog.GetFolder().FullPath().empty());
 }
 
+// Qt also selects folders whose names stand in a path while it is typed, and may forget to let go of them.
+TEST(Choosers, TakeTheFolderThatWasTyped) {
+    Files const files;
+    std::filesystem::create_directory(files / "folders");
+    std::string const wanted = files / "folders";
+    OS_FolderChooserDialog dialog(nullptr);
+    dialog.SetStartFolder(Path(files.Path()));
+    ModalDeeds const user({[&](QWidget& window) {
+        auto& list = *window.findChild<QTreeView*>(QStringLiteral("treeView"));
+        QModelIndex const other = FindRow(list, QStringLiteral("folder"));
+        window.findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText(QString::fromStdString(wanted));
+        list.selectionModel()->select(other, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+        hand::Key(Qt::Key_Return);
+    }});
+    EXPECT_EQ(dialog.RunModal(), 1);
+    EXPECT_EQ(dialog.GetFolder(), Dir(Path(wanted)));
+}
+
 TEST(Choosers, AnswerTests) {
     Files const files;
     testhelp::Answers answers;

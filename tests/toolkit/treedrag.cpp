@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <QDeadlineTimer>
-#include <QThread>
 #include <stdexcept>
 
 #include "platform/toolkit/TestHelp.h"
@@ -122,19 +121,21 @@ TEST(TreeDrag, RowsGoOutAsFilesAndFilesComeIn) {
 TEST(TreeDrag, GoesOnAtTheEdges) {
     Target t;
     auto drag = User::DragFromOutside(RowsData());
-    auto const waitFor = [&](float y, auto const& isThere) {
-        drag.Over(*t.tree, {50, y});
+    auto const scroll = [&](Target& target, float y, unsigned first) {
+        drag.Over(*target.tree, {50, y});
+        auto const isThere = [&] { return target.tree->GetFirstVisibleOpenedRowIndex() == first; };
         for (QDeadlineTimer end(5000); !isThere() && !end.hasExpired();) QApplication::processEvents();
         EXPECT_TRUE(isThere());
     };
-    waitFor(210, [&] { return t.tree->GetFirstVisibleOpenedRowIndex() == 5; });
+    scroll(t, 210, 5);
     EXPECT_EQ(t.place, "4b -2") << "the pointer rests, and another row is under it";
-    waitFor(25, [&] { return t.tree->GetFirstVisibleOpenedRowIndex() == 0; });
+    scroll(t, 25, 0);
     drag.Over(*t.tree, {50, 215});
     drag.Leave();
     unsigned const first = t.tree->GetFirstVisibleOpenedRowIndex();
-    QThread::msleep(100);
-    QApplication::processEvents();
+    // Another tree scrolls to its end meanwhile.
+    Target other;
+    scroll(other, 210, 5);
     EXPECT_EQ(t.tree->GetFirstVisibleOpenedRowIndex(), first);
 }
 

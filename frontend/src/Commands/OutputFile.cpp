@@ -3,6 +3,7 @@
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {
 using qelcore::filesupport::FileStamp;
@@ -17,7 +18,7 @@ FileStamp GetFilm(EncodeState const& encode) {
 OutputFile OutputFile::Of(RWTBatch::IBatchItem const& output) {
     EncodeState const encode = output.GetEncodeState();
     return {output.GetOutputPath(), output.GetBaseOutputFilePath(), output.GetReplaceExisting(), encode,
-            GetFilm(encode)};
+            GetFilm(encode), output.GetItemGroup()->GetFootageOverrideSettings()};
 }
 
 Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
@@ -26,9 +27,12 @@ Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
     output.SetBaseOutputFilePath(base);
     output.SetReplaceExisting(replaceExisting);
     output.SetEncodeState(encode);
-    // Another film may have been written over this one.
+    // Another film may have been written over this one, or the source is read in another way since.
     FileStamp const now = GetFilm(encode);
-    if (film.Exists() && now.Exists() && now != film) StartAnew(output);
+    bool const isOther = now.Exists() && now != film;
+    bool const isReadAlike =
+        EncoderHost::IsReadAlike(footage, output.GetItemGroup()->GetFootageOverrideSettings());
+    if (film.Exists() && (isOther || !isReadAlike)) StartAnew(output);
     return ZKL::kResult_OK;
 }
 

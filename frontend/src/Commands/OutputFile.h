@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/encoding/EncoderHost/Footage.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 
 namespace RWT::Frontend {
@@ -15,7 +16,8 @@ struct OutputFile {
     UTF16String base;              // without the appended name of the preset
     bool replaceExisting = false;  // the user agreed to lose the file that lies there
     RWTBatch::EncodeState encode;
-    qelcore::filesupport::FileStamp film = {};  // that this encode has written
+    qelcore::filesupport::FileStamp film = {};               // that this encode has written
+    Ref<EncoderHost::FootageOverrideSettings> footage = {};  // as its source was read
 
     static OutputFile Of(RWTBatch::IBatchItem const& output);
     // A failure: the output is being encoded, and keeps its own.

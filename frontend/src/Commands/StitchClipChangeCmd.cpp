@@ -22,13 +22,26 @@ bool HasSameFiles(StitchClip const& a, StitchClip const& b) {
 }  // namespace
 
 Result StitchClipChangeCmd::Execute() {
-    if (!mIsValidated && !ValidateStitchClip()) return ZKL::kResult_Failed;
-    SetStitchClip(mNewClip);
+    if (mIsValidated) return ExchangeFiles(mNewClip);
+    if (!ValidateStitchClip()) return ZKL::kResult_Failed;
+    IBatchItemGroupRef const group = GetBatchGroup();
+    group->SetStitchClip(mNewClip);
+    if (HasSameFiles(mOldClip, mNewClip)) return ZKL::kResult_OK;
+    for (unsigned index = 0; auto const output = group->GetItemAt(index); ++index) {
+        mOtherFiles.emplace_back(output->GetGuid(), OutputFile::Of(*output));
+        StartAnew(*output);
+    }
     return ZKL::kResult_OK;
 }
 
-Result StitchClipChangeCmd::RevertAction() {
-    SetStitchClip(mOldClip);
+// A film that was made of these files is done again.
+Result StitchClipChangeCmd::ExchangeFiles(StitchClip const& clip) {
+    IBatchItemGroupRef const group = GetBatchGroup();
+    // A source that was removed meanwhile needs no change.
+    if (!group) return ZKL::kResult_OK;
+    group->SetStitchClip(clip);
+    for (auto& [id, file] : mOtherFiles)
+        if (auto const output = group->GetItem(id)) std::ignore = Exchange(*output, file);
     return ZKL::kResult_OK;
 }
 
@@ -39,11 +52,6 @@ bool StitchClipChangeCmd::IsCurrentlyUndoable() {
 
 IBatchItemGroupRef StitchClipChangeCmd::GetBatchGroup() const {
     return RWTBatch::GetBatchInstance()->GetItemGroup(mSource);
-}
-
-// A source that was removed meanwhile needs no change.
-void StitchClipChangeCmd::SetStitchClip(StitchClip const& clip) const {
-    if (IBatchItemGroupRef const group = GetBatchGroup()) group->SetStitchClip(clip);
 }
 
 bool StitchClipChangeCmd::ValidateStitchClip() {

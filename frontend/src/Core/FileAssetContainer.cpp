@@ -2,6 +2,7 @@
 
 #include "frontend/src/Commands/Command.h"
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Text.h"
 
 namespace RWT::Frontend {
@@ -47,13 +48,21 @@ FileAssetContainer::FileAssetContainer(UTF16String const& pathOrAddress, TickTim
         ReadAddress(pathOrAddress);
         return;
     }
-    mIsDir = ZKL::PathUtils::IsDirectory(mPath);
+    mFile = File(mPath);
+    // On a drive that does not answer it counts as a file. Whoever opens that can wait.
+    auto const [isDir, target] = qelcore::threads::AskDiskOr(std::pair(false, mFile), [file = mFile] {
+        std::pair found(ZKL::PathUtils::IsDirectory(file.FullPath()), file);
+        if (!found.first) qelcore::filesupport::ResolveIfAliasFileOnly(found.second);
+        return found;
+    });
+    mIsDir = isDir;
     if (mIsDir) {
         mPath = Dir(mPath).FullPath();
-        return;
+        mFile = File();
+    } else if (target.FullPath() != mFile.FullPath()) {
+        mFile = target;
+        mPath = mFile.FullPath();
     }
-    mFile = File(mPath);
-    if (qelcore::filesupport::ResolveIfAliasFileOnly(mFile)) mPath = mFile.FullPath();
 }
 
 // "TXSource://host@/folder/Show.proj/<id of the item>"

@@ -2,6 +2,7 @@
 
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Import/ImportDialog.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -19,7 +20,9 @@ constexpr Preference<UTF16String> kRWTApp_FileOpenDir{"Add File Directory"};
 
 UTF16String GetStartFolder(Preference<UTF16String> const& preference) {
     UTF16String const folder = CPreferences::GetOr(preference);
-    return Dir(folder).Exists() ? folder : Dir::UserDocsDir().FullPath();
+    return qelcore::threads::AskDiskOr(false, [folder] { return Dir(folder).Exists(); })
+               ? folder
+               : Dir::UserDocsDir().FullPath();
 }
 
 void RememberFolder(Preference<UTF16String> const& preference, UTF16String const& file) {

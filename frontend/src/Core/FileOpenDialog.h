@@ -4,7 +4,7 @@
 
 #include "frontend/src/Import/ImportUtils.h"
 #include "platform/encoding/EncoderHost/Import.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preference.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 
 namespace RWT::Frontend::Dialogs {

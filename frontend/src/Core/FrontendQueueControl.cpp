@@ -142,7 +142,8 @@ void RWTFrontendMain::DoStopQueue(bool currentItemOnly) {
                           "finish the current file before the queue stops?"),
                   Dialogs::kMessageBoxType_YesNoCancel, Dialogs::kIcon_Caution, foundation::sKeyWarnOnRemove, true);
     if (answer == Dialogs::kAnswer_No) return stop();
-    if (wasRunning) GetEncoder()->Start();
+    // A file is finished only by a queue that goes on, also when it was paused before.
+    if (wasRunning || answer == Dialogs::kAnswer_Yes) GetEncoder()->Start();
     if (answer == Dialogs::kAnswer_Yes)
         mStopAfterCurrentItem = true;
     else if (answer == Dialogs::kAnswer_OK)

@@ -13,6 +13,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -46,19 +47,24 @@ constexpr char const* ZRemoveWatchFolderOutputMessage =
 
 UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatchFolderSaveLocation); }
 
+// A drive that does not answer may be there again soon.
+bool IsGone(UTF16String const& folder) {
+    return qelcore::threads::AskDiskOr(false, [folder] { return !Dir(folder).Exists(); });
+}
+
 // False: the user takes the folder off the list, or it is left without outputs.
 bool IsToStay(IWatchFolder& folder) {
     UTF16String const path = folder.GetPath(), name = ZKL::PathUtils::GetFullFilePart(path);
     // It keeps its settings, until the disk is there again.
-    if (!Dir(path).Exists())
+    if (IsGone(path))
         return !Dialogs::AskBeforeRemoval(ZString(ZWatchFolderDoesNotExistMsg, {name, path}), Dialogs::kIcon_Note,
                                           false);
 
     WatchFolderOutput output;
     for (std::uint32_t index = 0; folder.GetOutput(index, output);) {
-        UTF16String const target = folder.GetOutputFolder(output.id);
+        UTF16String const target = output.folder;  // empty: the usual one, made when it is missing
         bool const removed =
-            !Dir(target).Exists() &&
+            !target.empty() && IsGone(target) &&
             Dialogs::AskBeforeRemoval(ZString(ZWatchFolderOutputFolderDoesNotExistMsg, {name, target, target}),
                                       Dialogs::kIcon_Note, false) &&
             ZKL::ResultSucceeded(folder.RemoveOutput(output.id));
@@ -97,7 +103,8 @@ void RWTFrontendMain::DoAddWatchFolder() {
     chooser.SetStartFolder(start);
     chooser.SetTitle(ZString(ZWatchFolderAddDialogTitle));
     chooser.RunModal();
-    if (Dir const chosen = chooser.GetFolder(); chosen.Exists()) AddWatchFolders({chosen});
+    if (Dir const chosen = chooser.GetFolder(); !chosen.FullPath().empty() && !IsGone(chosen.FullPath()))
+        AddWatchFolders({chosen});
 }
 
 void RWTFrontendMain::DoRemoveWatchFolder() {

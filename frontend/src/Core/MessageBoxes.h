@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/core/ShortNames.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preference.h"
 
 // Every message box of the frontend. They run modally over the topmost window; another thread waits for the answer.
 namespace RWT::Frontend::Dialogs {

@@ -1,5 +1,7 @@
 #include "frontend/src/Import/FootageAnalysis.h"
 
+#include "platform/core/qelcore/AskDisk.h"
+
 namespace RWT::Frontend {
 
 bool CanInterpretFootage(Ref<BE::IMasterClip> clip) {
@@ -8,7 +10,8 @@ bool CanInterpretFootage(Ref<BE::IMasterClip> clip) {
 }
 
 bool CanInterpretFootage(RWTBatch::IBatchItemGroupRef const& source) {
-    return source->GetMediaCreator()->GetMediaCreatorType() == RWTBatch::kCreator_File && source->GetMediaTypes().video;
+    return source->GetMediaCreator()->GetMediaCreatorType() == RWTBatch::kCreator_File &&
+           qelcore::threads::AskDiskOr(false, [source] { return source->GetMediaTypes().video; });
 }
 
 FootageAnalysis::FootageAnalysis(std::vector<Ref<BE::IMasterClip>> const& clips) {

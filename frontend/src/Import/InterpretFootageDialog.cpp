@@ -5,6 +5,7 @@
 #include <boost/algorithm/string/join.hpp>
 #include <cmath>
 
+#include "frontend/src/Commands/OutputFile.h"
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Import/FootageAnalysis.h"
@@ -150,7 +151,7 @@ private:
         UpdateDuration();
     }
 
-    // Of five frames a second four are left.
+    // Without the pulldown, four of every five frames are left.
     void UpdateFrameRate() {
         auto const rate = mFootage.fileRate.Get();
         UTF16String text;
@@ -280,6 +281,8 @@ private:
             }
             if (!mFootage.frameRatesApply && before) record->removePulldown = before->removePulldown;
             group->SetFootageOverrideSettings(record);
+            if (EncoderHost::IsReadAlike(before, record)) continue;
+            for (unsigned index = 0; auto const output = group->GetItemAt(index); ++index) StartAnew(*output);
         }
         GetView()->Close(1);
     }

@@ -81,8 +81,8 @@ void EncodeUIManager::OnEncodingItemProgressUpdate(IBatchItemRef item, float pro
     auto const encoder = GetEncoder();
     double const elapsed = GetCurrentGroupTime();
     ItemTimes& times = mItems[item->GetGuid()];
-    CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed - times.begin);
-    CalculateProgressTime(mGroupSamples, mGroupProgress, encoder->GetProgress(), elapsed);
+    CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed - times.begin, times.paused);
+    CalculateProgressTime(mGroupSamples, mGroupProgress, encoder->GetProgress(), elapsed, mGroupPaused);
 
     double itemTotal = -1, groupTotal = -1;
     double const itemRemaining = GetTimeLeftForItem(item, itemTotal);
@@ -112,9 +112,23 @@ void EncodeUIManager::OnBatchEncoderStatusChange(EncoderStatus status) {
         StopElapsedQueueTime();
     } else if (status == kEncoder_Paused) {
         mPaused = true;
+        mPauseWatch.Start();
     } else if (status == kEncoder_Running && !mPaused) {
         StartElapsedQueueTime();
+    } else if (status == kEncoder_Running) {
+        AddPause(mPauseWatch.Seconds());
+        mPauseWatch = {};
     }
+}
+
+// A pause makes the whole encode longer by itself, and what is still to do takes no longer than before.
+void EncodeUIManager::AddPause(double seconds) {
+    auto const add = [&](Samples& samples, double& paused) {
+        for (double& total : samples) total += seconds;
+        paused += seconds;
+    };
+    add(mGroupSamples, mGroupPaused);
+    for (auto& [id, times] : mItems) add(times.samples, times.paused);
 }
 
 // ---- estimates
@@ -123,12 +137,13 @@ double EncodeUIManager::GetElapsedQueueTime() const { return std::trunc(GetCurre
 double EncodeUIManager::GetElapsedGroupTime() const { return std::trunc(GetCurrentGroupTime()); }
 bool EncodeUIManager::GetIsSingleItemEncoding() const { return mGroup && mGroup->GetItemCount() == 1; }
 
-bool EncodeUIManager::CalculateProgressTime(Samples& samples, double& lastProgress, double progress, double elapsed) {
+bool EncodeUIManager::CalculateProgressTime(Samples& samples, double& lastProgress, double progress, double elapsed,
+                                            double paused) {
     constexpr double kTooEarly = 0.001;
     constexpr std::size_t kMostSamples = 8;
     if (progress <= kTooEarly || lastProgress == 1) return false;
     lastProgress = progress;
-    samples.push_back(elapsed / progress);
+    samples.push_back(paused + (elapsed - paused) / progress);
     if (samples.size() > kMostSamples) samples.pop_front();
     return true;
 }
@@ -171,6 +186,7 @@ void EncodeUIManager::StopElapsedQueueTime() {
 void EncodeUIManager::StopElapsedGroupTime() {
     mGroupWatch.Stop();
     mGroupProgress = -1;
+    mGroupPaused = 0;
     mGroupSamples.clear();
     mGroup = {};
     mItems.clear();

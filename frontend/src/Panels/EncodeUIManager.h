@@ -30,8 +30,9 @@ public:
     double GetTimeLeftForItem(RWTBatch::IBatchItemRef item, double& total);
     double GetRemainingGroupTime(double& total) const;
 
-    // False when this progress tells nothing new.
-    static bool CalculateProgressTime(Samples& samples, double& lastProgress, double progress, double elapsed);
+    // False when this progress tells nothing new. `paused` is the part of the elapsed time in which nothing was done.
+    static bool CalculateProgressTime(Samples& samples, double& lastProgress, double progress, double elapsed,
+                                      double paused = 0);
     static double CalculateRemainingTime(Samples const& samples, double elapsed, double& total);
 
     void StartElapsedQueueTime();
@@ -64,6 +65,7 @@ private:
         Samples samples;
         double lastProgress = 0;
         double remaining = -1;
+        double paused = 0;
         double begin = 0;  // in the time of its source: it may have waited for the others
     };
 
@@ -72,9 +74,10 @@ private:
     void OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef item);
     void OnEncodingComplete(RWTBatch::IBatchItemRef item);
     void OnBatchEncoderStatusChange(RWTBatch::EncoderStatus status);
+    void AddPause(double seconds);
 
     bool mPaused = false;
-    StopWatch mQueueWatch, mGroupWatch;
+    StopWatch mQueueWatch, mGroupWatch, mPauseWatch;
     double mLastQueueTime = -1, mLastGroupTime = -1;  // as they were sent
     double mLastGroupTick = -1;                       // likewise, between the encoder's news
 
@@ -82,6 +85,7 @@ private:
     RWTBatch::IBatchItemGroupRef mGroup;
     Samples mGroupSamples;
     double mGroupProgress = -1;
+    double mGroupPaused = 0;
     std::map<Guid, ItemTimes> mItems;
 };
 

@@ -7,6 +7,7 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Panels/MediaBrowserUIManager.h"
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
@@ -19,13 +20,18 @@ using Paths = std::vector<UTF16String>;
 // Of the entry that runs now: its handler gets only the paths.
 MBC::ProviderWrapper const* sCurrentProvider = nullptr;
 
-bool ExistsOrIsAddress(UTF16String const& path) {
-    return FileAssetContainer::IsTethrixOneURI(path) || ZKL::PathUtils::ExistsOnDisk(path);
+// What a drive does not tell is tried.
+bool Is(bool (*question)(UTF16String const&), UTF16String const& path) {
+    return qelcore::threads::AskDiskOr(true, [question, path] { return question(path); });
 }
 
+bool IsFolder(UTF16String const& path) { return Is(ZKL::PathUtils::IsDirectory, path); }
+bool IsThere(UTF16String const& path) { return Is(ZKL::PathUtils::ExistsOnDisk, path); }
+bool ExistsOrIsAddress(UTF16String const& path) { return FileAssetContainer::IsTethrixOneURI(path) || IsThere(path); }
+
 bool IsImportToQueueEnabled(Paths const& paths) { return std::ranges::any_of(paths, ExistsOrIsAddress); }
-bool IsAddAsWatchFolderEnabled(Paths const& paths) { return std::ranges::any_of(paths, ZKL::PathUtils::IsDirectory); }
-bool IsRevealEnabled(Paths const& paths) { return paths.size() == 1 && ZKL::PathUtils::ExistsOnDisk(paths[0]); }
+bool IsAddAsWatchFolderEnabled(Paths const& paths) { return std::ranges::any_of(paths, IsFolder); }
+bool IsRevealEnabled(Paths const& paths) { return paths.size() == 1 && IsThere(paths[0]); }
 
 FileAssets GetAssets(Paths const& paths) {
     MediaBrowserUIManager& manager = *GetMediaBrowserUIManager();

@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preference.h"
 
 // The languages that the interface can have, in the order of the preference page.
 namespace RWT::Frontend {

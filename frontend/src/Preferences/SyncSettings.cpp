@@ -36,7 +36,8 @@ Ref<ICloudServicesManager> CreateManager() {
 Dir UserFolder(UTF16String const& user) { return CPreferences::GetPrefsFile(user).Parent(); }
 
 enum Care { kQuickly, kInOneStep };
-// A file that is not there is none of the user's settings. Of thousands none waits for the disk.
+// Settings that the user never had have no file, and nothing is copied. kQuickly does not wait for the disk: there may
+// be thousands of files, and whoever copies them flushes once.
 void CopyFile(File const& file, Dir const& target, Care care) {
     File const copy(target.FullPath() + u'/' + file.Name());
     std::error_code error;
@@ -197,7 +198,7 @@ std::function<Comparison()> SyncSettings::MakeComparison(bool withPreferences) c
         {.folder = Dir(folder, presets), .copies = Dir(UserFolder({}), presets)},
         {.folder = Dir(folder, kShortcutsFolder),
          .nameInAccount = ulk::uisupport::KeyboardShortcutFileHelper::GetOSSpecificFolderName()},
-        // A panel that has become wider is not worth keeping for, but a workspace that is nowhere else is.
+        // Nobody need upload because a panel has become wider, but a workspace that is nowhere else would be lost.
         {.folder = Dir(folder, kWorkspacesFolder), .isLayout = [](UTF8String const&) { return true; }}};
     if (withPreferences)
         parts.push_back({.folder = folder, .isLayout = [](UTF8String const& name) { return name == kWindowFile; }});

@@ -22,6 +22,7 @@ class PresetTreeFile;
 class PresetsUI;
 
 inline constexpr char const* ZFile_PresetNewName = "$$$/RWT/Frontend/File_PresetNewName=New Preset";
+inline constexpr char const* kFolderIcon_Group = "Folder_Sm";
 
 // The presets as the program offers them: owns the rows of the preset browser, keeps them in step with the preset files
 // and answers the "Preset." commands. It is there before the panel and after it. Choosing a preset when nothing else

@@ -19,7 +19,6 @@ using qelcore::ZString;
 namespace {
 constexpr char const* ZFile_PresetNameCopy = "$$$/RWT/Frontend/File_PresetNameCopy= Copy";
 constexpr char const* ZTreeHeader_RowNameNewGroup = "$$$/RWT/Frontend/TreeHeader_RowNameNewGroup=New Group";
-constexpr char const* kFolderIcon_Group = "Folder_Sm";
 
 // Where no preset for it is there, an ordinary one becomes an ingest preset.
 void MakeIngestPreset(EncoderHost::IPreset& preset) {

@@ -166,7 +166,7 @@ PresetRow PresetsUIManager::GenerateMissingUserFolderFromDisplayPath(UTF16String
 PresetRow PresetsUIManager::FindOrMakeFolder(PresetRow parent, UTF16String const& name, bool isSystem) {
     PresetRow const found =
         GetParentRowForPresetProxy(ProxyPreset(GenerateSystemFolderDisplayPath(parent, name, isSystem)));
-    return found ? found : CreateAndAddFolderItem(parent, name, {}, true, isSystem);
+    return found ? found : CreateAndAddFolderItem(parent, name, isSystem ? "" : kFolderIcon_Group, true, isSystem);
 }
 
 bool PresetsUIManager::CheckIsExtraZorvaneSystemPresetInUserFolder(ProxyPreset const& preset, bool testFile) {

@@ -15,7 +15,6 @@ using EncoderHost::ProxyPreset;
 using qelcore::utility::UTF16to8;
 
 namespace {
-constexpr char const* kFolderIcon_Group = "Folder_Sm";
 constexpr char const* kFolderIcon_Other = "Desktop_Sm";
 }  // namespace
 

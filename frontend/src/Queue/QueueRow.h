@@ -6,6 +6,7 @@
 #include "frontend/src/Core/PopupLink.h"
 #include "frontend/src/Queue/QueueRowBase.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/Reachable.h"
 #include "platform/media/ML/Exporter.h"
 #include "platform/services/RWTUI/PresetChoice.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
@@ -139,15 +140,23 @@ private:
 
     // QueueRowSource.cpp
     void ReadSourceName();
+    template <class Answer>
+    std::optional<Answer> AskSource(Answer (RWTBatch::IBatchItemGroup::*question)() const,
+                                    void (BatchUIItemFolderGroup::*later)(Answer const&)) const;
     RWTBatch::MediaTypes GetMediaTypes() const;
+    void SetMediaTypes(RWTBatch::MediaTypes const& now);
     void CreateInputColView();
     void CreateGroupOneLine();
     void CalcAndSetOneColumnRowRect();
     void SetInputColControlsRect();
     void SetSrcNameRect(float left);
     void SetSourceToolTip();
+    void ShowSourceToolTip(RWTBatch::MediaDescriptions const& media);
     void GetIconImage(qelui::controls::UI_PictureSupplyMessage* message);
     Ptr<qelui::sketchling::ImageInterface> GetThumbnail();
+    void ReadThumbnail(UTF16String const& path);
+    void ShowThumbnail(UTF16String const& path);
+    void ShowIcon();
     void OnApplicationResumed();
     void OnBatchItemStitchClipChange();
     void UpdateStitchToggleButtonText();
@@ -180,6 +189,8 @@ private:
     Ptr<qelui::controls::UI_StaticText> mInputFileName;
     Ptr<qelui::controls::UI_HotTextButton> mStitchToggleButton;
     Ptr<qelui::controls::UI_TextEdit> mNameEdit;  // null while nobody edits
+
+    qelcore::threads::Reachable<BatchUIItemFolderGroup> mReachable{*this};
 };
 
 }  // namespace RWT::Frontend

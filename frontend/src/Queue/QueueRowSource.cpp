@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/FrontendMessages.h"
@@ -8,6 +9,7 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
@@ -53,8 +55,24 @@ void BatchUIItemFolderGroup::ReadSourceName() {
     mSourcePath = kind == kSource_Project ? mSourceName : mSourcePath + ZKL::PathUtils::kPathSeparator + mSourceName;
 }
 
+// Empty: its drive does not answer. Later hears it when it does.
+template <class Answer>
+std::optional<Answer> BatchUIItemFolderGroup::AskSource(Answer (IBatchItemGroup::*question)() const,
+                                                        void (BatchUIItemFolderGroup::*later)(Answer const&)) const {
+    auto const answer = std::make_shared<Answer>();
+    bool const isAnswered =
+        qelcore::threads::AskDisk([source = mBatchGroup, question, answer] { *answer = (*source.*question)(); },
+                                  [row = mReachable.GetLink(), later, answer] {
+                                      row.TellNow([&](BatchUIItemFolderGroup& itself) { (itself.*later)(*answer); });
+                                  });
+    return isAnswered ? std::optional(*answer) : std::nullopt;
+}
+
+// Until the disk tells, it counts as a film.
 MediaTypes BatchUIItemFolderGroup::GetMediaTypes() const {
-    if (!mMediaTypes) mMediaTypes = mBatchGroup->GetMediaTypes();
+    if (!mMediaTypes)
+        mMediaTypes = AskSource(&IBatchItemGroup::GetMediaTypes, &BatchUIItemFolderGroup::SetMediaTypes)
+                          .value_or(MediaTypes{true, true});
     return *mMediaTypes;
 }
 
@@ -152,7 +170,12 @@ void BatchUIItemFolderGroup::UpdateSummaryText() {
 
 void BatchUIItemFolderGroup::SetSourceToolTip() {
     if (!mInputFileName) return;
-    auto const [video, audio] = mBatchGroup->GetMediaDescriptions();
+    ShowSourceToolTip(AskSource(&IBatchItemGroup::GetMediaDescriptions, &BatchUIItemFolderGroup::ShowSourceToolTip)
+                          .value_or(MediaDescriptions()));
+}
+
+void BatchUIItemFolderGroup::ShowSourceToolTip(MediaDescriptions const& media) {
+    auto const& [video, audio] = media;
     UTF16String text = mSourcePath;
     if (!video.empty()) text += u'\n' + ZString(kSummary_Video) + video;
     if (!audio.empty()) text += u'\n' + ZString(kSummary_Audio) + audio;
@@ -176,15 +199,27 @@ void BatchUIItemFolderGroup::GetIconImage(UI_PictureSupplyMessage* message) {
 // What cannot be read now shows its icon instead, whatever picture was made of it once.
 Ptr<qelui::sketchling::ImageInterface> BatchUIItemFolderGroup::GetThumbnail() {
     if (GetIsUnknownSource()) return nullptr;
-    if (!mThumbnail) {
-        UTF16String const path = mBatchGroup->GetThumbnailPath();
-        mThumbnail = path.empty() ? nullptr : qelui::sketchling::GetOSSupplier()->MakeImageFromFile(path);
-    }
+    if (!mThumbnail)
+        ReadThumbnail(AskSource(&IBatchItemGroup::GetThumbnailPath, &BatchUIItemFolderGroup::ShowThumbnail)
+                          .value_or(UTF16String()));
     return *mThumbnail;
+}
+
+void BatchUIItemFolderGroup::ReadThumbnail(UTF16String const& path) {
+    mThumbnail = path.empty() ? nullptr : qelui::sketchling::GetOSSupplier()->MakeImageFromFile(path);
+}
+
+void BatchUIItemFolderGroup::ShowThumbnail(UTF16String const& path) {
+    ReadThumbnail(path);
+    ShowIcon();
 }
 
 void BatchUIItemFolderGroup::OnUpdateIcon() {
     mThumbnail.reset();
+    ShowIcon();
+}
+
+void BatchUIItemFolderGroup::ShowIcon() {
     if (!mOneLineView) return;
     SetInputColControlsRect();
     mSourceIcon->UI_Invalidate();
@@ -195,10 +230,12 @@ void BatchUIItemFolderGroup::OnUpdateIcon() {
 // The file may have gone or come back while the user was in another program.
 void BatchUIItemFolderGroup::OnApplicationResumed() {
     if (!mMediaTypes || mBatchGroup->GetSourceKind() != kSource_File || IsStitchClip()) return;
-    if (File(mBatchGroup->GetSourcePath()).Exists() != GetIsUnknownSource()) return;
-    MediaTypes const before = GetMediaTypes();
-    MediaTypes const now = mBatchGroup->GetMediaTypes();
-    if (now.video == before.video && now.audio == before.audio) return;
+    if (auto const now = AskSource(&IBatchItemGroup::GetMediaTypes, &BatchUIItemFolderGroup::SetMediaTypes))
+        SetMediaTypes(*now);
+}
+
+void BatchUIItemFolderGroup::SetMediaTypes(MediaTypes const& now) {
+    if (mMediaTypes && now.video == mMediaTypes->video && now.audio == mMediaTypes->audio) return;
     mMediaTypes = now;
     OnUpdateIcon();
     for (Row const& child : GetChildRows())

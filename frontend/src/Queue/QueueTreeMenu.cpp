@@ -6,6 +6,7 @@
 #include "frontend/src/Queue/PostEncodeRow.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
@@ -97,7 +98,9 @@ UTF16String BatchUI::GetOutputFilePath(IBatchItemRef item, bool parentFolderIfMi
     std::vector<UTF16String> const files =
         destinationFiles ? item->GetDestinationFileList() : item->GetOutputFileList();
     File const file(files.empty() ? item->GetOutputPath() : files.front());
-    return parentFolderIfMissing && !file.Exists() ? file.Parent().FullPath() : file.FullPath();
+    bool const isMissing =
+        parentFolderIfMissing && qelcore::threads::AskDiskOr(false, [file] { return !file.Exists(); });
+    return isMissing ? file.Parent().FullPath() : file.FullPath();
 }
 
 }  // namespace RWT::Frontend

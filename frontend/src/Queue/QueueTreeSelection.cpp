@@ -181,6 +181,7 @@ void BatchUI::GetOnlySelectedBatchGroups(std::vector<ItemIDInfo>& entries) {
     SortInQueueOrder(entries);
 }
 
+// They end before the first selected row that is neither source nor output.
 void BatchUI::GetBatchGroupsFromSelection(std::vector<IBatchItemGroupRef>& groups) {
     std::set<IBatchItemGroupRef> known(groups.begin(), groups.end());
     for (Row const& row : GetSelectedRowsSortByRowIndex()) {

@@ -10,6 +10,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/WatchFolders/WatchFolderHold.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
@@ -90,7 +91,8 @@ Dir WatchUIOutputItem::AskForOutputFolder(std::vector<WatchFolderOutputID> const
     auto const isWatched = [](Dir const& chosen) {
         return [&](WatchFolderOutputID const& target) {
             auto const folder = GetWatchFolderManagerRef()->GetFolder(target.folder);
-            return folder && Dir(folder->GetPath()) == chosen;
+            return folder && qelcore::threads::AskDiskOr(
+                                 false, [watched = Dir(folder->GetPath()), chosen] { return watched == chosen; });
         };
     };
     while (true) {

@@ -411,7 +411,7 @@ private:
             graph += FilterChain().Add(mJoin).Add(mSoundFilters).Text() + "[sound]";
             Append(mOptions, {"-filter_complex", graph, "-map", "[sound]"});
         }
-        Append(mOptions, {"-c:a", mSettings.bits == 16 ? "pcm_s16le" : codec.encoder});
+        Append(mOptions, {"-c:a", mSettings.bits == 16 ? codec.encoderOf16 : codec.encoder});
         int const channels = std::max(1, mSettings.channels ? mSettings.channels : mForm.channels);
         if (int const bitrate = mSettings.GetSoundBitrate(channels); bitrate > 0)
             Append(mOptions, {"-b:a", std::to_string(bitrate) + "k"});

@@ -1,5 +1,6 @@
 #include "platform/encoding/EncoderHost/Footage.h"
 
+#include <tuple>
 #include <type_traits>
 
 namespace EncoderHost {
@@ -49,6 +50,19 @@ template <class T, class Stored> void FromStored(Stored const& stored, T& field)
 
 Guid const kFootageOverrideSettingsClassID = ZKL::RegisterClass(
     Guid{"71087452-2A96-44eb-8467-C122CCEA9A31"}, [] { return Ref<ZKL::ZKLUnknown>(new FootageOverrideSettings); });
+
+bool IsReadAlike(Ref<FootageOverrideSettings> const& a, Ref<FootageOverrideSettings> const& b) {
+    // A value that is not in use may be any.
+    auto const read = [](Ref<FootageOverrideSettings> const& settings) {
+        Ref<FootageOverrideSettings> const footage =
+            settings ? settings : Ref<FootageOverrideSettings>(new FootageOverrideSettings);
+        return std::tuple(footage->overrideFrameRate ? footage->overriddenFrameRate : kFrameRate_None,
+                          footage->overridePAR ? footage->overriddenPAR : PixelAspectRatio{},
+                          footage->overrideFieldType ? footage->overriddenFieldType : kFieldType_Unknown,
+                          footage->ignoreAlpha, footage->invertAlpha, footage->removePulldown);
+    };
+    return read(a) == read(b);
+}
 
 void FootageOverrideSettings::SerializeOut(BE::DataWriter& writer) const {
     ForEachField(*this,

@@ -42,6 +42,9 @@ public:
     ImmutableString GetClassName() const override { return kFootageOverrideSettingsClassName; }
 };
 
+// Whether a film is the same with either of them; an empty one reads the source as its file says.
+bool IsReadAlike(Ref<FootageOverrideSettings> const& a, Ref<FootageOverrideSettings> const& b);
+
 // Writes them into the clip's picture stream, for showing. A clip without a picture stays as it is.
 void SetInterpretFootageSettings(Ref<BE::IMasterClip> clip, FootageOverrideSettings const& settings);
 }  // namespace EncoderHost

@@ -73,8 +73,12 @@ AudioCodec const kOpus{
     .mostOfOneChannel = 256, .layouts = "7.1|5.1|stereo|mono"};
 AudioCodec const kMP2{"mp2", "MPEG Layer II", "mp2", {44100, 48000}, 2, 384};
 AudioCodec const kAC3{"ac3", "AC-3", "ac3", {44100, 48000}, 6, 384};
-AudioCodec const kPCM{"pcm", "PCM", "pcm_s24le", {44100, 48000, 96000}, 6, 0};
-AudioCodec const kBroadcastPCM{"pcm", "PCM", "pcm_s24le", {48000}, 6, 0};
+AudioCodec const kPCM{
+    .key = "pcm", .name = "PCM", .encoder = "pcm_s24le", .rates = {44100, 48000, 96000}, .mostChannels = 6,
+    .encoderOf16 = "pcm_s16le"};
+AudioCodec const kBroadcastPCM{
+    .key = "pcm", .name = "PCM", .encoder = "pcm_s24le", .rates = {48000}, .mostChannels = 6,
+    .encoderOf16 = "pcm_s16le"};
 
 constexpr std::int32_t kOwn = FourLetters("RWT ");
 

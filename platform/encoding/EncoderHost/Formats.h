@@ -64,10 +64,11 @@ struct AudioCodec {
     char const* encoder;
     std::vector<int> rates;  // Hz
     int mostChannels;
-    int mostBitrate;                    // kbps; 0: samples are stored as they are, with 16 or 24 bits
+    int mostBitrate = 0;                // kbps; 0: it cannot be chosen
     int mostOfOneChannel = 0;           // kbps; 0: as much as all of them
     char const* layouts = nullptr;      // the only places of speakers that it knows; null: it takes any
     char const* layoutOfSix = nullptr;  // where players expect six channels that stay as the source has them
+    char const* encoderOf16 = nullptr;  // where users choose between 24 bits and 16: the one for 16
 };
 
 // What a film of this format can say about itself.

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <boost/algorithm/string/predicate.hpp>
-#include <fstream>
+#include <ostream>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/EncoderHost/MetadataPacket.h"
@@ -61,9 +62,9 @@ bool OutputTags::CopiesSourceTags() const {
 // One that is gone allows nothing: it may have been there to keep something private.
 MetadataPacket OutputTags::ReadTemplate(UTF16String const& path) {
     if (path.empty()) return MetadataPacket();
-    std::ifstream file(UTF16to8(path), std::ios::binary);
-    std::string const text{std::istreambuf_iterator<char>(file), {}};
-    if (text.empty()) mMissingTemplate = path;
+    constexpr std::size_t kLargest = 16 << 20;
+    std::string text;
+    if (!qelcore::filesupport::ReadAll(File(path), kLargest, text) || text.empty()) mMissingTemplate = path;
     return MetadataPacket(text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size()));
 }
 

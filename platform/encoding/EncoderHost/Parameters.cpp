@@ -326,7 +326,7 @@ std::array const kRows{
                     UTF8String const& value) { return OnScale(AudioBitrateChoices(beside), value); }},
     Row{.id = "audio.bits",
         .name = "$$$/RWT/EncoderHost/Bits=Bit Depth",
-        .isThere = [](Beside const& beside) { return !HasSoundBitrate(beside); },
+        .isThere = [](Beside const& beside) { return beside.audio->encoderOf16 != nullptr; },
         .choices =
             [](Beside const&) {
                 return Numbers({16, 24}, "");

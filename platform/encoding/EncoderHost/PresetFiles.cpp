@@ -1,12 +1,13 @@
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 
 #include <algorithm>
-#include <fstream>
+#include <cerrno>
 #include <mutex>
 #include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/ZKL/Station.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/FolderChange.h"
@@ -19,7 +20,7 @@ namespace {
 using qelcore::filesupport::FileStamp;
 using qelcore::utility::UTF16to8;
 
-constexpr std::int64_t kLargestFile = 1 << 20;
+constexpr std::size_t kLargestFile = 1 << 20;
 
 struct Loaded {
     FileStamp stamp;
@@ -35,13 +36,9 @@ Cache& GetCache() {
 }
 
 UTF8String ReadText(UTF16String const& path) {
-    std::int64_t const size = FileStamp::Of(path).size;
-    if (size > kLargestFile) throw PresetError("too large");
-    std::ifstream file(UTF16to8(path), std::ios::binary);
-    UTF8String text(std::size_t(std::max<std::int64_t>(size, 0)), '\0');
-    if (!file.read(text.data(), std::ssize(text)) && !file.eof()) throw PresetError("it cannot be opened");
-    text.resize(file.gcount());
-    return text;
+    UTF8String text;
+    if (qelcore::filesupport::ReadAll(File(path), kLargestFile, text)) return text;
+    throw PresetError(errno == EFBIG ? "too large" : "it cannot be opened");
 }
 }  // namespace
 

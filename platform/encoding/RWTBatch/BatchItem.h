@@ -11,7 +11,6 @@
 #include "platform/encoding/RWTBatch/BatchItemInfo.h"
 #include "platform/encoding/RWTBatch/PostProcess.h"
 #include "platform/encoding/RWTBatch/Types.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/media/BE/Serialize.h"
 #include "platform/media/MF/BinaryData.h"
 #include "platform/media/ML/Exporter.h"
@@ -20,7 +19,8 @@ namespace RWTBatch {
 // What happens to metadata. The options are bits of EncoderHost::MetadataOption; a new output has those that the user
 // prefers.
 struct MetadataSettings {
-    std::uint32_t options = std::uint32_t(RWT::foundation::sKeyXMPExportOptions.usual);
+    // A queue file that says nothing of them means these.
+    std::uint32_t options = EncoderHost::kMetadata_Embed | EncoderHost::kMetadata_SequenceMarkers;
     UTF16String exportTemplate, preservationRule;
     bool operator==(MetadataSettings const&) const = default;
 };

@@ -62,6 +62,11 @@ void ChildProcesses::Continue() {
     mChanged.notify_all();
 }
 
+bool ChildProcesses::IsPaused() const {
+    std::scoped_lock const lock(mMutex);
+    return mPaused;
+}
+
 void ChildProcesses::Stop() {
     std::scoped_lock const lock(mMutex);
     mStopped = true;

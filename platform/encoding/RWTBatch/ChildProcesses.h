@@ -33,6 +33,7 @@ public:
 
     void Pause();
     void Continue();
+    bool IsPaused() const;
     // Ends them all; none is started any more.
     void Stop();
     bool IsStopped() const;

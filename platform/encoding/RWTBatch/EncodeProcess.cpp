@@ -16,6 +16,7 @@
 #include <thread>
 
 #include "platform/core/qelcore/Confinement.h"
+#include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Complaints.h"
 #include "platform/encoding/RWTBatch/Presets.h"
@@ -94,11 +95,14 @@ struct Reader {
     bool open = true;
 };
 
-void ReadAll(std::vector<Reader> readers) {
+// Also calls `tick` at least once a second.
+void ReadAll(std::vector<Reader> readers, std::function<void()> const& tick) {
+    constexpr int kSecond = 1000;
     while (std::erase_if(readers, [](Reader const& reader) { return !reader.open; }), !readers.empty()) {
         std::vector<pollfd> ends;
         for (Reader const& reader : readers) ends.push_back({reader.end, POLLIN, 0});
-        if (poll(ends.data(), ends.size(), -1) < 0 && errno != EINTR) return;
+        if (poll(ends.data(), ends.size(), kSecond) < 0 && errno != EINTR) return;
+        tick();
         for (std::size_t index = 0; index < ends.size(); ++index)
             if (ends[index].revents) readers[index].open = readers[index].read();
     }
@@ -117,17 +121,20 @@ std::string FindMissingEffect(std::string_view line) {
     return std::string(name.empty() || name == "(null)" ? line.substr(0, blank) : name);
 }
 
+enum class Feeding { kWhole, kFailed, kCrashed };
+
 // Runs that write into one pipe, one after the other. A run that ends because nobody reads any more has not failed.
-bool RunFeeds(ChildProcesses& children, std::vector<Arguments> const& runs, pid_t leader, Descriptor const& output,
-              Descriptor const& errors) {
+Feeding RunFeeds(ChildProcesses& children, std::vector<Arguments> const& runs, pid_t leader, Descriptor const& output,
+                 Descriptor const& errors) {
     for (Arguments const& run : runs) {
         pid_t const child = children.Start(run, {-1, output.Get(), errors.Get()}, leader);
-        if (child == ChildProcesses::kNone) return false;
+        if (child == ChildProcesses::kNone) return Feeding::kFailed;
         int const status = children.Wait(child);
-        if (WIFSIGNALED(status) && WTERMSIG(status) == SIGPIPE) return true;
-        if (status != 0) return false;
+        if (WIFSIGNALED(status) && WTERMSIG(status) == SIGPIPE) return Feeding::kWhole;
+        if (WIFSIGNALED(status) && WTERMSIG(status) != SIGKILL) return Feeding::kCrashed;
+        if (status != 0) return Feeding::kFailed;
     }
-    return true;
+    return Feeding::kWhole;
 }
 }  // namespace
 
@@ -190,7 +197,7 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     reports.write = {};
     pictures.write = {};
 
-    std::atomic<bool> fed = true;
+    std::atomic<bool> fed = true, crashed = false;
     std::vector<std::jthread> feeders;
     // The last one who can write errors closes that pipe, which ends the reading below.
     auto errorEnd =
@@ -202,12 +209,26 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         feeders.emplace_back([&, row, errorEnd, output = std::move(feeds[row].write)] {
             // Projects come from anywhere, and their renderer can do much.
             if (mCommands.front().rendersEffects) qelcore::utility::ConfineThread();
-            if (!RunFeeds(children, rows[row], leader, output, *errorEnd)) fed = false;
+            Feeding const feeding = RunFeeds(children, rows[row], leader, output, *errorEnd);
+            if (feeding != Feeding::kWhole) fed = false;
+            if (feeding == Feeding::kCrashed) crashed = true;
         });
     }
     errorEnd.reset();
 
+    // The encoder reports as long as the renderer gives it pictures. One may take minutes, but not for ever.
+    constexpr std::int64_t kPatience = std::int64_t(10 * 60) * 1'000'000'000;
+    std::int64_t lastReport = qelcore::utility::UpTime();
+    bool standsStill = false;
+    auto const endStandstill = [&] {
+        std::int64_t const now = qelcore::utility::UpTime();
+        if (!mCommands.front().rendersEffects || children.IsPaused()) lastReport = now;
+        if (now - lastReport < kPatience || standsStill) return;
+        result.ended = standsStill = true;
+        children.End(leader);
+    };
     LineReader reportLines(reports.read, [&](std::string_view line) {
+        lastReport = qelcore::utility::UpTime();
         constexpr std::string_view kKey = "out_time_us=";
         std::int64_t microseconds = 0;
         if (!line.starts_with(kKey)) return;
@@ -238,7 +259,7 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         pictureReader.emplace(pictures.read, *mPreview);
         readers.push_back({pictures.read.Get(), [&] { return pictureReader->Read(); }});
     }
-    ReadAll(std::move(readers));
+    ReadAll(std::move(readers), endStandstill);
     int const status = children.Wait(leader);
     feeders.clear();
     result.messages = complaints.GetAll();
@@ -252,6 +273,15 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         result.messages = {qelcore::utility::UTF16to8(
             qelcore::ZString("$$$/RWT/Batch/NoProgram=@0 cannot be started. Is it installed?",
                              {qelcore::utility::UTF8to16(Program())}))};
+    if (standsStill)
+        result.messages = {qelcore::utility::UTF16to8(qelcore::ZString(
+            "$$$/RWT/Batch/RendererStandsStill=The program \"melt\" has given no picture for ten minutes. One of the "
+            "effects may be to blame."))};
+    // The encoder has only seen that its pictures end.
+    if (crashed && mCommands.front().rendersEffects)
+        result.messages = {qelcore::utility::UTF16to8(qelcore::ZString(
+            "$$$/RWT/Batch/RendererCrashed=The program \"melt\" has crashed. One of the effects may be "
+            "to blame."))};
     result.succeeded = status == 0 && fed && complete;
     if (result.messages.empty() && WIFSIGNALED(status))
         result.messages.push_back(qelcore::utility::UTF16to8(

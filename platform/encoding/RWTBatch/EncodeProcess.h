@@ -13,7 +13,7 @@ class EncodeProcess {
 public:
     struct Result {
         bool succeeded = false;             // by its own word, which proves little: look at `reached` too
-        bool ended = false;                 // by `message`
+        bool ended = false;                 // by `message`, or since the renderer of projects stood still
         TickTime reached;                   // how far into the source it came
         std::vector<std::string> messages;  // what it said was wrong; of a good encode nothing
         std::string unreadable;             // a source, as ffmpeg was asked for it

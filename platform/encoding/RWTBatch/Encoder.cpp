@@ -266,7 +266,7 @@ void Encoder::NoteFullDisk(Ref<Output> const& output, Outcome const& outcome) {
         EndSource(false);
         NextLater();
     }
-    // What was free did not do, also when others had taken a part of it.
+    // The room that is free now was too little, whoever has used it meanwhile: the next try waits for somewhat more.
     if (auto const full = mFullDisks.find(disk); full != mFullDisks.end())
         full->second.needed = std::max(full->second.needed, GetFreeRoom(folder)) + outcome.room / 20 + 1;
 }

@@ -53,11 +53,6 @@ unsigned Group::GetIndex() const {
     return mState->queued ? Queue::Get().PlaceOf(lock, *this) : mState->index;
 }
 
-bool Group::IsAnnounced() const {
-    QueueLock const lock;
-    return mState->announced;
-}
-
 ImmutableString Group::GetStationID() const {
     QueueLock const lock;
     if (mState->station == ImmutableString()) mState->station = ZKL::StationRegistry::RegisterUniqueStation();

@@ -55,7 +55,6 @@ public:
     GroupState& Locked(QueueLock const&) const { return *mState; }
     std::vector<Ref<Output>>& Outputs(QueueLock const&) { return mOutputs; }
     void Renumber(QueueLock const&);
-    bool IsAnnounced() const;
     GroupStateRef const& GetState() const { return mState; }
     // Reads the source anew when its file has changed. Negative: it cannot be read.
     Result Refresh() const;

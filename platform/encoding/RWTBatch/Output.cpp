@@ -207,7 +207,7 @@ void Output::SetEncodeState(EncodeState const& state) {
     if (Encodes(mState.status) || Encodes(state.status)) return;
     static_cast<LastEncode&>(mState) = state.last;
     mState.progress = IsDone(state.last.result) ? 1 : 0;
-    // That of another encode may still run, and is over for this output.
+    // The delivery of another encode may still run; this output has nothing to do with it any more.
     if (auto const step = FindCopyStep(); step && step != state.delivery) {
         RemovePostProcessItem(step);
         AddPostProcessItem(state.delivery ? state.delivery : CreateCopyStep(step->GetDestination()));

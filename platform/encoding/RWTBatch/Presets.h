@@ -4,7 +4,7 @@
 
 #include "platform/core/ShortNames.h"
 #include "platform/encoding/EncoderHost/ProxyPreset.h"
-#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preference.h"
 #include "platform/media/ML/Exporter.h"
 
 namespace RWTBatch {

@@ -405,12 +405,8 @@ Result Queue::Load(UTF16String const& path) {
     File const file(path);
     if (!file.Exists()) return ZKL::kResult_OK;
     BE::XMLFile document;
-    Result const result = document.Load(file);
+    if (Result const read = document.LoadOrPutAside(file, kFileVersion); !ZKL::ResultSucceeded(read)) return read;
     BE::DataReader const reader = document.GetReader();
-    if (!ZKL::ResultSucceeded(result) || reader.GetVersion() == 0 || reader.GetVersion() > kFileVersion) {
-        qelcore::filesupport::PutAside(file);
-        return ZKL::kResult_Failed;
-    }
     bool const removeFinished = RWT::foundation::CPreferences::GetOr(RWT::foundation::sRemoveFilesOnExit);
     bool isWhole = true;
     PresetTable presets;

@@ -77,8 +77,8 @@ void SourceRun::Begin() {
 
 void SourceRun::Stop() {
     mChildren.Stop();
-    // Only a dead disk holds the thread for longer; it is left to itself.
-    mEnded.get_future().wait_for(std::chrono::seconds(10));
+    // Only a disk that does not answer holds the thread for longer. The window waits too, so it is left to itself.
+    mEnded.get_future().wait_for(std::chrono::seconds(2));
 }
 
 void SourceRun::Abandon(Output& output) {
@@ -315,7 +315,7 @@ void SourceRun::MakeCommand(Job& job) {
     EncoderHost::EncodeJob work;
     work.sequence = mSource.sequence;
     if (auto const file = mGroup->GetMediaCreator().Query<FileCreator>()) work.stills = file->GetStills();
-    // What a project has cut is not read anew.
+    // Corrections of footage are for files. The sequence of a project is taken as it was cut.
     if (mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_File)
         work.footage = mGroup->GetFootageOverrideSettings();
     if (BE::GetBackend()->GetWriteXMPIDOnImport())
@@ -446,7 +446,8 @@ EncoderHost::Content SourceRun::GetContent(Job const& job) const {
     return content;
 }
 
-// Empty: all could be read, as far as that is told here. What is cut off alone shows in the length of the result.
+// Where the source could not be read to its end, and why. Empty: nobody has complained. Judge finds a source that is
+// merely cut off by the length of its result.
 UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& result) {
     if (result.readError.empty() && job.command.feeds.empty()) return {};
     // The renderer of projects says nothing of disks.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
@@ -57,6 +58,11 @@ Guid const kFolderClassID =
     ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A07"}, [] { return Ref<ZKL::ZKLUnknown>(new Folder); });
 }
 
+bool IsSameFolder(Dir const& one, Dir const& other) {
+    return one.FullPath() == other.FullPath() ||
+           qelcore::threads::AskDiskOr(false, [one, other] { return one == other; });
+}
+
 Folder::Folder(UTF16String const& path) : mStation(ZKL::StationRegistry::RegisterUniqueStation()), mPath(path) {}
 Folder::~Folder() { ZKL::StationRegistry::DisposeStation(mStation); }
 
@@ -108,10 +114,13 @@ EncoderHost::IPresetRef Folder::GetPreset(Guid const& output) const {
 UTF16String Folder::GetOutputFolder(Guid const& output) const {
     Output const* const found = Find(output);
     if (!found) return {};
-    if (!found->folder.empty()) return found->folder;
-    Dir const folder(Dir(mPath), u"Output");
-    if (Dir(mPath).Exists()) folder.Create();
-    return folder.FullPath();
+    return found->folder.empty() ? GetOwnOutputFolder() : found->folder;
+}
+
+UTF16String Folder::GetOwnOutputFolder() const { return Dir(Dir(mPath), u"Output").FullPath(); }
+
+bool Folder::UsesOwnOutputFolder() const {
+    return std::ranges::any_of(mOutputs, [](Output const& output) { return output.folder.empty(); });
 }
 
 std::vector<EncoderHost::ProxyPreset> Folder::GetUserPresets(Guid const& output) const {
@@ -129,7 +138,7 @@ Result Folder::Check(Ref<ML::IExporterModule> const& format, EncoderHost::IPrese
                      UTF16String const& folder) const {
     if (!format || !preset || preset->IsIngestPreset()) return ZKL::kResult_Error;
     if (!RWTBatch::Belongs(preset, format)) return EncoderHost::kExport_PresetMismatch;
-    return !folder.empty() && Dir(folder) == Dir(mPath) ? ZKL::kResult_Error : ZKL::kResult_OK;
+    return !folder.empty() && IsSameFolder(Dir(folder), Dir(mPath)) ? ZKL::kResult_Error : ZKL::kResult_OK;
 }
 
 Result Folder::SetFormat(Guid const& output, Ref<ML::IExporterModule> format) {
@@ -160,7 +169,7 @@ Result Folder::SetPreset(Guid const& output, EncoderHost::IPresetRef preset) {
 
 Result Folder::SetOutputFolder(Guid const& output, UTF16String const& folder) {
     Output* const found = Find(output);
-    if (!found || (!folder.empty() && Dir(folder) == Dir(mPath))) return ZKL::kResult_Error;
+    if (!found || (!folder.empty() && IsSameFolder(Dir(folder), Dir(mPath)))) return ZKL::kResult_Error;
     found->folder = folder;
     TellManager();
     Tell(OutputFolderMessage{mIndex, GetOutputIndex(output), GetOutputFolder(output)});

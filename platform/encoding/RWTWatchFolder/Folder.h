@@ -7,6 +7,9 @@
 #include "platform/encoding/RWTWatchFolder/WatchFolder.h"
 
 namespace RWT::RWTWatchFolder {
+// Also through a link. A drive that does not answer tells only by the names.
+bool IsSameFolder(Dir const& one, Dir const& other);
+
 class Folder final : public IWatchFolder {
 public:
     explicit Folder(UTF16String const& path = {});
@@ -15,6 +18,9 @@ public:
     // For the manager.
     void SetIndex(std::uint32_t index) { mIndex = index; }
     bool IsWatching() const { return mStarted && mActive && !mOutputs.empty(); }
+    // The one inside, for outputs that have no other.
+    UTF16String GetOwnOutputFolder() const;
+    bool UsesOwnOutputFolder() const;
     // After each change of what is stored or watched.
     void SetChangedFunction(std::function<void()> changed) { mChanged = std::move(changed); }
     void TellPresetLists(std::int32_t classID, std::int32_t fileType);

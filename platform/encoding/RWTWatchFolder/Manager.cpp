@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -72,9 +73,9 @@ void Manager::Adopt(Ref<Folder> folder, std::uint32_t index) {
 Result Manager::AddFolder(UTF16String const& path, Guid& id, Ref<ML::IExporterModule> format,
                           UTF16String const& outputFolder, EncoderHost::IPresetRef preset) {
     Dir const dir(path);
-    if (!dir.Exists())
+    if (!qelcore::threads::AskDiskOr(false, [dir] { return dir.Exists(); }))
         throw dir_exception(UTF16to8(ZString("$$$/RWT/WatchFolder/Missing=The folder @0 cannot be found.", {path})));
-    if (std::ranges::any_of(mFolders, [&](auto const& folder) { return Dir(folder->GetPath()) == dir; }))
+    if (std::ranges::any_of(mFolders, [&](auto const& folder) { return IsSameFolder(Dir(folder->GetPath()), dir); }))
         throw dir_exception(
             UTF16to8(ZString("$$$/RWT/WatchFolder/Watched=The folder @0 is a watch folder already.", {path})));
     Ref<Folder> const folder(new Folder(dir.FullPath()));
@@ -158,12 +159,8 @@ Result Manager::Load(UTF16String const& path) {
 Result Manager::Read(File const& file) {
     if (!file.Exists()) return ZKL::kResult_OK;
     BE::XMLFile document;
-    Result const result = document.Load(file);
+    if (Result const read = document.LoadOrPutAside(file, kFileVersion); !ZKL::ResultSucceeded(read)) return read;
     BE::DataReader const reader = document.GetReader();
-    if (!ZKL::ResultSucceeded(result) || reader.GetVersion() == 0 || reader.GetVersion() > kFileVersion) {
-        qelcore::filesupport::PutAside(file);
-        return ZKL::kResult_Failed;
-    }
     for (unsigned number = 0; BE::DataReader element = reader.GetElement(number); ++number) {
         Ref<Folder> const folder(new Folder);
         folder->SerializeIn(element.GetVersion(), element);

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -21,6 +22,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 
 namespace RWT::RWTWatchFolder {
+using qelcore::threads::AskDiskOr;
 using qelcore::utility::UTF16to8;
 using RWTBatch::BatchItemStatusType;
 
@@ -28,7 +30,9 @@ void Manager::UpdatePlaces() {
     if (!mWatcher) return;
     std::vector<Watcher::Place> places;
     for (auto const& folder : mFolders)
-        if (folder->IsWatching()) places.push_back({folder->GetGuid(), folder->GetPath()});
+        if (folder->IsWatching())
+            places.push_back({folder->GetGuid(), folder->GetPath(),
+                              folder->UsesOwnOutputFolder() ? folder->GetOwnOutputFolder() : UTF16String()});
     mWatcher->SetPlaces(std::move(places));
 }
 
@@ -125,7 +129,7 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
     UTF16String const plain = ZKL::PathUtils::AddTrailingSlash(folder.GetOutputFolder(output.id)) +
                               File(arrival.name).GetTitle() + u'.' + extension;
     UTF16String const wanted = RWTBatch::GetWantedPath(plain, output.preset);
-    // Before a crash.
+    // Whether it was made before a crash, of which the saved queue does not know.
     bool const isMade = mTicks->HasMade(folder.GetGuid(), arrival.name, arrival.file, wanted);
     UTF16String const path =
         isMade ? wanted : foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(wanted, extension);
@@ -157,7 +161,7 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
     auto const group = arrival.group.Query<RWTBatch::Group>();
     group->SetClientAppType(RWTBatch::kClient_WatchFolder);
     {
-        // That of a file that cannot be opened is not known yet.
+        // The queue takes the stamp when it reads the source, which has failed when the file cannot be opened.
         RWTBatch::QueueLock const lock;
         if (!group->Locked(lock).stamp.Exists()) group->Locked(lock).stamp = arrival.file.stamp;
     }
@@ -193,7 +197,7 @@ void Manager::FollowGroup(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     ZKL::StationUtils::AddListener(group->GetStationID(), this);
-    // What failed was noted when it did.
+    // A failure was noted when it happened.
     if (RWTBatch::Encodes(group->GetStatus()) || !group->HasErrors()) OnGroupStatus(id);
 }
 
@@ -238,7 +242,7 @@ void Manager::StopWaitingFor(RWTBatch::Group& group) {
     RWTBatch::Encoder::Get().LookForAutomatic();
 }
 
-// By the user. It is not to come back at the next start.
+// The user has removed it, so the file must not come back at the next start.
 void Manager::OnRemoval(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
@@ -249,13 +253,13 @@ void Manager::OnRemoval(Guid const& id) {
 std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
     std::vector<Ref<Folder>> found;
     std::ranges::copy_if(mFolders, std::back_inserter(found),
-                         [&](auto const& folder) { return Dir(folder->GetPath()) == place; });
+                         [&](auto const& folder) { return IsSameFolder(Dir(folder->GetPath()), place); });
     return found;
 }
 
 // As it was when the queue read it; it may have got another name or content since.
 FileFacts Manager::GetSource(RWTBatch::Group& group) const {
-    FileFacts file = FileFacts::Of(UTF16to8(group.GetSourcePath()));
+    FileFacts file = AskDiskOr(FileFacts(), [path = UTF16to8(group.GetSourcePath())] { return FileFacts::Of(path); });
     {
         RWTBatch::QueueLock const lock;
         FileStamp const& encoded = group.Locked(lock).stamp;
@@ -269,7 +273,7 @@ void Manager::Expect(RWTBatch::Group& group) {
     std::vector<UTF16String> results;
     for (unsigned index = 0; index < group.GetItemCount(); ++index)
         results.push_back(group.GetItemAt(index)->GetOutputPath());
-    // One that is there already would tell nothing.
+    // After a crash the files tell what was made. One that is there already would tell nothing.
     if (std::ranges::any_of(results, [](UTF16String const& result) { return File(result).Exists(); })) return;
     File const source(group.GetSourcePath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
@@ -293,7 +297,8 @@ void Manager::FinishQueue() {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
         if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
         File const source(group->GetSourcePath());
-        FileFacts const file = FileFacts::Of(UTF16to8(source.FullPath()));
+        FileFacts const file =
+            AskDiskOr(FileFacts(), [path = UTF16to8(source.FullPath())] { return FileFacts::Of(path); });
         if (file.stamp.size < 0) continue;
         for (auto const& folder : FindFoldersAt(source.Parent())) {
             Guid const id = folder->GetGuid();
@@ -319,12 +324,12 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     }
 }
 
-// In case that its source goes on growing.
+// A source that goes on growing gets a new film in the place of this one.
 void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     auto const group = FindGroup(item->GetItemGroup()->GetGuid());
     if (!group) return;
     Made& made = mMade[item->GetGuid()];
-    // Only this once.
+    // The leave to replace a file was for this one encode.
     if (made.isReplaced) item->SetReplaceExisting(false);
     made = {GetSource(*group).stamp, qelcore::utility::UpTime()};
     for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, FileStamp::Of(path));

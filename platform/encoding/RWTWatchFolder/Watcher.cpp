@@ -90,6 +90,7 @@ struct Watcher::State : std::enable_shared_from_this<State> {
         unsigned look = 0;
         std::int64_t changed = 0, since = 0;  // its date, and when we first saw that
         std::int64_t restsUntil = 0;
+        std::shared_ptr<qelcore::threads::Gate> answer;  // open as soon as its drive has answered
     };
     struct Candidate {
         Place place;
@@ -106,6 +107,7 @@ struct Watcher::State : std::enable_shared_from_this<State> {
     }
     void Work();
     void Look(bool alsoResting);
+    bool Answers(Place const& place);
     void LookInto(Place const& place, std::vector<Candidate>& candidates);
     void LookAt(Candidate const& candidate, QueuedFiles const& queue);
     void HandOver(Arrival const& arrival);
@@ -152,6 +154,7 @@ void Watcher::State::Look(bool alsoResting) {
     writers.Listen();
     std::vector<Candidate> candidates;
     for (Place const& place : watched) {
+        if (!Answers(place)) continue;
         if (alsoResting) folders[place.folder].restsUntil = 0;
         LookInto(place, candidates);
     }
@@ -166,6 +169,19 @@ void Watcher::State::Look(bool alsoResting) {
     }
 }
 
+// A drive that does not answer must not hold up the folders on all others.
+bool Watcher::State::Answers(Place const& place) {
+    constexpr int kPatience = 1000;  // milliseconds
+    auto& answer = folders[place.folder].answer;
+    if (answer && !answer->PassThrough(0)) return false;
+    answer = std::make_shared<qelcore::threads::Gate>();
+    qelcore::threads::AsyncExecutor().AsyncCall([path = place.path, answer = answer] {
+        std::ignore = FileStamp::Of(path);
+        answer->Open();
+    });
+    return answer->PassThrough(kPatience);
+}
+
 void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candidates) {
     constexpr std::int64_t kRest = 10 * kSecond, kCoarsestDate = 3 * kSecond, kPatience = 10;
     UTF8String const path = UTF16to8(place.path);
@@ -178,6 +194,8 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
         folder.changed = changed;
         folder.since = now;
         folder.restsUntil = 0;
+        std::error_code ignored;  // encoding there will fail and say why
+        if (!place.output.empty()) fs::create_directory(UTF16to8(place.output), ignored);
     }
     if (now < folder.restsUntil) return;
 
@@ -264,7 +282,10 @@ Watcher::~Watcher() {
         mState->stopped = true;
     }
     mState->wake.notify_all();
-    mState->ended.get_future().wait_for(std::chrono::seconds(5));
+    auto const ended = mState->ended.get_future().share();
+    if (ended.wait_for(std::chrono::seconds(1)) == std::future_status::ready) return;
+    // The end of the program knows of it, and leaves no code that still runs without its statics.
+    qelcore::threads::AsyncExecutor().AsyncCall([ended] { ended.wait(); });
 }
 
 void Watcher::SetPlaces(std::vector<Place> places) {

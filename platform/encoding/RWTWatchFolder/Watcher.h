@@ -16,6 +16,7 @@ public:
     struct Place {
         Guid folder;
         UTF16String path;
+        UTF16String output{};  // a folder to make inside; empty: none
         bool operator==(Place const&) const = default;
     };
     struct Arrival {

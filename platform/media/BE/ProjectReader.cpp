@@ -260,17 +260,22 @@ bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::functi
         if (std::find(missing.begin(), missing.end(), path) == missing.end()) missing.push_back(path);
     };
     std::vector<UTF16String> inner;
-    for (auto const& [id, element] : mElements) {
+    std::set<UTF16String> shownFiles;
+    for (pugi::xml_node const element : FindShown()) {
         auto const [kind, path] = GetMedia(element);
-        if (kind == Media::kFile) mFiles.emplace(path, IMediaInfoRef());
+        if (kind == Media::kFile) shownFiles.insert(path);
         if (kind == Media::kSeries && !HasPictures(path)) note(path);
         if (kind == Media::kProject && projects.size() < kMostProjects && projects.insert(path).second)
             inner.push_back(path);
+        for (UTF16String const& file : FindDrawings(element))
+            if (!ZKL::PathUtils::ExistsOnDisk(file)) note(file);
     }
+    for (auto const& [id, element] : mElements)
+        if (UTF16String const path = GetFilePath(element); !path.empty()) mFiles.emplace(path, IMediaInfoRef());
     std::size_t done = 0;
     for (auto& [path, info] : mFiles) {
         if (progress && !progress(static_cast<float>(done++) / mFiles.size())) return false;
-        if (!ZKL::ResultSucceeded(ReadMediaInfo(path, info))) note(path);
+        if (!ZKL::ResultSucceeded(ReadMediaInfo(path, info)) && shownFiles.contains(path)) note(path);
     }
     auto const mayGoOn = [&] { return !progress || progress(1); };
     for (UTF16String const& path : inner) {
@@ -283,6 +288,37 @@ bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::functi
             return false;
     }
     return mayGoOn();
+}
+
+std::vector<pugi::xml_node> ProjectReader::FindShown() const {
+    std::vector<pugi::xml_node> shown = FindSequences();
+    std::set<void const*> known;
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        pugi::xml_node const element = shown[i];
+        for (pugi::xml_node const place : {element, element.child("multitrack")})
+            for (pugi::xml_node const part : place.children())
+                if (pugi::xml_node const next = FindElement(part.attribute("producer").value());
+                    next && known.insert(next.internal_object()).second)
+                    shown.push_back(next);
+    }
+    return shown;
+}
+
+std::vector<UTF16String> ProjectReader::FindDrawings(pugi::xml_node clip) const {
+    std::vector<UTF16String> files;
+    auto const add = [&](char const* name) {
+        UTF16String const path = qelcore::utility::UTF8to16(name);
+        if (!path.empty())
+            files.push_back(path.starts_with(u'/') ? path : ZKL::PathUtils::AddTrailingSlash(mRoot) + path);
+    };
+    std::string_view const service = ServiceOf(clip);
+    char const* const title = ReadProperty(clip, "xmldata");
+    if (service == "glaxnimate" || (service == "kdenlivetitle" && !*title)) add(ReadProperty(clip, "resource"));
+    pugi::xml_document document;
+    if (service != "kdenlivetitle" || !document.load_string(title) || IsNestedTooDeep(document)) return files;
+    for (pugi::xpath_node const picture : document.select_nodes("//*[@url and not(@base64)]"))
+        add(picture.node().attribute("url").value());
+    return files;
 }
 
 std::vector<pugi::xml_node> ProjectReader::FindSequences() const {

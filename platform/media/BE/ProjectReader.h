@@ -19,8 +19,8 @@ class ProjectReader {
 public:
     // False: broken, or no such document. `path` tells where it lies: its files may be named from there.
     bool Load(UTF8String const& text, UTF16String const& path);
-    // Looks into every file once, also into those of the projects that stand in this one. What cannot be read goes to
-    // `missing`. False when `progress` wanted it to stop.
+    // Looks into every file once, also into those of the projects that stand in this one. What a sequence shows and
+    // cannot be read goes to `missing`. False when `progress` wanted it to stop.
     bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress);
 
     // Each sequence once, also where the document has copies of it.
@@ -72,6 +72,10 @@ private:
     void ReadForm(pugi::xml_node profile);
     bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress,
                        std::set<UTF16String>& projects);
+    // The sequences, and all that they consist of.
+    std::vector<pugi::xml_node> FindShown() const;
+    // The files of a drawing, or of a title and its pictures.
+    std::vector<UTF16String> FindDrawings(pugi::xml_node clip) const;
     std::vector<pugi::xml_node> DropCopies(std::vector<pugi::xml_node> const& named) const;
     static std::vector<SequenceCut> TakeCuts(Track const& track);
     // An editor keeps a black track behind all others, which lasts as long as it likes.

@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <cctype>
+#include <charconv>
 #include <filesystem>
 #include <iterator>
 #include <map>
 #include <optional>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -141,8 +143,11 @@ class DocumentFamily {
 public:
     DocumentFamily(File const& file, std::vector<UTF16String>& leftOut) : mFile(file), mLeftOut(leftOut) {}
 
-    // The document of a project that is used in another one. Empty: it cannot be read, or shows itself.
-    UTF8String CopyOf(UTF8String const& path);
+    // The document of a project that is used in another one: in the form of that, or in its own. Empty: it cannot be
+    // read, or shows itself.
+    UTF8String CopyOf(UTF8String const& path, bool inItsOwnForm);
+    // True also for what cannot be read.
+    bool HasRate(UTF8String const& path, FrameRate rate);
     void NoteLeftOut(std::string_view name) {
         UTF16String const text = UTF8to16(UTF8String(name));
         if (std::ranges::find(mLeftOut, text) == mLeftOut.end()) mLeftOut.push_back(text);
@@ -151,7 +156,8 @@ public:
 private:
     File const mFile;
     std::vector<UTF16String>& mLeftOut;
-    std::map<UTF8String, UTF8String> mCopies;
+    std::map<std::pair<UTF8String, bool>, UTF8String> mCopies;
+    std::map<UTF8String, std::optional<FrameRate>> mRates;
 };
 
 class DocumentWriter {
@@ -183,7 +189,8 @@ public:
         element.append_attribute("id") = ("e" + std::to_string(++mCount)).c_str();
         return element;
     }
-    // Size and rate of the film. In a project that another one shows, the renderer would take them for both.
+    // Size and rate of the film. In a project that another one shows, the renderer would take them for both, unless it
+    // plays that as a film of its own.
     void WriteProfile() {
         IMediaInfo const& form = mReader.GetForm();
         auto const [pixelWidth, pixelHeight] = form.pixelAspectRatio;
@@ -271,6 +278,9 @@ private:
                 Replace(settings, "xmldata", title);
         }
         if (service.empty()) service = HasEnding(Get(settings, "resource"), kPictures) ? "qimage" : "avformat";
+        // Its frames would last as long as those of this film.
+        if (service.starts_with("xml") && !mFamily.HasRate(MakePath(Get(settings, "resource")), mReader.GetFrameRate()))
+            service = "consumer";
 
         pugi::xml_node clip = Append(source.name());
         RendererService const* const known = FindService("clip", service);
@@ -282,8 +292,10 @@ private:
             service = "color";
         }
         FinishClip(clip, service);
+        UTF8String const name = clip.attribute("id").value();
+        if (service == "kdenlivetitle") mTitles.insert(name);
         WriteEffects(source, clip);
-        return clip.attribute("id").value();
+        return name;
     }
 
     // What the renderer cannot open with the service that is named, it opens by its name, however that ends. So films
@@ -314,8 +326,8 @@ private:
         });
         if (isIncomplete) return false;
         for (auto const& [name, value] : settings) {
-            std::optional<std::string_view> kind = FindSetting(allowed, name);
-            if (!kind) kind = FindSetting(common, name);
+            std::optional<std::string_view> kind = FindSetting(common, name);
+            if (!kind) kind = FindSetting(allowed, name);
             if (!kind || *kind == "nothing" || name == "id" || name == "mlt_service") continue;
             if (kind->ends_with('!')) kind->remove_suffix(1);
             // What names no file says nothing, but an empty value may differ from none.
@@ -349,6 +361,7 @@ private:
             return value.starts_with("color:") && IsColour(value.substr(6)) ? std::optional(value) : std::nullopt;
         if (kind == "number")
             return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
+        if (kind == "fraction") return HasOnlyFractions(value) ? std::optional(value) : std::nullopt;
         if (kind == "sox") return JudgeSoundEffect(value);
         if (kind == "title") return JudgeTitle(value);
         // One of the renderer's own pictures.
@@ -360,9 +373,10 @@ private:
         if (kind == "film" || kind == "table") return IsFile(path) ? std::optional(path) : std::nullopt;
         // The renderer sees an ending before this sign, where the file has none.
         if (path.find('?') != path.npos) return {};
-        bool const isProject = kind == "project" || kind == "media" || kind == "wipe";
+        bool const isStandalone = kind == "standalone";
+        bool const isProject = isStandalone || kind == "project" || kind == "media" || kind == "wipe";
         if (isProject && HasEnding(path, kProjects)) {
-            UTF8String const copy = mFamily.CopyOf(path);
+            UTF8String const copy = mFamily.CopyOf(path, isStandalone);
             return copy.empty() ? std::nullopt : std::optional(copy);
         }
         bool const isPicture = HasEnding(path, kPictures) && path.find('%') == path.npos;
@@ -372,6 +386,20 @@ private:
             ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
             ((kind == "picture" || kind == "pictures") && isPicture);
         return fits && IsFile(path) ? std::optional(path) : std::nullopt;
+    }
+
+    // "0.5", or "0=0.5;25=1" where it changes. Words are no numbers.
+    static bool HasOnlyFractions(std::string_view value) {
+        while (!value.empty()) {
+            std::string_view number = value.substr(0, value.find(';'));
+            value.remove_prefix(std::min(number.size() + 1, value.size()));
+            number.remove_prefix(number.rfind('=') + 1);
+            double parsed = 0;
+            char const* const end = number.data() + number.size();
+            auto const [rest, error] = std::from_chars(number.data(), end, parsed);
+            if (error != std::errc::invalid_argument && !(rest == end && parsed >= 0 && parsed <= 1)) return false;
+        }
+        return true;
     }
 
     // A name, or a number with "#" or "0x" before it.
@@ -407,13 +435,19 @@ private:
 
     void JudgePictures(pugi::xml_node parent) {
         for (pugi::xml_node const element : parent.children()) {
-            if (pugi::xml_attribute address = element.attribute("url"); *address.value())
-                address = Judge("picture", address.value()).value_or(UTF8String()).c_str();
+            if (pugi::xml_attribute address = element.attribute("url"); *address.value()) {
+                std::optional<UTF8String> const picture = Judge("picture", address.value());
+                // Titles can also hold it themselves.
+                if (!picture && !element.attribute("base64"))
+                    mFamily.NoteLeftOut(UTF16to8(File(UTF8to16(address.value())).Name()));
+                address = picture.value_or(UTF8String()).c_str();
+            }
             JudgePictures(element);
         }
     }
 
     void WriteEffects(pugi::xml_node source, pugi::xml_node target) {
+        bool const isClip = std::string_view(target.name()) == "producer" || std::string_view(target.name()) == "chain";
         for (pugi::xml_node const effect : source.children()) {
             std::string_view const kind = effect.name();
             if (kind != "filter" && kind != "transition" && kind != "link") continue;
@@ -423,11 +457,19 @@ private:
             if (Get(settings, "disable") == "1" || service == "audiolevel") continue;
             pugi::xml_node copy = target.append_child(effect.name());
             Set(copy, "mlt_service", service);
-            RendererService const* const known = FindService(kind, service);
+            RendererService const* known = FindService(kind, service);
+            if (!known && !isClip) known = FindService("filter in a track", service);
+            if (!known && ShowsTitle(target)) known = FindService("filter of a title", service);
             if (known && WriteSettings(copy, settings, known->settings, kOfEveryEffect)) continue;
             mFamily.NoteLeftOut(service.empty() ? kind : service);
             target.remove_child(copy);
         }
+    }
+
+    // A clip, or the place of one in a track.
+    bool ShowsTitle(pugi::xml_node target) const {
+        char const* const clip = target.attribute("producer").value();
+        return mTitles.contains(*clip ? clip : target.attribute("id").value());
     }
 
     ProjectReader& mReader;
@@ -435,13 +477,22 @@ private:
     pugi::xml_document mDocument, mScratch;
     pugi::xml_node mRoot;
     std::map<void const*, UTF8String> mNames;
+    std::set<UTF8String> mTitles;
     int mCount = 0;
 };
 
-UTF8String DocumentFamily::CopyOf(UTF8String const& path) {
+bool DocumentFamily::HasRate(UTF8String const& path, FrameRate rate) {
+    auto const [known, isNew] = mRates.try_emplace(path);
+    ProjectReader reader;
+    if (isNew && IsFile(path) && Load(reader, UTF8to16(path))) known->second = reader.GetFrameRate();
+    return known->second.value_or(rate) == rate;
+}
+
+UTF8String DocumentFamily::CopyOf(UTF8String const& path, bool inItsOwnForm) {
     constexpr std::size_t kMost = 100;
-    if (auto const known = mCopies.find(path); known != mCopies.end()) return known->second;
-    UTF8String& copy = mCopies[path];
+    auto const [known, isNew] = mCopies.try_emplace({path, inItsOwnForm});
+    UTF8String& copy = known->second;
+    if (!isNew) return copy;
     ProjectReader reader;
     if (mCopies.size() > kMost || !IsFile(path) || !Load(reader, UTF8to16(path))) return copy;
     // The last element plays.
@@ -449,6 +500,7 @@ UTF8String DocumentFamily::CopyOf(UTF8String const& path) {
     for (pugi::xml_node const element : reader.GetDocument().child("mlt").children())
         if (element.attribute("id")) last = element;
     DocumentWriter writer(reader, *this);
+    if (inItsOwnForm) writer.WriteProfile();
     if (writer.Write(last).empty()) return copy;
     UTF16String const name = qelcore::utility::NumberToString(mCopies.size()) + u"-" + mFile.Name();
     UTF16String const free =

@@ -17,7 +17,8 @@ constexpr RendererService kServices[] = {
      "warp_resource=media! warp_speed=number! warp_pitch audio_index video_index astream vstream set.test_audio "
      "set.test_image set.force_full_luma force_* rotate "
      "autorotate video_delay"},
-    {"clip", "", "xml xml-nogl consumer", "resource=project! set.test_audio set.test_image"},
+    {"clip", "", "xml xml-nogl", "resource=project! set.test_audio set.test_image"},
+    {"clip", "", "consumer", "resource=standalone! set.test_audio set.test_image"},
     {"clip", "", "glaxnimate", "resource=drawing! background first_frame"},
     {"clip", "", "kdenlivetitle", "xmldata=title! templatetext force_aspect_ratio"},
     {"clip", "", "qtext pango",
@@ -34,10 +35,13 @@ constexpr RendererService kServices[] = {
      "audiochannels audioconvert audiomap audiowave box_blur brightness channelcopy channelswap choppy crop gamma "
      "greyscale grayscale imageconvert mirror mono obscure panner pillar_echo charcoal chroma chroma_hold dance "
      "dynamictext dynamic_loudness fft invert lift_gamma_gain loudness lumakey rgblut sepia spot_remover strobe text "
-     "threshold timer burningtv BurningTV lumaliftgaingamma rotoscoping telecide boxblur freeze wave oldfilm dust "
-     "lines grain tcolor vignette volume audiolevelgraph audiowaveform qtblend qtcrop typewriter audiospectrum "
+     "threshold timer burningtv BurningTV lumaliftgaingamma rotoscoping telecide boxblur wave oldfilm dust "
+     "lines grain tcolor vignette volume audiolevelgraph audiowaveform qtblend qtcrop audiospectrum "
      "lightshow rbpitch cairoblend_mode deinterlace avdeinterlace avcolour_space avcolor_space swscale swresample",
      "*"},
+    // On the clip itself it waits for itself, and on anything but a title the other one looks for ever for its letters.
+    {"filter in a track", "", "freeze", "*"},
+    {"filter of a title", "", "typewriter", "*"},
     {"filter", "", "affine",
      "background=background producer.resource=colour transition.* use_normalised use_normalized"},
     {"filter", "", "watermark",
@@ -102,17 +106,21 @@ constexpr RendererService kServices[] = {
      "av.sofa=table av.model=table av.m=table av.mix av.gain av.rotation av.elevation av.radius av.type av.speakers "
      "av.lfegain av.framesize av.normalize av.interpolate av.minphase av.anglestep av.radstep"},
     {"filter", "frei0r.",
-     "3dflippo B G IIRblur R aech0r alpha0ps alpha0ps_alpha0ps alpha0ps_alphagrad alpha0ps_alphaspot alphagrad "
-     "alphaspot balanc0r baltan bezier_curves bgsubtract0r bigsh0t_eq_mask bigsh0t_eq_to_rect bigsh0t_eq_to_stereo "
-     "bigsh0t_hemi_to_eq bigsh0t_rect_to_eq bigsh0t_transform_360 bluescreen0r brightness bw0r c0rners cairogradient "
-     "cairoimagegrid cartoon cluster colgate coloradj_RGB colordistance colorhalftone colorize colortap composition "
-     "contrast0r curves d90stairsteppingfix defish0r delay0r delaygrab distort0r dither edgeglow elastic_scale emboss "
-     "equaliz0r flippo gamma glitch0r glow hqdn3d hueshift0r invert0r keyspillm0pup lenscorrection letterb0xed levels "
-     "lightgraffiti luminance mask0mate medians ndvi nervous normaliz0r nosync0r pixeliz0r posterize pr0be pr0file "
-     "premultiply primaries rgbnoise rgbparade rgbsplit0r saturat0r scale0tilt scanline0r select0r sharpness "
-     "sigmoidaltransfer sobel softglow sopsat spillsupress squareblur tehRoxx0r tehroxx0r three_point_balance "
+     "B G IIRblur R aech0r alpha0ps alpha0ps_alpha0ps alpha0ps_alphagrad alpha0ps_alphaspot alphagrad alphaspot "
+     "balanc0r baltan bezier_curves bgsubtract0r bigsh0t_eq_mask bigsh0t_eq_to_rect bigsh0t_eq_to_stereo "
+     "bigsh0t_hemi_to_eq bigsh0t_rect_to_eq bigsh0t_transform_360 bluescreen0r brightness bw0r c0rners "
+     "cairogradient cluster colgate coloradj_RGB colordistance colorhalftone colorize colortap composition "
+     "contrast0r d90stairsteppingfix defish0r delay0r delaygrab edgeglow elastic_scale emboss equaliz0r flippo "
+     "gamma glitch0r hueshift0r invert0r keyspillm0pup lenscorrection levels lightgraffiti luminance ndvi nervous "
+     "normaliz0r nosync0r posterize pr0be premultiply primaries rgbnoise rgbparade rgbsplit0r saturat0r scale0tilt "
+     "scanline0r select0r sigmoidaltransfer sobel sopsat spillsupress tehRoxx0r tehroxx0r three_point_balance "
      "threelay0r threshold0r timeout tint0r transparency twolay0r vectorscope vertigo vignette",
      "*"},
+    // They crash at other numbers.
+    {"filter", "frei0r.",
+     "3dflippo cairoimagegrid cartoon curves distort0r dither glow hqdn3d letterb0xed mask0mate medians pixeliz0r "
+     "pr0file sharpness softglow squareblur",
+     "version kdenlive* shotcut* *=fraction"},
     {"filter", "frei0r.", "facebl0r facedetect",
      "Search* Neighbors Smallest Largest Recheck Ellipse Shape Stroke Alpha Antialias"},
     {"filter", "frei0r.", "bigsh0t_stabilize_360",

@@ -7,7 +7,7 @@ namespace BE {
 // What the renderer of editors' projects may be told to use. Whatever is not here stays out of the document that it
 // gets. Lists have blanks between their words.
 struct RendererService {
-    std::string_view kind;    // "clip", "filter", "transition" or "link"
+    std::string_view kind;    // "clip", "filter", "filter in a track", "filter of a title", "transition" or "link"
     std::string_view family;  // what all its names begin with
     std::string_view names;
     std::string_view settings;  // that it may be given; all other settings are left out

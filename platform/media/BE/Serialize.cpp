@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/media/BE/XMLDocument.h"
 
 namespace BE {
@@ -181,6 +182,14 @@ Result XMLFile::Load(File const& file) {
     if (mDocument->load_file(path.c_str(), pugi::parse_default, pugi::encoding_utf8) && !IsNestedTooDeep(*mDocument))
         return ZKL::kResult_OK;
     mDocument->reset();
+    return ZKL::kResult_Failed;
+}
+
+Result XMLFile::LoadOrPutAside(File const& file, unsigned newest) {
+    Result const result = Load(file);
+    unsigned const version = GetReader().GetVersion();
+    if (ZKL::ResultSucceeded(result) && version > 0 && version <= newest) return ZKL::kResult_OK;
+    qelcore::filesupport::PutAside(file);
     return ZKL::kResult_Failed;
 }
 

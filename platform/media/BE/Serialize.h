@@ -188,6 +188,9 @@ public:
 
     // Negative: missing, broken, or nested too deep; the document is then empty.
     Result Load(File const& file);
+    // The same for a file of our own. One that is broken, or of a version beyond `newest`, is put aside as well, so
+    // that the next save does not replace it.
+    Result LoadOrPutAside(File const& file, unsigned newest);
     // In one step. Negative: the old file is untouched.
     Result Save(File const& file) const;
     DataWriter GetWriter();

@@ -33,6 +33,8 @@ constexpr std::pair<char const*, char const*> kOptions[] = {
     {"video-timing-offset", "0"},
     // The renderer of plain memory ends the program at a film that has to be turned.
     {"video-rotate", "no"},
+    // What is drawn has the shape that the picture is to be seen in, which the user may have corrected.
+    {"keepaspect", "no"},
     {"sws-scaler", "bilinear"},
     {"sws-fast", "yes"},
     {"zimg-scaler", "bilinear"},
@@ -47,6 +49,8 @@ constexpr std::pair<char const*, char const*> kOptions[] = {
     {"osc", "no"},
     {"input-default-bindings", "no"},
     {"autoload-files", "no"},
+    // The encode does not follow them.
+    {"ordered-chapters", "no"},
     {"sid", "no"},
 };
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <fstream>
 #include <map>
 
 #include "platform/media/BE/MediaClock.h"
@@ -15,13 +16,23 @@ namespace {
 
 using Cuts = std::vector<BE::SequenceCut>;
 
+// libmpv takes what begins so for a list of films to open, whatever follows. It can be the sound that all others hear,
+// on which the reader of such lists chokes until the memory is full.
+bool IsList(UTF16String const& path) {
+    constexpr std::string_view kBeginning = "# mpv EDL v0";
+    std::string beginning(kBeginning.size(), '\0');
+    std::ifstream(qelcore::utility::UTF16to8(path), std::ios::binary)
+        .read(beginning.data(), std::streamsize(beginning.size()));
+    return beginning == kBeginning;
+}
+
 // Files that nobody has looked into stay closed: libmpv would follow a list of web addresses that calls itself a film.
 class Files {
 public:
     BE::IMediaInfoRef Find(UTF16String const& path) {
         if (path.empty()) return {};
         auto const [entry, isNew] = mInfos.try_emplace(path);
-        if (isNew) std::ignore = BE::ReadMediaInfo(path, entry->second);
+        if (isNew && ZKL::ResultSucceeded(BE::ReadMediaInfo(path, entry->second)) && IsList(path)) entry->second = {};
         return entry->second;
     }
 

@@ -1,9 +1,8 @@
 #include <algorithm>
 #include <array>
-#include <fstream>
-#include <iterator>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
@@ -68,9 +67,10 @@ private:
 };
 
 MF::BinaryData ReadFile(UTF16String const& path) {
-    std::ifstream file(qelcore::utility::UTF16to8(path), std::ios::binary);
-    std::string const text{std::istreambuf_iterator<char>(file), {}};
-    return text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size());
+    constexpr std::size_t kLargest = 16 << 20;
+    std::string text;
+    bool const isRead = qelcore::filesupport::ReadAll(File(path), kLargest, text);
+    return !isRead || text.empty() ? MF::BinaryData() : MF::BinaryData(text.data(), text.size());
 }
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <system_error>
 
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
@@ -79,7 +80,8 @@ class RunScriptCommand : public qelcore::console::Command {
 public:
     RunScriptCommand() : Command(u"RWT.RunScript", u"RWT.RunScript <file> - Command to run a script.") {}
     void Execute(UTF16String const& file, qelcore::UTF16OutputStream& output) override {
-        output << RunFile(File(file)).text;
+        // Errors name the script as a whole path, wherever the program was started.
+        output << RunFile(File(ZKL::PathUtils::ToNormalizedPath(file))).text;
     }
 };
 

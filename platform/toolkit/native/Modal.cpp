@@ -1,9 +1,11 @@
 #include "platform/toolkit/native/Modal.h"
 
 #include <QApplication>
+#include <QEventLoop>
 #include <QLineEdit>
 #include <QPointer>
 #include <QTimer>
+#include <QWindow>
 #include <algorithm>
 #include <vector>
 
@@ -53,6 +55,21 @@ void SelectFirstText(QWidget& window) {
     if (text) text->selectAll();
 }
 
+// Qt leaves no window active when a dialog has closed. The next dialog may open at once: were the system's word that
+// this window has the keyboard again to come then, Qt would pass it on to that dialog, and the window would hear no
+// shortcuts for good.
+void BringBack(QWidget& window) {
+    constexpr int kLongestWait = 300;  // milliseconds; not every window manager does it
+    if (QApplication::activeWindow() == &window) return;
+    QEventLoop isActive;
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &isActive, [&](QWindow const* focused) {
+        if (focused) isActive.quit();
+    });
+    QTimer::singleShot(kLongestWait, &isActive, &QEventLoop::quit);
+    window.activateWindow();
+    if (QApplication::activeWindow() != &window) isActive.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
 }  // namespace
 
 int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const& execute,
@@ -87,8 +104,7 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
     if (!isMenu) FitScreen(window);
     SelectFirstText(window);
     int const result = execute();
-    // Qt leaves no window active when a dialog has closed.
-    if (before && before->isVisible() && QApplication::activeWindow() != before) before->activateWindow();
+    if (before && before->isVisible()) BringBack(*before);
     return answer.value_or(result);
 }
 

@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Modal.h"
@@ -155,6 +156,13 @@ public:
         QString start = path.empty() ? QStringLiteral("~") : native::ToQt(path);
         if (start == u"~" || start.startsWith(u"~/")) start.replace(0, 1, QDir::homePath());
         QFileInfo const info(start);
+        // The dialog, and the program with it, would wait for a drive that does not answer.
+        bool const answers = qelcore::threads::AskDiskOr(false, [start] { return QFileInfo::exists(start), true; });
+        if (!answers) {
+            setDirectory(QDir::homePath());
+            if (acceptMode() == AcceptSave) selectFile(info.fileName());
+            return;
+        }
         QString folder = info.isDir() ? start : info.path();
         // One that is gone since last time: the nearest above it.
         while (!QFileInfo(folder).isDir() && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
@@ -162,9 +170,11 @@ public:
         if (acceptMode() == AcceptSave && !info.isDir()) selectFile(info.fileName());
     }
 
-    void Dim(AcceptFunction const& accepts) {
-        setProxyModel(new DimmedFiles(this, accepts));
-        // Qt forgets that model when it selects the names that the user types, and loses some of them.
+    void Dim(AcceptFunction const& accepts) { setProxyModel(new DimmedFiles(this, accepts)); }
+
+    // Qt loses some of the names that are typed, and of a path it also takes the folders whose names stood there on the
+    // way to the whole one. Once the list has its model.
+    void FollowTypedNames() {
         auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
         connect(name, &QLineEdit::textChanged, this, [this, name](QString const& text) {
             if (!name->hasFocus()) return;
@@ -312,6 +322,7 @@ int OS_FileDialog::Run() {
     Window window(native::WindowFor(mOwner));
     if (!mTitle.empty()) window.setWindowTitle(native::ToQt(mTitle));
     Prepare(window);
+    window.FollowTypedNames();
     window.StartAt(mStart);
 
     ModalRun run{nullptr, native::FromQt(window.windowTitle()), {}, nullptr, nullptr, {}, {}};

@@ -7,7 +7,9 @@
 #include <memory>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
+#include "platform/toolkit/qelui/dialogs/ProgressDialog.h"
 
 namespace qelui::utility {
 
@@ -75,10 +77,12 @@ BusyWait::Outcome BusyWait::Run(int milliseconds) {
 void BusyWait::End() { mPause->End(kDone); }
 
 bool WaitForWork(std::function<void()> work) {
-    constexpr int kUnnoticed = 100;  // milliseconds
+    constexpr int kUnnoticed = 100, kWithoutWindow = 3000;  // milliseconds
     struct Shared {
         qelcore::threads::Gate done;
-        BusyWait* wait = nullptr;  // main thread only
+        // Main thread only.
+        BusyWait* wait = nullptr;
+        Ptr<dialogs::UI_ProgressDialog> dialog;
     };
     auto const shared = std::make_shared<Shared>();
     qelcore::threads::AsyncExecutor worker;
@@ -87,13 +91,26 @@ bool WaitForWork(std::function<void()> work) {
         shared->done.Open();
         qelcore::threads::AsyncCallFromMainThread([shared] {
             if (shared->wait) shared->wait->End();
+            if (shared->dialog) shared->dialog->Close(1);
         });
     });
     if (shared->done.PassThrough(kUnnoticed)) return true;
-    BusyWait wait;
-    shared->wait = &wait;
-    bool const isDone = wait.Run() == BusyWait::kDone;
-    shared->wait = nullptr;
+    {
+        BusyWait wait;
+        shared->wait = &wait;
+        auto const outcome = wait.Run(kWithoutWindow);
+        shared->wait = nullptr;
+        if (outcome != BusyWait::kTakesLonger) return outcome == BusyWait::kDone;
+    }
+    if (shared->done.PassThrough(0)) return true;
+    // A drive that is dead never answers, and nobody would guess the Escape key.
+    shared->dialog = new dialogs::UI_ProgressDialog(
+        qelcore::ZString("$$$/RWT/Dialogs/PleaseWait=Please Wait"),
+        qelcore::ZString("$$$/RWT/Dialogs/SlowDrive=This takes longer than usual. A drive may be slow to answer."),
+        nullptr);
+    shared->dialog->SetUnknownProgress();
+    bool const isDone = shared->dialog->RunModal() == 1;
+    shared->dialog = nullptr;
     return isDone;
 }
 

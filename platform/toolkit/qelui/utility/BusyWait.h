@@ -5,8 +5,8 @@
 
 namespace qelui::utility {
 // Runs the work on a worker and waits for it, while the window goes on drawing. What takes longer shows the busy
-// cursor. False: the user has pressed Escape. The work then ends by itself and later, so it may only touch what it owns
-// or shares. Main thread.
+// cursor, and after some seconds a dialog. False: the user has pressed Escape, or Cancel there. The work then ends by
+// itself and later, so it may only touch what it owns or shares. Main thread.
 bool WaitForWork(std::function<void()> work);
 
 // For work that tells of its end by itself. The window goes on drawing under the busy cursor, and what the user does
