@@ -75,6 +75,26 @@ TEST(BadDays, BrokenSources) {
     EXPECT_THAT(Names(results.Path()), ElementsAre("good.mp4"));
 }
 
+// What was copied only in part and does not tell how long it should be gives what is there of it, but not in silence.
+TEST(BadDays, AFilmWhoseEndIsMissing) {
+    support::TempFolder const folder;
+    std::string const film = folder / "half.avi";
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", LongClip("long.mp4"), "-c:v", "mjpeg", film});
+    auto const encode = [&](TimeRange range) {
+        auto const item = AddFile(film, {{folder / "result.mp4"}})->GetItemAt(0);
+        BatchItemInfo info;
+        info.rangeKind = range.out > range.in ? kRange_Custom : info.rangeKind;
+        info.ranges[kRange_Custom] = range;
+        item->SetItemInfo(info);
+        EXPECT_TRUE(testhelp::RunQueue());
+        return Ending(item);
+    };
+    EXPECT_EQ(encode({}), "Done");
+    CutOff(film);
+    EXPECT_THAT(encode({}), MatchesRegex("DoneWithWarnings: half.avi: The file is not complete.*00:00:0[1-5]."));
+    EXPECT_EQ(encode({TickTime::FromSeconds(0.2), TickTime::FromSeconds(1)}), "Done");
+}
+
 IBatchItemRef AddJoined(std::vector<std::string> const& files, std::string const& output) {
     RWT::IngestGlue::StitchClip clip;
     for (std::string const& file : files)
@@ -172,6 +192,13 @@ TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     }
     ASSERT_TRUE(testhelp::RunQueue());
     for (unsigned index = 0; index < 2; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
+
+    // Nobody begins to record with a whole picture.
+    std::string const all = support::ReadFile(film);
+    support::WriteFile(folder / "recording.ts", all.substr(all.size() / 3 / 188 * 188));
+    auto const recording = AddFile(folder / "recording.ts", {{folder / "c.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(recording), "Done");
 }
 
 // The film is whole, but old players may stumble over it. That is no fault of the source.

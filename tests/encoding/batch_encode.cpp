@@ -1,6 +1,8 @@
 // The encoder at work: what it tells, and what stops and starts it.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/encoding/RWTBatch/HoldOutput.h"
@@ -15,7 +17,7 @@
 namespace {
 using namespace batch;
 using qelcore::testhelp::RunMainThreadUntil;
-using testing::ElementsAre, testing::IsEmpty;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
 std::string Title(IBatchItemRef item) { return ToUTF8(File(item->GetOutputPath()).GetTitle()); }
 
@@ -235,6 +237,18 @@ TEST(Encode, StopEndsItAndLeavesNothing) {
     Encoder()->Stop(false);
     EXPECT_EQ(second->GetStatus(), kStatus_Ready);
     EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4"));
+}
+
+TEST(Encode, LeavesNothingInAFolderThatWasMovedMeanwhile) {
+    support::TempFolder const folder;
+    RealTime const slow;
+    auto const item = AddFile(TwoSeconds(), {{folder / "films/a.mp4"}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    std::filesystem::rename(folder / "films", folder / "holiday");
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(item), HasSubstr("no longer there"));
+    EXPECT_TRUE(std::filesystem::is_empty(folder / "holiday"));
 }
 
 TEST(Encode, TheQueueGoesOnAfterAStoppedSource) {

@@ -35,6 +35,13 @@ Descriptor HoldFolder(Dir const& newFolder, Dir const& path) {
     return lock;
 }
 
+Dir FindHeldFolder(Descriptor const& hold, Dir const& path) {
+    std::error_code error;
+    fs::path const now = fs::read_symlink("/proc/self/fd/" + std::to_string(hold.Get()), error);
+    bool const isKnown = !error && now.filename() == fs::path(UTF16to8(path.FullPath())).filename();
+    return isKnown ? Dir(utility::UTF8to16(now.native())) : path;
+}
+
 void DeleteAbandonedFolders(Dir const& place) {
     std::error_code error;
     fs::directory_iterator entry(UTF16to8(place.FullPath()), error);

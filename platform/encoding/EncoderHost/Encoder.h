@@ -54,6 +54,8 @@ struct EncodeCommand {
     // "… failed to load filter "name"" on its standard error; all else there is chatter.
     bool rendersEffects = false;
     std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
+    // Of a film, or as recordings of broadcasts do: the first pictures may build on others that are not there.
+    bool beginsInTheMiddle = false;
     TickTime duration;                // of the result, for the progress
     TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
     File sidecar;           // in the work folder; belongs beside the finished file. Empty: none

@@ -53,9 +53,13 @@ bool LacksEarlierPictures(std::string_view text) {
                                                   "decode_slice_header error",
                                                   "non-existing PPS",
                                                   "non-existing SPS",
+                                                  "Invalid frame dimensions 0x0",
                                                   "no frame!"};
     return std::ranges::any_of(kWords, [&](std::string_view words) { return text.starts_with(words); });
 }
+
+// The reader of MXF files only warns of a part that is lost, and the last picture stands still for so long.
+bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit sync lost"); }
 
 // What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a second
 // than the maximum allows. The film is whole all the same.
@@ -76,7 +80,8 @@ bool Complaints::IsAboutSource(std::string const& sender) {
 bool Complaints::Add(std::string_view text) {
     constexpr std::size_t kMost = 500;
     Line const line = Split(text);
-    if (line.level == "warning") {
+    bool const isLost = HasLostItsPlace(line.text);
+    if (line.level == "warning" && !isLost) {
         mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
         return false;
     }
@@ -94,7 +99,7 @@ bool Complaints::Add(std::string_view text) {
     else if (std::string_view const error = FindReadError(line); !error.empty()) {
         mReadError = error;
         mUnreadable = line.text.substr(0, line.text.size() - error.size() - 2);
-    } else if (IsAboutSource(line.sender))
+    } else if (IsAboutSource(line.sender) || isLost)
         ++mWords;
     if (mAll.size() >= kMost) return false;
     mAll.emplace_back(line.text);

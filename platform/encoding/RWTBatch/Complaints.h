@@ -10,7 +10,7 @@ namespace RWTBatch {
 // What ffmpeg says was wrong, and what of it users can do something with.
 class Complaints {
 public:
-    // From the middle of a source, the first pictures may build on others that were never read. They are not used.
+    // From the middle of a film, the first pictures may build on others that were never read. They are not used.
     explicit Complaints(bool beginsInTheMiddle) : mBeginsInTheMiddle(beginsInTheMiddle) {}
 
     // A line as ffmpeg writes it with EncoderHost::kVerbosity. False: it is nothing that matters.

@@ -136,14 +136,6 @@ Feeding RunFeeds(ChildProcesses& children, std::vector<Arguments> const& runs, p
     }
     return Feeding::kWhole;
 }
-
-bool BeginsInTheMiddle(EncoderHost::EncodeCommand const& command) {
-    auto const seeks = [](EncoderHost::Arguments const& arguments) {
-        return std::ranges::find(arguments, "-ss") != arguments.end();
-    };
-    return seeks(command.arguments) ||
-           std::ranges::any_of(command.feeds, [&](auto const& row) { return std::ranges::any_of(row, seeks); });
-}
 }  // namespace
 
 void EncodeProcess::SetRealTime(bool on) { sRealTime = on; }
@@ -246,7 +238,7 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         progress(result.reached);
     });
     bool complete = true;
-    Complaints complaints(BeginsInTheMiddle(mCommands.front()));
+    Complaints complaints(mCommands.front().beginsInTheMiddle);
     LineReader errorLines(errors.read, [&](std::string_view line) {
         // ffmpeg calls it a success all the same, but without its end most players cannot open a file.
         if (line.find("Error writing trailer") != line.npos) complete = false;

@@ -66,4 +66,17 @@ UTF16String DescribeBreak(EncoderHost::Content const& content, SourceFiles const
     }
     return {};
 }
+
+UTF16String DescribeMissingEnd(EncoderHost::Content const& content, SourceFiles const& files) {
+    constexpr TickTime kSecond{kTicksPerSecond};
+    for (auto const& [path, stretch] : FindStretches(content)) {
+        if (!files.IsThere(path) || !BE::LacksItsEnd(path)) continue;
+        BE::IMediaInfoRef film;
+        if (!ZKL::ResultSucceeded(BE::ReadMediaInfo(path, film)) || stretch.out < film->duration - kSecond) continue;
+        return File(path).Name() + u": " +
+               ZString("$$$/RWT/Batch/SourceIsCutOff=The file is not complete. It ends after @0.",
+                       {SecondsToHHMMSSString(film->duration.Seconds())});
+    }
+    return {};
+}
 }  // namespace RWTBatch

@@ -14,7 +14,6 @@
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/MetadataPacket.h"
 #include "platform/encoding/RWTBatch/Creators.h"
@@ -433,10 +432,8 @@ bool SourceRun::AddPacket(Job const& job) {
                                [&](File const& file) { return EncoderHost::AppendPacket(file, job.command.packet); });
 }
 
-// Where the source could not be read to its end, and why. Empty: nobody has complained. Judge finds a source that is
-// merely cut off by the length of its result.
-UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& result) {
-    if (result.readError.empty() && job.command.feeds.empty()) return {};
+// What of the source comes into this output.
+EncoderHost::Content SourceRun::GetContent(Job const& job) const {
     EncoderHost::IPresetRef const preset = job.output->GetPreset();
     TimeRange range;
     {
@@ -446,10 +443,17 @@ UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& re
     EncoderHost::Content content = EncoderHost::ContentOf(*mSource.sequence, range.in, range.out);
     if (!preset->GetExportsVideo()) content.picture.clear();
     if (!preset->GetExportsAudio()) content.sounds.clear();
+    return content;
+}
+
+// Where the source could not be read to its end, and why. Empty: nobody has complained. Judge finds a source that is
+// merely cut off by the length of its result.
+UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& result) {
+    if (result.readError.empty() && job.command.feeds.empty()) return {};
     // The renderer of projects says nothing of disks.
     bool const mayHide = job.command.rendersEffects;
     UTF16String const text = DescribeBreak(
-        content, mFiles, {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
+        GetContent(job), mFiles, {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
     if (!text.empty() || result.readError.empty()) return text;
     UTF16String const name = job.command.feeds.empty() ? SourceName() : File(UTF8to16(result.unreadable)).Name();
     return name + u": " +
@@ -500,6 +504,7 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UT
                              {SecondsToHHMMSSString(reached.Seconds()), SecondsToHHMMSSString(duration)});
         if (!isGuess) return outcome;
     }
+    if (UTF16String const text = DescribeMissingEnd(GetContent(job), mFiles); !text.empty()) outcome.text = text;
     std::vector<UTF16String> leftOut;
     if (job.command.rendersEffects)
         std::ranges::transform(result.leftOut, std::back_inserter(leftOut), UTF8to16);

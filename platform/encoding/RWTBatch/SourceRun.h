@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/core/qelcore/Threads.h"
-#include "platform/encoding/EncoderHost/Encoder.h"
+#include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
 #include "platform/encoding/RWTBatch/EncodeProcess.h"
 #include "platform/encoding/RWTBatch/Group.h"
@@ -78,6 +78,7 @@ private:
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
     static bool AddPacket(Job const& job);
+    EncoderHost::Content GetContent(Job const& job) const;
     UTF16String FindBreak(Job const& job, EncodeProcess::Result const& result);
     Outcome Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const;
     static std::uint64_t EstimateSize(Job const& job, EncodeProcess::Result const& result);

@@ -18,7 +18,7 @@ WorkFolder::WorkFolder(Dir const& place, Guid const& id) : mFolder(MakeHeldFolde
     mHold = HoldFolder(unnamed, mFolder);
 }
 
-WorkFolder::~WorkFolder() { mFolder.Delete(); }
+WorkFolder::~WorkFolder() { FindHeldFolder(mHold, mFolder).Delete(); }
 
 void WorkFolder::DeleteAbandoned(Dir const& place) { DeleteAbandonedFolders(place); }
 }  // namespace RWTBatch

@@ -44,7 +44,9 @@ std::uint64_t FindEnd(std::uint64_t begin, Bytes const& bytes) {
     if (name == "RIFF") {
         std::uint32_t size = 0;
         std::memcpy(&size, &bytes[4], sizeof size);
-        return size == UINT32_MAX ? kEndless : begin + kHead + le32toh(size);
+        // Who writes into a pipe cannot know it, and claims about as much as possible.
+        constexpr std::uint32_t kMost = 0x7FFF'F000;
+        return le32toh(size) >= kMost ? kEndless : begin + kHead + le32toh(size);
     }
     if (name == kMatroskaHeader || name == kMatroskaSegment) {
         std::size_t at = name.size();
