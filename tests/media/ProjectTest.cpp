@@ -485,6 +485,9 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
          "avfilter.zmq"},
         {R"(<filter mlt_service="frei0r.3dflippo" version="1.1" in="0" out="9"><property name="0">0=0.5;5=inf</property></filter>)",
          "frei0r.3dflippo"},
+        {R"(<filter mlt_service="frei0r.glow" Blur="0= 2"/>)", "frei0r.glow"},
+        {R"(<filter mlt_service="frei0r.glow" Blur="1e999"/>)", "frei0r.glow"},
+        {R"(<filter mlt_service="frei0r.glow" Blur="0=0.5;50~=70%"/>)", ""},
         {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
         {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
     };

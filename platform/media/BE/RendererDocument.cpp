@@ -388,16 +388,21 @@ private:
         return fits && IsFile(path) ? std::optional(path) : std::nullopt;
     }
 
-    // "0.5", or "0=0.5;25=1" where it changes. Words are no numbers.
+    // "0.5" or "50%", or "0=0.5;25=1" where it changes. Words are no numbers.
     static bool HasOnlyFractions(std::string_view value) {
         while (!value.empty()) {
             std::string_view number = value.substr(0, value.find(';'));
             value.remove_prefix(std::min(number.size() + 1, value.size()));
-            number.remove_prefix(number.rfind('=') + 1);
+            number.remove_prefix(number.find('=') + 1);
+            // The renderer reads a number behind these as well.
+            number.remove_prefix(std::min(number.find_first_not_of(" \t\r\n\v\f+"), number.size()));
             double parsed = 0;
-            char const* const end = number.data() + number.size();
-            auto const [rest, error] = std::from_chars(number.data(), end, parsed);
-            if (error != std::errc::invalid_argument && !(rest == end && parsed >= 0 && parsed <= 1)) return false;
+            auto const [rest, error] = std::from_chars(number.data(), number.data() + number.size(), parsed);
+            if (error == std::errc::invalid_argument) continue;
+            std::string_view const unit = number.substr(std::size_t(rest - number.data()));
+            double const most = unit == "%" ? 100 : 1;
+            bool const isWhole = error == std::errc() && (unit.empty() || unit == "%");
+            if (!isWhole || !(parsed >= 0 && parsed <= most)) return false;
         }
         return true;
     }
