@@ -1,6 +1,8 @@
 // Extensions: folders with a page and scripts that somebody has installed.
 #include <gmock/gmock.h>
 
+#include <sys/stat.h>
+
 #include <QContextMenuEvent>
 #include <QMenu>
 #include <QMenuBar>
@@ -201,9 +203,15 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     QTcpServer server;
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     std::string const address = "http://127.0.0.1:" + std::to_string(server.serverPort());
-    Replace(sample / "index.html", "</head>", "<link rel='stylesheet' href='" + address + "/a.css'></head>");
-    Replace(sample / "index.html", "<h1>",
-            "<img src='" + address + "/a.png'><iframe src='" + address + "'></iframe><h1>");
+    std::string head = "<meta http-equiv='refresh' content='0; url=" + address + "/m'><style>@import url('" + address +
+                       "/i.css'); h1 { background: url(" + address + "/b.png) }</style>";
+    for (char const* const kind : {"stylesheet", "preconnect", "prefetch", "icon"})
+        head += "<link rel='" + std::string(kind) + "' href='" + address + "/" + kind + "'>";
+    std::string body = "<object data='" + address + "/o'></object>";
+    for (char const* const element : {"img", "iframe", "video", "embed"})
+        body += "<" + std::string(element) + " src='" + address + "/" + element + "'></" + element + ">";
+    Replace(sample / "index.html", "</head>", head + "</head>");
+    Replace(sample / "index.html", "<h1>", body + "<h1>");
     Restart();
     Choose(kTitle);
     Page();
@@ -220,7 +228,9 @@ TEST_P(ExtensionPages, ShowPicturesOfTheirFolderAlone) {
     picture.fill(Qt::blue);
     ASSERT_TRUE(picture.save(QString::fromStdString(sample / "own.png")));
     fs::create_symlink(home / "private.png", sample / "link.png");
-    std::string pictures;
+    // Nobody writes into it.
+    ASSERT_EQ(mkfifo((sample / "pipe.png").c_str(), 0600), 0);
+    std::string pictures = "<img src='pipe.png'>";
     for (std::string const& source : {home / "private.png", "file://" + home / "private.png", std::string("link.png"),
                                       "../../../../../../../../../../.." + home / "private.png"})
         pictures += "<img src='" + source + "'>";

@@ -6,6 +6,7 @@
 #include <QTextBrowser>
 
 #include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/toolkit/native/Native.h"
 
@@ -32,8 +33,12 @@ public:
 protected:
     QVariant loadResource(int type, QUrl const& name) override {
         QUrl const address = source().resolved(name);
-        if (address.isLocalFile() && LiesInFolder(address.toLocalFile(), mSettings.folder))
-            return QTextBrowser::loadResource(type, address);
+        constexpr std::size_t kLargest = 64 << 20;
+        std::string bytes;
+        // Qt would wait for ever for what a pipe may bring.
+        if (address.isLocalFile() && LiesInFolder(address.toLocalFile(), mSettings.folder) &&
+            qelcore::filesupport::ReadAll(File(qelui::native::FromQt(address.toLocalFile())), kLargest, bytes))
+            return QByteArray::fromStdString(bytes);
         // Without a picture Qt looks for the file itself, wherever it lies.
         if (type != QTextDocument::ImageResource) return {};
         QImage nothing(1, 1, QImage::Format_ARGB32);
