@@ -143,6 +143,15 @@ TEST(TypedStretch, HasEachPictureOnce) {
     EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), (Pictures{5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
+// Many films count in milliseconds, so their pictures come a little later than their time code says.
+TEST(TypedStretch, BeginsWithThePictureOfItsTimeCode) {
+    hosttest::TestJob job(support::MakeClip("milliseconds.mkv", Film(kH264, "ceil(N*100/3)")));
+    job.in = TickTime{7 * kTicksPerSecond / 30};
+    job.out = TickTime{17 * kTicksPerSecond / 30};
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
+              (Pictures{7, 8, 9, 10, 11, 12, 13, 14, 15, 16}));
+}
+
 // Its first picture is seen from the start, and the last one is that of the mark.
 TEST(TypedStretch, FromTheStartEndsWhereItWasMarked) {
     hosttest::TestJob job(support::MakeClip("late.mp4", Film(kH264, "N*40", {"-itsoffset", "0.3"})));
