@@ -240,6 +240,8 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
     if (IsRateAssumed(info, footage)) {
         int longer = 1, shorter = 1;
         av_reduce(&longer, &shorter, footage->overriddenFrameRate.ticks, FileRate(info, footage).ticks, 1 << 30);
+        // Some files count in nothing finer than frames: two pictures would get the same time, and one be lost.
+        filters.Add("settb=AVTB");
         filters.Add("setpts=PTS*" + std::to_string(longer) + "/" + std::to_string(shorter));
     }
     return filters;
