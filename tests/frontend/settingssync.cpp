@@ -202,12 +202,37 @@ TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
     Manager().DoMovePresetsUIItems({Find("Web")}, {films});
     films->DoChangePresetName(u"TV", false);
     Manager().DoMovePresetsUIItems({Find("first")}, {films});
+    Manager().DoCreateGroupFolder(Manager().GetUserPresetsFolder(), false, u"Ideas");
+    Manager().DoCreateAlias({Find("first")}, Find("Ideas"));
+    Manager().DoCreateGroupFolder(Manager().GetUserPresetsFolder(), false, u"Empty");
     Clear(kUpload);
+    {
+        Answers answers;
+        PickAccount(answers);
+        answers.Dialog([](UI_Dialog& progress) { progress.DefaultCloseCancel(); });
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
     SignIn();
     Settle();
     EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/TV");
     EXPECT_EQ(PlaceOf("second"), "User Presets & Groups/TV/Web");
     EXPECT_EQ(Find("Web")->GetNameIcon(), "Folder_Sm");
+    EXPECT_EQ(PlaceOf("first (Alias)"), "User Presets & Groups/Ideas") << "no account holds aliases";
+    EXPECT_TRUE(Find("Empty"));
+
+    // Another computer has deleted all presets since.
+    Clear(kDontUpload);
+    std::string list = support::ReadFile(mFolder / "account/Contents.xml");
+    list.replace(list.find("\"Presets\""), 9, "\"Nothing\"");
+    support::WriteFile(mFolder / "account/Contents.xml", list);
+    fs::create_directory(mFolder / "takes the inode of his former folder");
+    Answers answers;
+    PickAccount(answers);
+    LetRun(answers);
+    answers.Box(box::kOK);  // those of this computer are out of sight
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(Settings(), "second, F5, first second");
 }
 
 TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {
@@ -497,7 +522,7 @@ TEST_F(SettingsSync, WhoSignsInKeepsHisTreeAndHisPresetsInSight) {
     answers.Box(box::kOK);
     RunCommand("File.SyncSettings.SyncNow");
     EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("after Clear Settings"));
-    EXPECT_EQ(tree(), "User Presets & Groups, Web, Phone, ");
+    EXPECT_EQ(tree(), "User Presets & Groups, Films, Web, Phone, ");
 }
 
 TEST_F(SettingsSync, TwoUsersOfOneComputerKeepTheirOwn) {

@@ -43,7 +43,7 @@ void Fill(fs::path const& folder, Files const& files) {
 Files const kOld{{"Preferences.xml", "old"},         {"AppPrefs.xml", "same"},
                  {"Presets/Phone.epr", "old phone"}, {"Presets/Mine.epr", "mine"},
                  {"Shortcutsmac/Custom.xml", "F2"},  {"SavedWorkspaces/Default.xml", "old"},
-                 {"Metadata/Rule.xmp", "stays"},     {".PresetTree.xml", "stays"}};
+                 {"Metadata/Rule.xmp", "stays"},     {".directory", "stays"}};
 Files const kNew{{"Preferences.xml", "new"},         {"AppPrefs.xml", "same"},
                  {"Presets/Phone.epr", "new phone"}, {"Presets/Web & \"more\" \u00e4.epr", "web"},
                  {"Shortcutsmac/Custom.xml", "F3"},  {"SavedWorkspaces/Colour.xml", "new"}};
@@ -52,7 +52,7 @@ Files With(Files files, Files const& more) {
     return files;
 }
 // What a computer with the old settings has after a download of the new ones.
-Files const kDownloaded = With(kNew, {{"Metadata/Rule.xmp", "stays"}, {".PresetTree.xml", "stays"}});
+Files const kDownloaded = With(kNew, {{"Metadata/Rule.xmp", "stays"}, {".directory", "stays"}});
 }  // namespace
 
 class AccountInAFolder : public testing::Test {
@@ -265,7 +265,7 @@ TEST_F(AccountInAFolder, AKillAtAnyStepLeavesAllOrNothing) {
         bool const killed = support::KillAtStep(step, [this] { Move("here", kSync_Upload); });
         Files const files = InAccount();
         if (files != kNew)
-            ASSERT_EQ(With(files, {{"Metadata/Rule.xmp", "stays"}, {".PresetTree.xml", "stays"}}), kOld) << step;
+            ASSERT_EQ(With(files, {{"Metadata/Rule.xmp", "stays"}, {".directory", "stays"}}), kOld) << step;
         if (!killed) break;
     }
 }
