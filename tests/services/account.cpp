@@ -236,6 +236,13 @@ TEST_F(AccountInAFolder, TwoComputersAtOnceLeaveItWhole) {
     EXPECT_EQ(Move("third", kSync_Download, kAll, meanwhile), Result::kTransferred);
     EXPECT_EQ(On("third"), uploaded) << "what the other one has just uploaded";
     EXPECT_EQ(InAccount(), uploaded);
+
+    // An upload may take minutes, in which the other one begins and ends his.
+    Account const account = Account::Find(Dir(UTF8to16(mFolder / "account"))).value();
+    Account::Stored const old = account.Read();
+    Move("here", kSync_Upload);
+    EXPECT_FALSE(account.Replace(old, {}));
+    EXPECT_EQ(InAccount().at("Presets/Phone.epr"), "old phone");
 }
 
 TEST_F(AccountInAFolder, AKillAtAnyStepLeavesAllOrNothing) {

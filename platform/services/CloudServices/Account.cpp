@@ -208,7 +208,7 @@ void Account::CheckIsThere() const {
         "$$$/RWT/CloudServices/AccountGone=The folder of your account is not there: \"@0\"", {mFolder.FullPath()})));
 }
 
-void Account::Replace(Stored const& old, Contents const& contents) const {
+bool Account::Replace(Stored const& old, Contents const& contents) const {
     std::set<UTF8String> used, former;
     for (auto const& [folder, files] : contents)
         for (auto const& [name, hash] : files) used.insert(hash);
@@ -218,9 +218,11 @@ void Account::Replace(Stored const& old, Contents const& contents) const {
 
     FlushDisk(mFolder);
     CheckIsThere();
+    if (Read().contents != old.contents) return false;
     SaveContents(mFolder, contents, former);
     for (UTF8String const& hash : old.former)
         if (!used.contains(hash) && !former.contains(hash)) PathOf(hash).Delete();
+    return true;
 }
 
 // ---- on this computer
