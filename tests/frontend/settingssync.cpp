@@ -35,7 +35,7 @@ protected:
     static constexpr unsigned kUpload = box::kFourth, kDownload = box::kThird, kDontUpload = box::kThird;
 
     SettingsSync() {
-        for (char const* name : {"account", "first", "second"}) fs::create_directory(mFolder / name);
+        for (char const* name : {"account", "first", "second", "third"}) fs::create_directory(mFolder / name);
         Go("first");
     }
 
@@ -334,13 +334,31 @@ TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
     EXPECT_EQ(Settings(), anna);
 }
 
-// "Always upload" or "always download" without a question is nothing that one user may decide for the next.
+// "Always upload" or "always download" without a question is nothing that one user may decide for the next, nor one
+// computer for another: always uploaded from there, old settings would take the place of newer ones.
 TEST_F(SettingsSync, WhatOneUserWantsRememberedDoesNotCountForTheNext) {
     MakeAccount();
     Go("second");
     MakeAccount(u"Bert", "other");
     Choose("bert", "F6");
     Sync(kUpload, true);
+    Choose("newer", "F6");
+    {
+        Answers answers;
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    Go("third");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Bert");
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt), 0);
+    Go("second");
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt), 1);
     fs::rename(mFolder / "other", mFolder / "away");
     SignIn();
     EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
@@ -403,6 +421,11 @@ TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllOfHisWorkHasLeft) {
     EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
     SignIn();
     EXPECT_EQ(Settings(), settings);
+
+    Go("second");
+    SignIn();
+    Restart();
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna") << "nobody wanted this of the second computer";
 }
 
 // The other computer has been at work since: what came from there is newer than what is here.
