@@ -14,9 +14,9 @@
 #include <QStyledItemDelegate>
 #include <QTreeView>
 #include <algorithm>
+#include <memory>
 #include <utility>
 
-#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Modal.h"
@@ -24,6 +24,7 @@
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 
 namespace qelui::dialogs {
 namespace {
@@ -99,6 +100,12 @@ void Tell(char const* key, QString const& path) {
     messagebox::Messagebox(nullptr, {.text = qelcore::ZString(key, {name}), .icon = messagebox::kCaution});
 }
 
+// The path itself, or the nearest above it: it may be a file, or gone since last time.
+QString FindFolder(QString path) {
+    while (!QFileInfo(path).isDir() && path != QFileInfo(path).path()) path = QFileInfo(path).path();
+    return path;
+}
+
 // The disk takes 255 bytes; a number may still be added.
 bool CanBeAFile(QString const& path) {
     constexpr qsizetype kLongestName = 249;
@@ -155,19 +162,14 @@ public:
     void StartAt(UTF16String const& path) {
         QString start = path.empty() ? QStringLiteral("~") : native::ToQt(path);
         if (start == u"~" || start.startsWith(u"~/")) start.replace(0, 1, QDir::homePath());
-        QFileInfo const info(start);
-        // The dialog, and the program with it, would wait for a drive that does not answer.
-        bool const answers = qelcore::threads::AskDiskOr(false, [start] { return QFileInfo::exists(start), true; });
-        if (!answers) {
-            setDirectory(QDir::homePath());
-            if (acceptMode() == AcceptSave) selectFile(info.fileName());
-            return;
-        }
-        QString folder = info.isDir() ? start : info.path();
-        // One that is gone since last time: the nearest above it.
-        while (!QFileInfo(folder).isDir() && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
-        setDirectory(folder);
-        if (acceptMode() == AcceptSave && !info.isDir()) selectFile(info.fileName());
+        // The dialog, and the program with it, would wait for a drive that does not answer. A slow one has its time, or
+        // the file would go elsewhere.
+        constexpr int kPatience = 5000;  // milliseconds
+        auto const folder = std::make_shared<QString>();
+        if (!utility::WaitForWork([start, folder] { *folder = FindFolder(start); }, kPatience))
+            *folder = QDir::homePath();
+        setDirectory(*folder);
+        if (acceptMode() == AcceptSave && *folder != start) selectFile(QFileInfo(start).fileName());
     }
 
     void Dim(AcceptFunction const& accepts) { setProxyModel(new DimmedFiles(this, accepts)); }
