@@ -22,7 +22,7 @@ constexpr Preference<UTF16String> kRWTApp_FileOpenDir{"Add File Directory"};
 
 UTF16String GetStartFolder(Preference<UTF16String> const& preference) {
     UTF16String const folder = CPreferences::GetOr(preference);
-    constexpr int kPatience = 5000;  // milliseconds
+    constexpr int kPatience = 3000;  // milliseconds
     auto const exists = std::make_shared<bool>();
     bool const isTold = qelui::utility::WaitForWork([folder, exists] { *exists = Dir(folder).Exists(); }, kPatience);
     return isTold && *exists ? folder : Dir::UserDocsDir().FullPath();

@@ -1,6 +1,7 @@
 #include "platform/core/qelcore/AskDisk.h"
 
 #include <mntent.h>
+#include <sys/statvfs.h>
 
 #include <chrono>
 #include <condition_variable>
@@ -8,6 +9,9 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <string_view>
+#include <tuple>
+#include <vector>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Threads.h"
@@ -38,15 +42,21 @@ void Answer(std::shared_ptr<Question> const& question) {
     question->answered.notify_one();
 }
 
+std::vector<std::string> GetMountPoints() {
+    std::vector<std::string> points;
+    std::unique_ptr<FILE, int (*)(FILE*)> const mounts(setmntent("/proc/self/mounts", "re"), endmntent);
+    if (!mounts) return points;
+    mntent mount;
+    char texts[8192];
+    while (getmntent_r(mounts.get(), &mount, texts, sizeof texts))
+        if (std::string_view(mount.mnt_type) != "autofs") points.emplace_back(mount.mnt_dir);  // not there until used
+    return points;
+}
+
 // By the names alone: the drive itself is not asked.
 std::string FindMountPoint(std::string const& path) {
     std::string found;
-    std::unique_ptr<FILE, int (*)(FILE*)> const mounts(setmntent("/proc/self/mounts", "re"), endmntent);
-    if (!mounts) return found;
-    mntent mount;
-    char texts[8192];
-    while (getmntent_r(mounts.get(), &mount, texts, sizeof texts)) {
-        std::string const point = mount.mnt_dir;
+    for (std::string const& point : GetMountPoints()) {
         bool const holds = path.starts_with(point) &&
                            (point.ends_with('/') || path.size() == point.size() || path[point.size()] == '/');
         if (holds && point.size() > found.size()) found = point;
@@ -84,5 +94,11 @@ bool AskDisk(UTF16String const& path, std::function<void()> ask, std::function<v
     question->isLate = true;
     ++drive.late;
     return false;
+}
+
+void AskAllDrives() {
+    // What is known of a file may come from memory; how full a drive is, only it can tell.
+    struct statvfs answer;
+    for (std::string const& point : GetMountPoints()) std::ignore = statvfs(point.c_str(), &answer);
 }
 }  // namespace qelcore::threads

@@ -23,4 +23,7 @@ template <class Answer, class Question> Answer AskDiskOr(Answer silent, UTF16Str
         path, [answer, question = std::move(question)] { *answer = question(); }, [] {});
     return isAnswered ? *answer : silent;
 }
+
+// Returns when all drives of this computer have answered, if ever. For workers.
+void AskAllDrives();
 }  // namespace qelcore::threads

@@ -17,6 +17,7 @@
 #include <memory>
 #include <utility>
 
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Modal.h"
@@ -152,6 +153,10 @@ public:
     }
     ~Window() override {
         if (mAccessoryView) native::GetWidget(*mAccessoryView)->setParent(nullptr);
+        // The list of files waits for its thread, which may ask a drive that never answers. Then it is left behind.
+        constexpr int kMoment = 250;  // milliseconds
+        if (!utility::WaitForWork(qelcore::threads::AskAllDrives, kMoment))
+            findChild<QFileSystemModel*>()->setParent(nullptr);
     }
 
     using QFileDialog::done;
@@ -164,7 +169,7 @@ public:
         if (start == u"~" || start.startsWith(u"~/")) start.replace(0, 1, QDir::homePath());
         // The dialog, and the program with it, would wait for a drive that does not answer. A slow one has its time, or
         // the file would go elsewhere.
-        constexpr int kPatience = 5000;  // milliseconds
+        constexpr int kPatience = 3000;  // milliseconds
         auto const folder = std::make_shared<QString>();
         if (!utility::WaitForWork([start, folder] { *folder = FindFolder(start); }, kPatience))
             *folder = QDir::homePath();
