@@ -4,6 +4,7 @@
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QFileIconProvider>
 #include <QFileSystemModel>
 #include <QGridLayout>
 #include <QHeaderView>
@@ -142,6 +143,9 @@ class OS_FileDialog::Window : public QFileDialog {
 public:
     explicit Window(QWidget* parent) : QFileDialog(parent) {
         setOptions(DontUseNativeDialog | DontConfirmOverwrite | HideNameFilterDetails);
+        // Not the dialog's own: the list of files may outlive it.
+        static auto& icons = *new QFileIconProvider;
+        setIconProvider(&icons);
         resize(760, 500);
         findChild<QWidget*>(QStringLiteral("sidebar"))->setMinimumWidth(130);
         auto* const files = findChild<QTreeView*>(QStringLiteral("treeView"));
