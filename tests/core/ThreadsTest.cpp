@@ -141,22 +141,27 @@ TEST(AsyncExecutor, RunsEverythingInOrderAlsoAfterItsLastReference) {
     EXPECT_EQ(ran, expected);
 }
 
-TEST(AskDisk, ASilentDriveHoldsUpTheMainThreadOnce) {
+TEST(AskDisk, ASilentDriveHoldsUpTheMainThreadOnceAndNoOtherDrive) {
+    constexpr char16_t const *kDrive = u"/proc/films/a.mp4", *kOther = u"/films/a.mp4";  // two mounts of any computer
     std::vector<std::string> heard;
     auto const late = [&](char const* what) { return [&heard, what] { heard.emplace_back(what); }; };
-    EXPECT_TRUE(AskDisk([] {}, late("quick")));
+    EXPECT_TRUE(AskDisk(
+        kDrive, [] {}, late("quick")));
 
     auto const drive = std::make_shared<Gate>();
-    EXPECT_FALSE(AskDisk([drive] { drive->PassThrough(); }, late("first")));
+    EXPECT_FALSE(AskDisk(
+        kDrive, [drive] { drive->PassThrough(); }, late("first")));
     auto const begin = std::chrono::steady_clock::now();
-    for (int row = 0; row < 1000; ++row) EXPECT_EQ(AskDiskOr(row, [] { return -1; }), row);
-    EXPECT_FALSE(AskDisk([] {}, late("second")));
+    for (int row = 0; row < 1000; ++row) EXPECT_EQ(AskDiskOr(row, kDrive, [] { return -1; }), row);
+    EXPECT_FALSE(AskDisk(
+        kDrive, [] {}, late("second")));
+    EXPECT_EQ(AskDiskOr(0, kOther, [] { return 1; }), 1);
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
 
     drive->Open();
     EXPECT_TRUE(WaitForExecutors(60000));
     RunMainThreadUntil([&] { return heard.size() == 2; });
     EXPECT_THAT(heard, ElementsAre("first", "second"));
-    EXPECT_EQ(AskDiskOr(0, [] { return 1; }), 1) << "it answers again";
+    EXPECT_EQ(AskDiskOr(0, kDrive, [] { return 1; }), 1) << "it answers again";
 }
 }  // namespace

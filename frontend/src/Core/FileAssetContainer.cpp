@@ -50,7 +50,7 @@ FileAssetContainer::FileAssetContainer(UTF16String const& pathOrAddress, TickTim
     }
     mFile = File(mPath);
     // On a drive that does not answer it counts as a file. Whoever opens that can wait.
-    auto const [isDir, target] = qelcore::threads::AskDiskOr(std::pair(false, mFile), [file = mFile] {
+    auto const [isDir, target] = qelcore::threads::AskDiskOr(std::pair(false, mFile), mPath, [file = mFile] {
         std::pair found(ZKL::PathUtils::IsDirectory(file.FullPath()), file);
         if (!found.first) qelcore::filesupport::ResolveIfAliasFileOnly(found.second);
         return found;

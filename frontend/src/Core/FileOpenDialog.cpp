@@ -1,12 +1,14 @@
 #include "frontend/src/Core/FileOpenDialog.h"
 
+#include <memory>
+
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Import/ImportDialog.h"
-#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/ImportableFileTypes.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 
 namespace RWT::Frontend::Dialogs {
 using foundation::CPreferences, foundation::Preference;
@@ -20,9 +22,10 @@ constexpr Preference<UTF16String> kRWTApp_FileOpenDir{"Add File Directory"};
 
 UTF16String GetStartFolder(Preference<UTF16String> const& preference) {
     UTF16String const folder = CPreferences::GetOr(preference);
-    return qelcore::threads::AskDiskOr(false, [folder] { return Dir(folder).Exists(); })
-               ? folder
-               : Dir::UserDocsDir().FullPath();
+    constexpr int kPatience = 3000;  // milliseconds
+    auto const exists = std::make_shared<bool>();
+    bool const isTold = qelui::utility::WaitForWork([folder, exists] { *exists = Dir(folder).Exists(); }, kPatience);
+    return isTold && *exists ? folder : Dir::UserDocsDir().FullPath();
 }
 
 void RememberFolder(Preference<UTF16String> const& preference, UTF16String const& file) {

@@ -49,7 +49,7 @@ UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatch
 
 // A drive that does not answer may be there again soon.
 bool IsGone(UTF16String const& folder) {
-    return qelcore::threads::AskDiskOr(false, [folder] { return !Dir(folder).Exists(); });
+    return qelcore::threads::AskDiskOr(false, folder, [folder] { return !Dir(folder).Exists(); });
 }
 
 // False: the user takes the folder off the list, or it is left without outputs.

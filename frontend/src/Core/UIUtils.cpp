@@ -136,9 +136,8 @@ void ShowMediaBrowserTabPanelFront() { ShowTabPanelFront(Frontend::sPanelTabType
 void SetTabPanelFocus(UTF8String const& tabType, UI_Node* node) {
     auto* const panel = WorkspaceUtils::FindFirstTabOfType(GetWorkspace(), tabType);
     if (!panel) return;
-    if (!node) return GetWorkspace()->GiveKeyboardTo(*panel);
-    GetWorkspace()->SetFocusedTabPanel(panel);
-    node->UI_GainKeyboardFocus();
+    GetWorkspace()->GiveKeyboardTo(*panel);
+    if (node) node->UI_GainKeyboardFocus();
 }
 void SetQueueTabPanelFocus(UI_Node* node) { SetTabPanelFocus(Frontend::sPanelTabType_Queue, node); }
 void SetEncodingTabPanelFocus(UI_Node* node) { SetTabPanelFocus(Frontend::sPanelTabType_Encoding, node); }

@@ -10,8 +10,10 @@ bool CanInterpretFootage(Ref<BE::IMasterClip> clip) {
 }
 
 bool CanInterpretFootage(RWTBatch::IBatchItemGroupRef const& source) {
+    // What a drive does not tell in time is tried.
     return source->GetMediaCreator()->GetMediaCreatorType() == RWTBatch::kCreator_File &&
-           qelcore::threads::AskDiskOr(false, [source] { return source->GetMediaTypes().video; });
+           qelcore::threads::AskDiskOr(true, source->GetSourceFolder(),
+                                       [source] { return source->GetMediaTypes().video; });
 }
 
 FootageAnalysis::FootageAnalysis(std::vector<Ref<BE::IMasterClip>> const& clips) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <boost/algorithm/string/join.hpp>
 #include <cmath>
+#include <memory>
 
 #include "frontend/src/Commands/OutputFile.h"
 #include "frontend/src/Core/Frontend.h"
@@ -17,6 +18,7 @@
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/toolkit/qelvorlan/Vorlan.h"
 
 namespace RWT::Frontend {
@@ -73,10 +75,10 @@ Clips MakeClips(std::vector<IBatchItemGroupRef> const& groups) {
 
 class InterpretFootageDialog : public qelvorlan::UI_Vorlan {
 public:
-    InterpretFootageDialog(UI_Node* parent, std::vector<IBatchItemGroupRef> const& groups)
+    InterpretFootageDialog(UI_Node* parent, std::vector<IBatchItemGroupRef> const& groups, Clips const& clips)
         : UI_Vorlan("InterpretFootageDialog", GetFrontendResMgr(), parent),
           mGroups(groups),
-          mClips(MakeClips(groups)),
+          mClips(clips),
           mFootage(mClips) {}
 
 protected:
@@ -294,7 +296,9 @@ private:
 }  // namespace
 
 void DoInterpretFootageDialog(UI_Node* parent, std::vector<IBatchItemGroupRef>& groups) {
-    InterpretFootageDialog(parent, groups).RunModal();
+    auto const clips = std::make_shared<Clips>();
+    if (qelui::utility::WaitForWork([clips, groups] { *clips = MakeClips(groups); }))
+        InterpretFootageDialog(parent, groups, *clips).RunModal();
 }
 
 UTF16String SummarizeInterpretation(FootageOverrideSettings const& footage) {

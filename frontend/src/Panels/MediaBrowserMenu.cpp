@@ -22,7 +22,7 @@ MBC::ProviderWrapper const* sCurrentProvider = nullptr;
 
 // What a drive does not tell is tried.
 bool Is(bool (*question)(UTF16String const&), UTF16String const& path) {
-    return qelcore::threads::AskDiskOr(true, [question, path] { return question(path); });
+    return qelcore::threads::AskDiskOr(true, path, [question, path] { return question(path); });
 }
 
 bool IsFolder(UTF16String const& path) { return Is(ZKL::PathUtils::IsDirectory, path); }

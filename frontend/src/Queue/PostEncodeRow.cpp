@@ -1,6 +1,7 @@
 #include "frontend/src/Queue/PostEncodeRow.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "frontend/src/Core/PopupLink.h"
 #include "frontend/src/Core/UIUtils.h"
@@ -10,6 +11,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 
 namespace RWT::Frontend {
@@ -114,9 +116,15 @@ void BatchUIItemPostProcessor::ShowDestination() {
 
 void BatchUIItemPostProcessor::OnDestinationLinkStatusChange(UI_ControlChangedMessage*) {
     UTF16String const destination = mStep->GetDestination();
-    if (Dir(destination).Exists())
+    auto const isFolder = std::make_shared<bool>(), isFile = std::make_shared<bool>();
+    bool const isTold = qelui::utility::WaitForWork([destination, isFolder, isFile] {
+        *isFolder = Dir(destination).Exists();
+        *isFile = !*isFolder && ZKL::PathUtils::ExistsOnDisk(destination);
+    });
+    if (!isTold) return;
+    if (*isFolder)
         qelui::utility::FileUtils::RevealFolder(destination);
-    else if (ZKL::PathUtils::ExistsOnDisk(destination))
+    else if (*isFile)
         qelui::utility::FileUtils::RevealAndSelectFile(destination);
     else
         qelcore::utility::OpenURLInDefaultBrowser(destination);

@@ -60,11 +60,11 @@ template <class Answer>
 std::optional<Answer> BatchUIItemFolderGroup::AskSource(Answer (IBatchItemGroup::*question)() const,
                                                         void (BatchUIItemFolderGroup::*later)(Answer const&)) const {
     auto const answer = std::make_shared<Answer>();
-    bool const isAnswered =
-        qelcore::threads::AskDisk([source = mBatchGroup, question, answer] { *answer = (*source.*question)(); },
-                                  [row = mReachable.GetLink(), later, answer] {
-                                      row.TellNow([&](BatchUIItemFolderGroup& itself) { (itself.*later)(*answer); });
-                                  });
+    bool const isAnswered = qelcore::threads::AskDisk(
+        mBatchGroup->GetSourceFolder(), [source = mBatchGroup, question, answer] { *answer = (*source.*question)(); },
+        [row = mReachable.GetLink(), later, answer] {
+            row.TellNow([&](BatchUIItemFolderGroup& itself) { (itself.*later)(*answer); });
+        });
     return isAnswered ? std::optional(*answer) : std::nullopt;
 }
 

@@ -99,7 +99,7 @@ UTF16String BatchUI::GetOutputFilePath(IBatchItemRef item, bool parentFolderIfMi
         destinationFiles ? item->GetDestinationFileList() : item->GetOutputFileList();
     File const file(files.empty() ? item->GetOutputPath() : files.front());
     bool const isMissing =
-        parentFolderIfMissing && qelcore::threads::AskDiskOr(false, [file] { return !file.Exists(); });
+        parentFolderIfMissing && qelcore::threads::AskDiskOr(false, file.FullPath(), [file] { return !file.Exists(); });
     return isMissing ? file.Parent().FullPath() : file.FullPath();
 }
 

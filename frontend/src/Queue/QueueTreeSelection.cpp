@@ -7,6 +7,7 @@
 #include "frontend/src/Queue/QueueRow.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/Queue/StitchRow.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 
 // Questions about what is selected. A selected source stands for all its outputs, open or closed.
@@ -160,7 +161,8 @@ void BatchUI::GetSelectedBatchItems(std::list<File>& files, bool finishedOnly, b
         auto const* const output = AsGroupRow(row);
         if (!output || (finishedOnly && !IsDone(output->GetStatus()))) continue;
         File const file(GetOutputFilePath(output->GetBatchItemRef(), false, false));
-        if (!existingOnly || file.Exists()) files.push_back(file);
+        if (!existingOnly || qelcore::threads::AskDiskOr(true, file.FullPath(), [file] { return file.Exists(); }))
+            files.push_back(file);
     }
 }
 

@@ -91,8 +91,10 @@ Dir WatchUIOutputItem::AskForOutputFolder(std::vector<WatchFolderOutputID> const
     auto const isWatched = [](Dir const& chosen) {
         return [&](WatchFolderOutputID const& target) {
             auto const folder = GetWatchFolderManagerRef()->GetFolder(target.folder);
-            return folder && qelcore::threads::AskDiskOr(
-                                 false, [watched = Dir(folder->GetPath()), chosen] { return watched == chosen; });
+            if (!folder) return false;
+            Dir const watched(folder->GetPath());
+            return qelcore::threads::AskDiskOr(watched.FullPath() == chosen.FullPath(), chosen.FullPath(),
+                                               [watched, chosen] { return watched == chosen; });
         };
     };
     while (true) {

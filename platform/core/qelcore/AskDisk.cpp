@@ -1,15 +1,32 @@
 #include "platform/core/qelcore/AskDisk.h"
 
+#include <mntent.h>
+#include <sys/statvfs.h>
+
 #include <chrono>
 #include <condition_variable>
+#include <map>
 #include <memory>
 #include <mutex>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <vector>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Threads.h"
 
 namespace qelcore::threads {
 namespace {
+constexpr std::chrono::milliseconds kMoment(250), kGlance(20);
+
+// Main thread only, apart from what the worker runs.
+struct Drive {
+    AsyncExecutor worker;
+    int late = 0;  // questions without which the main thread has gone on
+    std::chrono::milliseconds patience = kMoment;
+};
+
 struct Question {
     std::function<void()> ask, late;
     std::mutex mutex;
@@ -24,30 +41,64 @@ void Answer(std::shared_ptr<Question> const& question) {
     question->isAnswered = true;
     question->answered.notify_one();
 }
+
+std::vector<std::string> GetMountPoints() {
+    std::vector<std::string> points;
+    std::unique_ptr<FILE, int (*)(FILE*)> const mounts(setmntent("/proc/self/mounts", "re"), endmntent);
+    if (!mounts) return points;
+    mntent mount;
+    char texts[8192];
+    while (getmntent_r(mounts.get(), &mount, texts, sizeof texts))
+        if (std::string_view(mount.mnt_type) != "autofs") points.emplace_back(mount.mnt_dir);  // not there until used
+    return points;
+}
+
+// By the names alone: the drive itself is not asked.
+std::string FindMountPoint(std::string const& path) {
+    std::string found;
+    for (std::string const& point : GetMountPoints()) {
+        bool const holds = path.starts_with(point) &&
+                           (point.ends_with('/') || path.size() == point.size() || path[point.size()] == '/');
+        if (holds && point.size() > found.size()) found = point;
+    }
+    return found;
+}
+
+Drive& GetDrive(UTF16String const& path) {
+    static auto& drives = *new std::map<std::string, Drive>;
+    return drives[FindMountPoint(utility::UTF16to8(path))];
+}
 }  // namespace
 
-bool AskDisk(std::function<void()> ask, std::function<void()> late) {
+bool AskDisk(UTF16String const& path, std::function<void()> ask, std::function<void()> late) {
     if (!CurrentThreadIsMainThread()) return debug::RunGuarded("A question to a disk", ask), true;
-    constexpr std::chrono::milliseconds kMoment(250);
-    static auto& worker = *new AsyncExecutor;
-    static int sLate = 0;  // main thread only
+    Drive& drive = GetDrive(path);
     auto const question = std::make_shared<Question>();
     question->ask = std::move(ask);
     question->late = std::move(late);
-    worker.AsyncCall([question]() mutable {
+    drive.worker.AsyncCall([question, &drive]() mutable {
         Answer(question);
-        AsyncCallFromMainThread([question = std::move(question)] {
+        AsyncCallFromMainThread([question = std::move(question), &drive] {
             if (!question->isLate) return;
-            --sLate;
+            --drive.late;
             question->late();
         });
     });
     // The calls of the main thread do not run meanwhile: whoever asks may be in the middle of drawing.
     std::unique_lock lock(question->mutex);
-    auto const wait = sLate > 0 ? std::chrono::milliseconds(0) : kMoment;
-    if (question->answered.wait_for(lock, wait, [&] { return question->isAnswered; })) return true;
+    auto const wait = drive.late > 0 ? std::chrono::milliseconds(0) : drive.patience;
+    bool const isInTime = question->answered.wait_for(lock, wait, [&] { return question->isAnswered; });
+    // One that is always slow would hold up each key and click.
+    drive.patience = isInTime ? kMoment : kGlance;
+    if (isInTime) return true;
     question->isLate = true;
-    ++sLate;
+    ++drive.late;
     return false;
+}
+
+void AskAllDrives() {
+    // What is known of a file may come from memory; how full a drive is, only it can tell.
+    struct statvfs answer;
+    for (std::string const& point : GetMountPoints()) std::ignore = statvfs(point.c_str(), &answer);
 }
 }  // namespace qelcore::threads

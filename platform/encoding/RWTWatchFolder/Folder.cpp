@@ -60,7 +60,7 @@ Guid const kFolderClassID =
 
 bool IsSameFolder(Dir const& one, Dir const& other) {
     return one.FullPath() == other.FullPath() ||
-           qelcore::threads::AskDiskOr(false, [one, other] { return one == other; });
+           qelcore::threads::AskDiskOr(false, one.FullPath(), [one, other] { return one == other; });
 }
 
 Folder::Folder(UTF16String const& path) : mStation(ZKL::StationRegistry::RegisterUniqueStation()), mPath(path) {}

@@ -73,7 +73,8 @@ void Manager::Adopt(Ref<Folder> folder, std::uint32_t index) {
 Result Manager::AddFolder(UTF16String const& path, Guid& id, Ref<ML::IExporterModule> format,
                           UTF16String const& outputFolder, EncoderHost::IPresetRef preset) {
     Dir const dir(path);
-    if (!qelcore::threads::AskDiskOr(false, [dir] { return dir.Exists(); }))
+    // One whose drive does not answer in time is watched as soon as it does.
+    if (!qelcore::threads::AskDiskOr(true, path, [dir] { return dir.Exists(); }))
         throw dir_exception(UTF16to8(ZString("$$$/RWT/WatchFolder/Missing=The folder @0 cannot be found.", {path})));
     if (std::ranges::any_of(mFolders, [&](auto const& folder) { return IsSameFolder(Dir(folder->GetPath()), dir); }))
         throw dir_exception(

@@ -259,7 +259,8 @@ std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
 
 // As it was when the queue read it; it may have got another name or content since.
 FileFacts Manager::GetSource(RWTBatch::Group& group) const {
-    FileFacts file = AskDiskOr(FileFacts(), [path = UTF16to8(group.GetSourcePath())] { return FileFacts::Of(path); });
+    FileFacts file = AskDiskOr(FileFacts(), group.GetSourcePath(),
+                               [path = UTF16to8(group.GetSourcePath())] { return FileFacts::Of(path); });
     {
         RWTBatch::QueueLock const lock;
         FileStamp const& encoded = group.Locked(lock).stamp;
@@ -274,7 +275,10 @@ void Manager::Expect(RWTBatch::Group& group) {
     for (unsigned index = 0; index < group.GetItemCount(); ++index)
         results.push_back(group.GetItemAt(index)->GetOutputPath());
     // After a crash the files tell what was made. One that is there already would tell nothing.
-    if (std::ranges::any_of(results, [](UTF16String const& result) { return File(result).Exists(); })) return;
+    auto const mayExist = [](UTF16String const& result) {
+        return AskDiskOr(true, result, [result] { return File(result).Exists(); });
+    };
+    if (std::ranges::any_of(results, mayExist)) return;
     File const source(group.GetSourcePath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
         mTicks->Expect(folder->GetGuid(), source.Name(), GetSource(group), results);
@@ -297,8 +301,8 @@ void Manager::FinishQueue() {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
         if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
         File const source(group->GetSourcePath());
-        FileFacts const file =
-            AskDiskOr(FileFacts(), [path = UTF16to8(source.FullPath())] { return FileFacts::Of(path); });
+        FileFacts const file = AskDiskOr(FileFacts(), source.FullPath(),
+                                         [path = UTF16to8(source.FullPath())] { return FileFacts::Of(path); });
         if (file.stamp.size < 0) continue;
         for (auto const& folder : FindFoldersAt(source.Parent())) {
             Guid const id = folder->GetGuid();

@@ -90,7 +90,7 @@ struct Watcher::State : std::enable_shared_from_this<State> {
         unsigned look = 0;
         std::int64_t changed = 0, since = 0;  // its date, and when we first saw that
         std::int64_t restsUntil = 0;
-        std::shared_ptr<qelcore::threads::Gate> answer;  // open as soon as its drive has answered
+        std::shared_ptr<qelcore::threads::Gate> answer;  // null: nobody asks; open as soon as its drive has answered
     };
     struct Candidate {
         Place place;
@@ -169,17 +169,22 @@ void Watcher::State::Look(bool alsoResting) {
     }
 }
 
-// A drive that does not answer must not hold up the folders on all others.
+// A drive that does not answer must not hold up the folders on all others. One that takes longer counts at the next
+// look.
 bool Watcher::State::Answers(Place const& place) {
-    constexpr int kPatience = 1000;  // milliseconds
     auto& answer = folders[place.folder].answer;
-    if (answer && !answer->PassThrough(0)) return false;
-    answer = std::make_shared<qelcore::threads::Gate>();
-    qelcore::threads::AsyncExecutor().AsyncCall([path = place.path, answer = answer] {
-        std::ignore = FileStamp::Of(path);
-        answer->Open();
-    });
-    return answer->PassThrough(kPatience);
+    int patience = 0;  // milliseconds
+    if (!answer) {
+        patience = 1000;
+        answer = std::make_shared<qelcore::threads::Gate>();
+        qelcore::threads::AsyncExecutor().AsyncCall([path = place.path, answer = answer] {
+            std::ignore = FileStamp::Of(path);
+            answer->Open();
+        });
+    }
+    if (!answer->PassThrough(patience)) return false;
+    answer = nullptr;
+    return true;
 }
 
 void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candidates) {
@@ -194,14 +199,14 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
         folder.changed = changed;
         folder.since = now;
         folder.restsUntil = 0;
-        std::error_code ignored;  // encoding there will fail and say why
-        if (!place.output.empty()) fs::create_directory(UTF16to8(place.output), ignored);
     }
     if (now < folder.restsUntil) return;
 
+    std::error_code error;  // encoding there will fail and say why
+    if (!place.output.empty()) fs::create_directory(UTF16to8(place.output), error);
+    error.clear();
     ++folder.look;
     bool allPassed = true;
-    std::error_code error;
     for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {
         UTF8String const name = entry->path().filename().native();
         auto known = folder.files.find(name);

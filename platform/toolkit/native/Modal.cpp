@@ -104,6 +104,9 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
     if (!isMenu) FitScreen(window);
     SelectFirstText(window);
     int const result = execute();
+    // Names that complete a typed path may still be shown, and while they are, Qt makes no window active.
+    while (QWidget* const popup = isMenu ? nullptr : QApplication::activePopupWidget())
+        if (!popup->close()) break;
     if (before && before->isVisible()) BringBack(*before);
     return answer.value_or(result);
 }

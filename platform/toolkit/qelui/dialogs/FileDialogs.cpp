@@ -4,6 +4,7 @@
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QFileIconProvider>
 #include <QFileSystemModel>
 #include <QGridLayout>
 #include <QHeaderView>
@@ -14,6 +15,7 @@
 #include <QStyledItemDelegate>
 #include <QTreeView>
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "platform/core/qelcore/AskDisk.h"
@@ -24,6 +26,7 @@
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 
 namespace qelui::dialogs {
 namespace {
@@ -99,6 +102,12 @@ void Tell(char const* key, QString const& path) {
     messagebox::Messagebox(nullptr, {.text = qelcore::ZString(key, {name}), .icon = messagebox::kCaution});
 }
 
+// The path itself, or the nearest above it: it may be a file, or gone since last time.
+QString FindFolder(QString path) {
+    while (!QFileInfo(path).isDir() && path != QFileInfo(path).path()) path = QFileInfo(path).path();
+    return path;
+}
+
 // The disk takes 255 bytes; a number may still be added.
 bool CanBeAFile(QString const& path) {
     constexpr qsizetype kLongestName = 249;
@@ -134,6 +143,9 @@ class OS_FileDialog::Window : public QFileDialog {
 public:
     explicit Window(QWidget* parent) : QFileDialog(parent) {
         setOptions(DontUseNativeDialog | DontConfirmOverwrite | HideNameFilterDetails);
+        // Not the dialog's own: the list of files may outlive it.
+        static auto& icons = *new QFileIconProvider;
+        setIconProvider(&icons);
         resize(760, 500);
         findChild<QWidget*>(QStringLiteral("sidebar"))->setMinimumWidth(130);
         auto* const files = findChild<QTreeView*>(QStringLiteral("treeView"));
@@ -145,6 +157,10 @@ public:
     }
     ~Window() override {
         if (mAccessoryView) native::GetWidget(*mAccessoryView)->setParent(nullptr);
+        // The list of files waits for its thread, which may ask a drive that never answers. Then it is left behind.
+        constexpr int kMoment = 250;  // milliseconds
+        if (!utility::WaitForWork(qelcore::threads::AskAllDrives, kMoment))
+            findChild<QFileSystemModel*>()->setParent(nullptr);
     }
 
     using QFileDialog::done;
@@ -155,19 +171,14 @@ public:
     void StartAt(UTF16String const& path) {
         QString start = path.empty() ? QStringLiteral("~") : native::ToQt(path);
         if (start == u"~" || start.startsWith(u"~/")) start.replace(0, 1, QDir::homePath());
-        QFileInfo const info(start);
-        // The dialog, and the program with it, would wait for a drive that does not answer.
-        bool const answers = qelcore::threads::AskDiskOr(false, [start] { return QFileInfo::exists(start), true; });
-        if (!answers) {
-            setDirectory(QDir::homePath());
-            if (acceptMode() == AcceptSave) selectFile(info.fileName());
-            return;
-        }
-        QString folder = info.isDir() ? start : info.path();
-        // One that is gone since last time: the nearest above it.
-        while (!QFileInfo(folder).isDir() && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
-        setDirectory(folder);
-        if (acceptMode() == AcceptSave && !info.isDir()) selectFile(info.fileName());
+        // The dialog, and the program with it, would wait for a drive that does not answer. A slow one has its time, or
+        // the file would go elsewhere.
+        constexpr int kPatience = 3000;  // milliseconds
+        auto const folder = std::make_shared<QString>();
+        if (!utility::WaitForWork([start, folder] { *folder = FindFolder(start); }, kPatience))
+            *folder = QDir::homePath();
+        setDirectory(*folder);
+        if (acceptMode() == AcceptSave && *folder != start) selectFile(QFileInfo(start).fileName());
     }
 
     void Dim(AcceptFunction const& accepts) { setProxyModel(new DimmedFiles(this, accepts)); }

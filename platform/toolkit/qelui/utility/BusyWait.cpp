@@ -76,15 +76,16 @@ BusyWait::Outcome BusyWait::Run(int milliseconds) {
 
 void BusyWait::End() { mPause->End(kDone); }
 
-bool WaitForWork(std::function<void()> work) {
-    constexpr int kUnnoticed = 100, kWithoutWindow = 3000;  // milliseconds
-    struct Shared {
-        qelcore::threads::Gate done;
-        // Main thread only.
-        BusyWait* wait = nullptr;
-        Ptr<dialogs::UI_ProgressDialog> dialog;
-    };
-    auto const shared = std::make_shared<Shared>();
+namespace {
+struct Shared {
+    qelcore::threads::Gate done;
+    // Main thread only.
+    BusyWait* wait = nullptr;
+    Ptr<dialogs::UI_ProgressDialog> dialog;
+};
+
+BusyWait::Outcome StartAndWait(std::shared_ptr<Shared> const& shared, std::function<void()> work, int milliseconds) {
+    constexpr int kUnnoticed = 100;
     qelcore::threads::AsyncExecutor worker;
     worker.AsyncCall([shared, work = std::move(work)] {
         qelcore::debug::RunGuarded("Work that the user waits for", work);
@@ -94,14 +95,24 @@ bool WaitForWork(std::function<void()> work) {
             if (shared->dialog) shared->dialog->Close(1);
         });
     });
-    if (shared->done.PassThrough(kUnnoticed)) return true;
-    {
-        BusyWait wait;
-        shared->wait = &wait;
-        auto const outcome = wait.Run(kWithoutWindow);
-        shared->wait = nullptr;
-        if (outcome != BusyWait::kTakesLonger) return outcome == BusyWait::kDone;
-    }
+    if (shared->done.PassThrough(kUnnoticed)) return BusyWait::kDone;
+    BusyWait wait;
+    shared->wait = &wait;
+    auto const outcome = wait.Run(milliseconds);
+    shared->wait = nullptr;
+    return outcome;
+}
+}  // namespace
+
+bool WaitForWork(std::function<void()> work, int milliseconds) {
+    return StartAndWait(std::make_shared<Shared>(), std::move(work), milliseconds) == BusyWait::kDone;
+}
+
+bool WaitForWork(std::function<void()> work) {
+    constexpr int kWithoutWindow = 3000;  // milliseconds
+    auto const shared = std::make_shared<Shared>();
+    auto const outcome = StartAndWait(shared, std::move(work), kWithoutWindow);
+    if (outcome != BusyWait::kTakesLonger) return outcome == BusyWait::kDone;
     if (shared->done.PassThrough(0)) return true;
     // A drive that is dead never answers, and nobody would guess the Escape key.
     shared->dialog = new dialogs::UI_ProgressDialog(

@@ -8,6 +8,8 @@ namespace qelui::utility {
 // cursor, and after some seconds a dialog. False: the user has pressed Escape, or Cancel there. The work then ends by
 // itself and later, so it may only touch what it owns or shares. Main thread.
 bool WaitForWork(std::function<void()> work);
+// For whoever can do without. False also when it takes longer than that; then no dialog comes.
+bool WaitForWork(std::function<void()> work, int milliseconds);
 
 // For work that tells of its end by itself. The window goes on drawing under the busy cursor, and what the user does
 // goes nowhere, except into dialogs that open meanwhile. Main thread.
