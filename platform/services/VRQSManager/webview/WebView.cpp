@@ -28,7 +28,10 @@ public:
         QUrl const address = request.requestUrl();
         QString const scheme = address.scheme();
         bool const inPage = scheme == QStringLiteral("data") || scheme == QStringLiteral("blob");
-        request.block(!inPage && !(address.isLocalFile() && LiesInFolder(address.toLocalFile(), mFolder)));
+        // A page would load for ever while it waits for what a pipe may bring.
+        bool const isOwn = address.isLocalFile() && QFileInfo(address.toLocalFile()).isFile() &&
+                           LiesInFolder(address.toLocalFile(), mFolder);
+        request.block(!inPage && !isOwn);
     }
 
 private:
