@@ -204,7 +204,7 @@ TEST(Album, KeepsItsCover) {
 TEST(Picture, KeepsItsShape) {
     IPresetRef const box = MakePreset("h264", "width=\"320\" height=\"180\" fit=\"inside\"", ""),
                      frame = MakePreset("h264", "width=\"320\" height=\"180\"", ""),
-                     png = SystemPreset(u"PNG Sequence");
+                     png = SystemPreset(u"PNG Sequence"), disc = MakePreset("mpeg2", "", "");
     struct Case {
         std::string source;  // size, shape of the pixels
         IPresetRef preset;
@@ -216,6 +216,7 @@ TEST(Picture, KeepsItsShape) {
                                                                 {"720x576,setsar=64/45", box, "320x180"},
                                                                 {"64x36,setsar=1", frame, "320x180"},
                                                                 {"720x576,setsar=64/45", png, "1024x576"},
+                                                                {"320x240,setsar=2", disc, "640x240"},
                                                                 {"1000x60,setsar=1", box, "320x20"}}) {
         TestJob job(MakeClip("shape-" + std::to_string(std::hash<std::string>()(source)) + ".mkv",
                              Lavfi("color=white:r=25:d=0.08:s=" + source) + Strings{"-c:v", "ffv1"}));

@@ -35,7 +35,7 @@ protected:
     static constexpr unsigned kUpload = box::kFourth, kDownload = box::kThird, kDontUpload = box::kThird;
 
     SettingsSync() {
-        for (char const* name : {"account", "first", "second"}) fs::create_directory(mFolder / name);
+        for (char const* name : {"account", "first", "second", "third"}) fs::create_directory(mFolder / name);
         Go("first");
     }
 
@@ -202,12 +202,37 @@ TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
     Manager().DoMovePresetsUIItems({Find("Web")}, {films});
     films->DoChangePresetName(u"TV", false);
     Manager().DoMovePresetsUIItems({Find("first")}, {films});
+    Manager().DoCreateGroupFolder(Manager().GetUserPresetsFolder(), false, u"Ideas");
+    Manager().DoCreateAlias({Find("first")}, Find("Ideas"));
+    Manager().DoCreateGroupFolder(Manager().GetUserPresetsFolder(), false, u"Empty");
     Clear(kUpload);
+    {
+        Answers answers;
+        PickAccount(answers);
+        answers.Dialog([](UI_Dialog& progress) { progress.DefaultCloseCancel(); });
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
     SignIn();
     Settle();
     EXPECT_EQ(PlaceOf("first"), "User Presets & Groups/TV");
     EXPECT_EQ(PlaceOf("second"), "User Presets & Groups/TV/Web");
     EXPECT_EQ(Find("Web")->GetNameIcon(), "Folder_Sm");
+    EXPECT_EQ(PlaceOf("first (Alias)"), "User Presets & Groups/Ideas") << "no account holds aliases";
+    EXPECT_TRUE(Find("Empty"));
+
+    // Another computer has deleted all presets since.
+    Clear(kDontUpload);
+    std::string list = support::ReadFile(mFolder / "account/Contents.xml");
+    list.replace(list.find("\"Presets\""), 9, "\"Nothing\"");
+    support::WriteFile(mFolder / "account/Contents.xml", list);
+    fs::create_directory(mFolder / "takes the inode of his former folder");
+    Answers answers;
+    PickAccount(answers);
+    LetRun(answers);
+    answers.Box(box::kOK);  // those of this computer are out of sight
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(Settings(), "second, F5, first second");
 }
 
 TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {
@@ -309,13 +334,31 @@ TEST_F(SettingsSync, TheUserComesBackToSettingsThatNeedNoTransfer) {
     EXPECT_EQ(Settings(), anna);
 }
 
-// "Always upload" or "always download" without a question is nothing that one user may decide for the next.
+// "Always upload" or "always download" without a question is nothing that one user may decide for the next, nor one
+// computer for another: always uploaded from there, old settings would take the place of newer ones.
 TEST_F(SettingsSync, WhatOneUserWantsRememberedDoesNotCountForTheNext) {
     MakeAccount();
     Go("second");
     MakeAccount(u"Bert", "other");
     Choose("bert", "F6");
     Sync(kUpload, true);
+    Choose("newer", "F6");
+    {
+        Answers answers;
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    Go("third");
+    {
+        Answers answers;
+        PickAccount(answers, "other");
+        LetRun(answers);
+        RunCommand("File.SyncSettings.SyncNow");
+    }
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Bert");
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt), 0);
+    Go("second");
+    EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt), 1);
     fs::rename(mFolder / "other", mFolder / "away");
     SignIn();
     EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
@@ -378,6 +421,11 @@ TEST_F(SettingsSync, SettingsAreClearedOnExitOnceAllOfHisWorkHasLeft) {
     EXPECT_EQ(MenuText("File.SyncSettings"), "Sync Settings");
     SignIn();
     EXPECT_EQ(Settings(), settings);
+
+    Go("second");
+    SignIn();
+    Restart();
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna") << "nobody wanted this of the second computer";
 }
 
 // The other computer has been at work since: what came from there is newer than what is here.
@@ -497,7 +545,7 @@ TEST_F(SettingsSync, WhoSignsInKeepsHisTreeAndHisPresetsInSight) {
     answers.Box(box::kOK);
     RunCommand("File.SyncSettings.SyncNow");
     EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("after Clear Settings"));
-    EXPECT_EQ(tree(), "User Presets & Groups, Web, Phone, ");
+    EXPECT_EQ(tree(), "User Presets & Groups, Films, Web, Phone, ");
 }
 
 TEST_F(SettingsSync, TwoUsersOfOneComputerKeepTheirOwn) {

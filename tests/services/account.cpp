@@ -43,7 +43,7 @@ void Fill(fs::path const& folder, Files const& files) {
 Files const kOld{{"Preferences.xml", "old"},         {"AppPrefs.xml", "same"},
                  {"Presets/Phone.epr", "old phone"}, {"Presets/Mine.epr", "mine"},
                  {"Shortcutsmac/Custom.xml", "F2"},  {"SavedWorkspaces/Default.xml", "old"},
-                 {"Metadata/Rule.xmp", "stays"},     {".PresetTree.xml", "stays"}};
+                 {"Metadata/Rule.xmp", "stays"},     {".directory", "stays"}};
 Files const kNew{{"Preferences.xml", "new"},         {"AppPrefs.xml", "same"},
                  {"Presets/Phone.epr", "new phone"}, {"Presets/Web & \"more\" \u00e4.epr", "web"},
                  {"Shortcutsmac/Custom.xml", "F3"},  {"SavedWorkspaces/Colour.xml", "new"}};
@@ -52,7 +52,7 @@ Files With(Files files, Files const& more) {
     return files;
 }
 // What a computer with the old settings has after a download of the new ones.
-Files const kDownloaded = With(kNew, {{"Metadata/Rule.xmp", "stays"}, {".PresetTree.xml", "stays"}});
+Files const kDownloaded = With(kNew, {{"Metadata/Rule.xmp", "stays"}, {".directory", "stays"}});
 }  // namespace
 
 class AccountInAFolder : public testing::Test {
@@ -236,6 +236,13 @@ TEST_F(AccountInAFolder, TwoComputersAtOnceLeaveItWhole) {
     EXPECT_EQ(Move("third", kSync_Download, kAll, meanwhile), Result::kTransferred);
     EXPECT_EQ(On("third"), uploaded) << "what the other one has just uploaded";
     EXPECT_EQ(InAccount(), uploaded);
+
+    // An upload may take minutes, in which the other one begins and ends his.
+    Account const account = Account::Find(Dir(UTF8to16(mFolder / "account"))).value();
+    Account::Stored const old = account.Read();
+    Move("here", kSync_Upload);
+    EXPECT_FALSE(account.Replace(old, {}));
+    EXPECT_EQ(InAccount().at("Presets/Phone.epr"), "old phone");
 }
 
 TEST_F(AccountInAFolder, AKillAtAnyStepLeavesAllOrNothing) {
@@ -265,7 +272,7 @@ TEST_F(AccountInAFolder, AKillAtAnyStepLeavesAllOrNothing) {
         bool const killed = support::KillAtStep(step, [this] { Move("here", kSync_Upload); });
         Files const files = InAccount();
         if (files != kNew)
-            ASSERT_EQ(With(files, {{"Metadata/Rule.xmp", "stays"}, {".PresetTree.xml", "stays"}}), kOld) << step;
+            ASSERT_EQ(With(files, {{"Metadata/Rule.xmp", "stays"}, {".directory", "stays"}}), kOld) << step;
         if (!killed) break;
     }
 }

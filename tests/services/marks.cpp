@@ -5,6 +5,7 @@
 #include <QTest>
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "platform/core/qelcore/Debug.h"
 #include "platform/encoding/IngestGlue/StitchClip.h"
@@ -143,6 +144,15 @@ TEST(TypedStretch, HasEachPictureOnce) {
     EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), (Pictures{5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
+// Many films count in milliseconds, so their pictures come a little later than their time code says.
+TEST(TypedStretch, BeginsWithThePictureOfItsTimeCode) {
+    hosttest::TestJob job(support::MakeClip("milliseconds.mkv", Film(kH264, "ceil(N*100/3)")));
+    job.in = TickTime{7 * kTicksPerSecond / 30};
+    job.out = TickTime{17 * kTicksPerSecond / 30};
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
+              (Pictures{7, 8, 9, 10, 11, 12, 13, 14, 15, 16}));
+}
+
 // Its first picture is seen from the start, and the last one is that of the mark.
 TEST(TypedStretch, FromTheStartEndsWhereItWasMarked) {
     hosttest::TestJob job(support::MakeClip("late.mp4", Film(kH264, "N*40", {"-itsoffset", "0.3"})));
@@ -159,6 +169,18 @@ TEST(TypedStretch, IsExactInOldAVIFilms) {
     job.out = TickTime::FromSeconds(16 * 0.04);
     EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
               (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15}));
+}
+
+// These films count their time in whole frames, of which none has room for the new times.
+TEST(AssumedRate, LosesNoPictureOfAVIFilms) {
+    hosttest::TestJob job(support::MakeClip(
+        "frames.avi", {"-i", support::MakeClip("original.mp4", Film(kH264)), "-an", "-c:v", "mpeg4", "-q:v", "1"}));
+    job.footage = Ref<EncoderHost::FootageOverrideSettings>(new EncoderHost::FootageOverrideSettings);
+    job.footage->overrideFrameRate = true;
+    job.footage->overriddenFrameRate = FrameRate::FromFraction(24, 1);
+    Pictures all(25);
+    std::iota(all.begin(), all.end(), 0);
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), all);
 }
 
 // Where the sound begins earlier, the first picture is seen from the start.

@@ -5,6 +5,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QLocale>
+#include <chrono>
 #include <vector>
 
 #include "platform/toolkit/TestHelp.h"
@@ -221,6 +222,21 @@ TEST(Controls, ListsTellEveryRealSelection) {
     User::Press(Qt::Key_Down);
     User::Press(Qt::Key_Space, kCtrl);
     EXPECT_EQ(told, (std::vector<std::set<int>>{{1}, {2}, {}}));
+}
+
+// As when the films of a large archive are missing.
+TEST(Controls, ListsTakeVeryManyItemsAtOnce) {
+    using Clock = std::chrono::steady_clock;
+    ShownWindow window;
+    Ptr<UI_ListBox> const list = window.Add(MakeList(), 100);
+    list->SelectItem(1);
+    auto const begin = Clock::now();
+    for (int i = 0; i < 60'000; ++i) list->AppendItem(u"film.mov");
+    list->SelectItem(50'000);
+    EXPECT_LT(Clock::now() - begin, std::chrono::seconds(10)) << "it has taken most of a minute";
+    list->UI_GainKeyboardFocus();
+    User::Press(Qt::Key_Up);
+    EXPECT_EQ(list->GetSelectedItems(), std::set<int>{49'999});
 }
 
 TEST(Controls, NumbersOutsideTheLimitsCanBeTypedButNotSteppedTo) {

@@ -43,7 +43,7 @@ void RWTFrontendMain::GetSyncPrefs(bool uploadAll, UTF16String const& user, int&
     if (SyncPreferencesPage::GetSyncWorkspaces()) kinds |= SyncSettings::kWorkspaces;
     if (SyncPreferencesPage::GetSyncKeyboardShortcuts()) kinds |= SyncSettings::kShortcuts;
     if (SyncPreferencesPage::GetSyncPresets()) kinds |= SyncSettings::kPresets;
-    direction = SyncPreferencesPage::GetSyncPref();
+    direction = user == current ? SyncPreferencesPage::GetSyncPref() : kSync_Ask;
     if (user != current) CPreferences::SetCurrentUser(current, lastSyncTime);
 }
 
@@ -51,6 +51,8 @@ void RWTFrontendMain::SetUserPrefFile(UTF16String const& user, UTF16String const
     auto const change = [&] { CPreferences::SetCurrentUser(user, lastSyncTime); };
     auto* const presets = GetPresetsUIManager();
     if (user == CPreferences::GetCurrentUser() || !presets) return change();
+    // To replace settings without a question was the former user's wish alone.
+    if (!CPreferences::GetCurrentUser().empty()) SyncPreferencesPage::SetSyncPref(kSync_Ask);
     // The former user's, which no transfer has touched. A failure stands in the error log.
     std::ignore = CPreferences::SaveCurrentPrefs();
     // To undo what was done to his presets would now change them among those of the next one.

@@ -28,12 +28,12 @@ void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row)
 }
 }  // namespace
 
-// Each user arranges his own presets. The file names places on this computer, so it is hidden from his account.
+// Each user arranges his own presets. The file names places on this computer, so no account holds it. It is outside his
+// folder and outlives that: his groups and aliases are there when he signs in again.
 File PresetTreeFile::GetFile() {
-    using foundation::CPreferences;
-    UTF16String const user = CPreferences::GetCurrentUser();
-    if (user.empty()) return File(PresetsUIManager::GetPresetTreeXMLDir().FullPath() + u"/PresetTree.xml");
-    return File(CPreferences::GetPrefsFile(user).Parent().FullPath() + u"/.PresetTree.xml");
+    UTF16String const user = foundation::CPreferences::GetCurrentUser();
+    UTF16String const name = user.empty() ? u"PresetTree.xml" : u"PresetTree " + user + u".xml";
+    return File(PresetsUIManager::GetPresetTreeXMLDir().FullPath() + u'/' + name);
 }
 
 std::int64_t PresetTreeFile::FindFolderNode() {
@@ -75,6 +75,7 @@ void PresetTreeFile::Forget() {
     mSavedRows.clear();
     mState = kNotRead;
     ++mReading;
+    mUserHasChanged = true;
     SkipSystemRows();
 }
 
@@ -98,6 +99,8 @@ void PresetTreeFile::TakeFile(std::shared_ptr<BE::XMLFile> file) {
     unsigned language = 0;
     setup.ReadValue(kTreeXMLKey_Language, language);
     setup.ReadValue(kTreeXMLKey_Folder, mFolderNode);
+    // His account has just filled the folder, which may have been made anew: what is missing there was deleted.
+    if (mUserHasChanged && !foundation::CPreferences::GetCurrentUser().empty()) mFolderNode = 0;
     mLanguageChanged = setup && language != GetLanguageIDFromPref();
     if (!mSkipsSystemRows)
         ReadTopRow(mManager.GetSystemPresetsFolder(), root.OpenObject(kTreeXMLKey_SystemPresets),

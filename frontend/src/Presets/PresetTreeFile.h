@@ -50,6 +50,7 @@ private:
     unsigned mReading = 0;  // its number; what comes from a former one is dropped
     bool mIsStuck = false;  // neither to be read nor to be put aside
     bool mSkipsSystemRows = false;
+    bool mUserHasChanged = false;  // since the program started
     bool mLanguageChanged = false;
     bool mSaveIsQueued = false;
     std::int64_t mFolderNode = 0;

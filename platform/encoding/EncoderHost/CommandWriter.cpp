@@ -214,9 +214,11 @@ private:
     TickTime BeginWithWhatIsSeen(BE::IMediaInfo const& info, BE::SequenceCut& cut) {
         constexpr TickTime kHair{kTicksPerSecond / 1000};
         if (cut.in == kTime_Zero || IsSinglePicture(info)) return kTime_Zero;
-        BE::PictureTimes const pictures = BE::ReadPictureTimes(info, cut.in, kTime_Zero);
+        // Containers round their times, so a picture may begin a little later than its time code says.
+        TickTime const marked = cut.in + kHair;
+        BE::PictureTimes const pictures = BE::ReadPictureTimes(info, marked, kTime_Zero);
         if (pictures.starts.empty()) return kTime_Zero;
-        auto const [start, end] = pictures.At(cut.in + kHair);
+        auto const [start, end] = pictures.At(marked);
         // One that is about to go gets a whole frame, or it would take the place of the next one.
         TickTime const frame{mTarget.rate.ticks}, lead = cut.in - std::max(start, end - frame);
         if (lead > kHair && (end - cut.in).ticks < frame.ticks / 2) {

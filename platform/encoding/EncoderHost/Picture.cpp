@@ -107,6 +107,14 @@ void MakePixelsSquare(Picture& picture) {
     picture.pixelAspect = kPixelAspectRatio_Square;
 }
 
+// Some films hold the shape of the whole picture instead of that of its pixels, and know two besides square ones.
+bool CanHoldShape(VideoCodec const& codec, Picture const& picture) {
+    constexpr double kRounding = 0.02;
+    double const shape = picture.DisplayAspect();
+    return codec.hasWideShapes || picture.pixelAspect == kPixelAspectRatio_Square ||
+           std::abs(shape - 4.0 / 3) < kRounding || std::abs(shape - 16.0 / 9) < kRounding;
+}
+
 // Films that were held upright turn the box; small ones are not blown up.
 void FitInside(int width, int height, Picture& picture) {
     if ((picture.width > picture.height) != (width > height)) std::swap(width, height);
@@ -190,7 +198,7 @@ Picture TargetPicture(Format const& format, Settings const& settings, Picture co
     Picture target = source;
     target.fields = settings.fields;
     bool const isSquare = settings.video == format.squarePixels || settings.fitsInside;
-    if (isSquare) MakePixelsSquare(target);
+    if (isSquare || !CanHoldShape(*settings.video, target)) MakePixelsSquare(target);
     if (settings.fitsInside) {
         FitInside(settings.width, settings.height, target);
     } else if (settings.width > 0) {
@@ -240,6 +248,8 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
     if (IsRateAssumed(info, footage)) {
         int longer = 1, shorter = 1;
         av_reduce(&longer, &shorter, footage->overriddenFrameRate.ticks, FileRate(info, footage).ticks, 1 << 30);
+        // Some files count in nothing finer than frames: two pictures would get the same time, and one be lost.
+        filters.Add("settb=AVTB");
         filters.Add("setpts=PTS*" + std::to_string(longer) + "/" + std::to_string(shorter));
     }
     return filters;

@@ -60,8 +60,8 @@ inline constexpr Preference<bool> sPrefSyncPreferences{"SyncPreferences", true};
 inline constexpr Preference<bool> sPrefSyncWorkspaces{"SyncWorkspaces", true};
 inline constexpr Preference<bool> sPrefSyncKeyboardShortcuts{"SyncKeyboardShortcuts", true};
 inline constexpr Preference<bool> sPrefSyncPresets{"SyncPresets", true};
-inline constexpr Preference<bool> sPrefSyncClearOnExit{"SyncClearOnExit", false};
-inline constexpr Preference<std::int32_t> sPrefSyncPrompt{"SyncPrompt"};
+inline constexpr Preference<bool> sPrefSyncClearOnExit{"SyncClearOnExit", false, kOfThisComputer};
+inline constexpr Preference<std::int32_t> sPrefSyncPrompt{"SyncPrompt", 0, kOfThisComputer};
 
 // Names that stored files of other versions may hold. Nothing here reads them.
 inline constexpr char const* sScratchDiskPath = "ScratchDiskLocation";

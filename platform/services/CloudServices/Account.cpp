@@ -1,9 +1,5 @@
 #include "platform/services/CloudServices/Account.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <QCryptographicHash>
 #include <algorithm>
 #include <cerrno>
@@ -82,22 +78,9 @@ UTF8String Hash(std::string_view bytes) {
 }
 
 UTF8String ReadSettingsFile(File const& file) {
-    constexpr off_t kLargest = 64 << 20;
-    // Whatever lies there in the place of a file must not hold us up.
-    Descriptor const descriptor(open(UTF16to8(file.FullPath()).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
-    struct stat facts;
-    if (descriptor.Get() < 0 || fstat(descriptor.Get(), &facts) != 0) ThrowUnreadable(file.FullPath(), errno);
-    if (!S_ISREG(facts.st_mode) || facts.st_size > kLargest) ThrowUnreadable(file.FullPath(), EFBIG);
-    UTF8String bytes(std::size_t(facts.st_size), '\0');
-    std::size_t done = 0;
-    while (done < bytes.size()) {
-        auto const count = read(descriptor.Get(), bytes.data() + done, bytes.size() - done);
-        if (count < 0 && errno == EINTR) continue;
-        if (count < 0) ThrowUnreadable(file.FullPath(), errno);
-        if (count == 0) break;
-        done += std::size_t(count);
-    }
-    bytes.resize(done);
+    constexpr std::size_t kLargest = 64 << 20;
+    UTF8String bytes;
+    if (!ReadAll(file, kLargest, bytes)) ThrowUnreadable(file.FullPath(), errno);
     return bytes;
 }
 
@@ -225,7 +208,7 @@ void Account::CheckIsThere() const {
         "$$$/RWT/CloudServices/AccountGone=The folder of your account is not there: \"@0\"", {mFolder.FullPath()})));
 }
 
-void Account::Replace(Stored const& old, Contents const& contents) const {
+bool Account::Replace(Stored const& old, Contents const& contents) const {
     std::set<UTF8String> used, former;
     for (auto const& [folder, files] : contents)
         for (auto const& [name, hash] : files) used.insert(hash);
@@ -235,9 +218,11 @@ void Account::Replace(Stored const& old, Contents const& contents) const {
 
     FlushDisk(mFolder);
     CheckIsThere();
+    if (Read().contents != old.contents) return false;
     SaveContents(mFolder, contents, former);
     for (UTF8String const& hash : old.former)
         if (!used.contains(hash) && !former.contains(hash)) PathOf(hash).Delete();
+    return true;
 }
 
 // ---- on this computer

@@ -57,7 +57,8 @@ public:
     std::optional<UTF8String> ReadFile(UTF8String const& hash) const;
     // Both throw file_exception, also when the account has gone meanwhile.
     void AddFile(UTF8String const& hash, std::string_view bytes) const;
-    void Replace(Stored const& old, Contents const& contents) const;
+    // False and unchanged when another computer has replaced the old contents meanwhile.
+    bool Replace(Stored const& old, Contents const& contents) const;
 
 private:
     Account(Dir folder, UTF16String name, Guid const& id)

@@ -58,21 +58,18 @@ void Transfer::Run() {
     { FolderChange const earlier(mSettingsFolder); }
     Contents here;
     if (!HashAll(here)) return;
-    Account::Stored there = mAccount.Read();
-    SyncType direction = mDirection;
-    for (bool isNews = true; isNews;) {
-        direction = mDirection;
+    // An answer does not hold for what another computer uploads while the question is open, or while this one uploads.
+    while (!mHasTransferred && !GetAbort()) {
+        Account::Stored const there = mAccount.Read();
+        SyncType direction = mDirection;
         bool const isSame = IsSame(here, there);
-        if (GetAbort() || !mAsk(direction, !isSame) || GetAbort()) return;
-        // An answer does not hold for what another computer has uploaded while the question was open.
-        Account::Stored now = mAccount.Read();
-        isNews = now.contents != there.contents;
-        there = std::move(now);
+        if (GetAbort() || !mAsk(direction, !isSame) || direction == kSync_Ask) return;
+        if (mAccount.Read().contents != there.contents) continue;
+        mSteps = 0;
+        mTotal = 1;
+        for (auto const& [folder, files] : direction == kSync_Upload ? here : there.contents) mTotal += files.size();
+        direction == kSync_Upload ? Upload(there) : Download(here, there);
     }
-
-    for (auto const& [folder, files] : direction == kSync_Upload ? here : there.contents) mTotal += files.size();
-    if (direction == kSync_Upload) Upload(there);
-    if (direction == kSync_Download) Download(here, there);
 }
 
 bool Transfer::HashAll(Contents& here) const {
@@ -110,9 +107,7 @@ void Transfer::Upload(Account::Stored const& there) {
             NotifyStep();
         }
     }
-    if (GetAbort()) return;
-    mAccount.Replace(there, contents);
-    Conclude(contents);
+    if (!GetAbort() && mAccount.Replace(there, contents)) Conclude(contents);
 }
 
 void Transfer::Download(Contents const& here, Account::Stored const& there) {

@@ -169,19 +169,28 @@ void UI_ListBox::Select(std::set<int> selected) {
     native::Dispatch("list selection", *this, callback);
 }
 
+namespace {
+std::set<int> ReadSelection(QListWidget const& list) {
+    std::set<int> selected;
+    for (QModelIndex const& index : list.selectionModel()->selectedIndexes()) selected.insert(index.row());
+    return selected;
+}
+}  // namespace
+
 void UI_ListBox::MakeWidget(NodeWidget& link) {
     auto* const list = link.Take(new QListWidget);
-    link.Hear(list, &QListWidget::itemSelectionChanged, [this, list] {
-        std::set<int> selected;
-        for (QModelIndex const& index : list->selectionModel()->selectedIndexes()) selected.insert(index.row());
-        Select(std::move(selected));
-    });
+    link.Hear(list, &QListWidget::itemSelectionChanged, [this, list] { Select(ReadSelection(*list)); });
 }
 
 void UI_ListBox::WriteState(NodeWidget& link) const {
     auto* const list = link.As<QListWidget>();
     for (size_t i = size_t(list->count()); i < mItems.size(); ++i) list->addItem(native::ToQt(mItems[i]));
-    for (int i = 0; i < list->count(); ++i) list->item(i)->setSelected(mSelected.count(i) != 0);
+    // Each new item comes here, and lists may have very many: only what differs is touched.
+    std::set<int> const selected = ReadSelection(*list);
+    if (selected == mSelected) return;
+    for (int const row : selected)
+        if (!mSelected.contains(row)) list->item(row)->setSelected(false);
+    for (int const row : mSelected) list->item(row)->setSelected(true);
     if (mSelected.size() == 1) {
         list->setCurrentRow(*mSelected.begin());
         list->scrollToItem(list->item(*mSelected.begin()));
