@@ -161,6 +161,14 @@ TEST(TreeControls, TabGoesThroughTheCurrentRowAndOut) {
     hand::Key(Qt::Key_Backtab, Qt::ShiftModifier);
     EXPECT_EQ(UI_Node::UI_GetKeyboardFocusLeafNode(), before.get());
 
+    // No other row is on the way, also when the Tab key has left by it before.
+    for (int const row : {16, 15}) {
+        q[row].fileLink->SetWantsKeyboardFocus(true);
+        q[row].fileLink->UI_GainKeyboardFocus();
+        hand::Key(Qt::Key_Tab);
+        EXPECT_EQ(UI_Node::UI_GetKeyboardFocusLeafNode(), after.get()) << row;
+    }
+
     // Arrow keys on a link go on with the rows.
     q[15].formatLink->UI_GainKeyboardFocus();
     hand::Key(Qt::Key_Down);

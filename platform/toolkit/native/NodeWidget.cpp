@@ -393,9 +393,10 @@ void NodeWidget::ReadStateFromLayout() {
 void NodeWidget::Write() {
     if (!mWidget || !mNode) return;
     bool const before = std::exchange(mWriting, true);
-    if (mNode->mFocus != UI_Node::Focus::kAsUsual) {
-        mWidget->setFocusPolicy(mNode->mFocus == UI_Node::Focus::kWanted ? Qt::StrongFocus : Qt::NoFocus);
-    }
+    if (mNode->mFocus == UI_Node::Focus::kRefused) mWidget->setFocusPolicy(Qt::NoFocus);
+    // A tree leads the Tab key to the controls of its rows, and has taken it from them.
+    if (mNode->mFocus == UI_Node::Focus::kWanted && mWidget->focusPolicy() != Qt::ClickFocus)
+        mWidget->setFocusPolicy(Qt::StrongFocus);
     mNode->WriteState(*this);
     if (mNode->mExtras) WriteAccessibleName();
     mWriting = before;

@@ -162,7 +162,9 @@ void PanelWindow::GiveKeyboardTo(TabPanel& panel) {
     QWidget* const main = control == controls.end() ? qelui::native::GetWidget(panel) : *control;
     // As after the Tab key: it shows that it has the keyboard.
     main->window()->setAttribute(Qt::WA_KeyboardFocusChange);
-    if (FrameOf(panel)->isFloating()) main->window()->activateWindow();
+    // From a floating panel the way leads back into this window, too.
+    bool const isElsewhere = QApplication::activeWindow() && !main->isActiveWindow();
+    if (FrameOf(panel)->isFloating() || isElsewhere) main->window()->activateWindow();
     main->setFocus(Qt::TabFocusReason);
 }
 
