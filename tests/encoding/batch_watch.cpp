@@ -150,6 +150,31 @@ TEST_F(WatchFolders, EncodeNothingTwiceAfterACrash) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
 }
 
+// The user wants finished films in another format too, and for one of them thinks better of it.
+TEST_F(WatchFolders, KnowWhetherAnAddedOutputIsStillToBeEncoded) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    for (char const* name : {"in/a.mp4", "in/b.mp4"}) fs::copy(support::PlainClip(), mFolder / name);
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    auto const preset = SmallPreset();
+    for (unsigned index : {0, 1}) {
+        auto const source = GetBatchInstance()->GetItemGroupAt(index);
+        auto const added =
+            BatchFactory::CreateBatchItem(source, FormatOf(preset), ToUTF16(mFolder / "other.mp4"), preset);
+        ASSERT_EQ(source->AddItem(added), 0);
+        if (index == 1) ASSERT_EQ(source->RemoveItem(added->GetGuid()), 0);
+    }
+    LookIntoWatchFolders();
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
+}
+
 // Between the last byte of a result and the tick lies a moment.
 TEST_F(WatchFolders, KnowWhatWasJustFinishedWhenACrashCame) {
     fs::create_directory(mFolder / "in");

@@ -10,6 +10,7 @@
 #include <random>
 #include <sstream>
 #include <thread>
+#include <tuple>
 
 #include "frontend/src/Commands/Duplicate.h"
 #include "frontend/src/Commands/OutputFolderChangedCmd.h"
@@ -25,6 +26,7 @@
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTWatchFolder/WatchFolderManager.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -109,7 +111,7 @@ protected:
 class AnySteps : public EditQueue {
 protected:
     AnySteps() {
-        for (char const* name : {"one", "two"}) std::filesystem::create_directory(mFolder / name);
+        for (char const* name : {"one", "two", "in"}) std::filesystem::create_directory(mFolder / name);
         for (char const* name : {"a.mp4", "b.mp4", "bad.mp4"}) AddFilm(name, 2);
         support::WriteFile(mFolder / "bad.mp4", "no film any more");
         RWT::IngestGlue::StitchClip clip;
@@ -119,6 +121,9 @@ protected:
         for (char16_t const* name : {u"Phone", u"VP9 High Quality", u"Phone"}) mPresets.push_back(SystemPreset(name));
         mPresets.back() = mPresets.back()->Copy(false);
         mPresets.back()->SetDeliveryFolder(UTF8to16(mFolder / "delivered"));
+        Guid watched;
+        std::ignore = RWT::RWTWatchFolder::CreateWatchFolderManager()->AddFolder(
+            UTF8to16(mFolder / "in"), watched, EncoderHost::FindExporter(*mPresets[0]), {}, mPresets[0]);
     }
 
     unsigned Below(std::size_t end) { return unsigned(mRandom() % end); }
@@ -218,9 +223,26 @@ protected:
         WaitFor([&] { return !Waits(one->GetStatus()) && !Encodes(one->GetStatus()); });
         GetEncoder()->Stop(true);
         if (!IsDone(one->GetStatus())) return;
-        mFilms[one->GetOutputPath()] = {one->GetPreset()->GetUniqueID(), FilesOf(one)};
+        NoteFilm(one);
         auto const delivery = one->GetPostProcessItemAt(0);
         WaitFor([&] { return !delivery || delivery->GetProcessState() == RWT::PostProcess::kDone; });
+    }
+
+    void LookIntoWatchFolder() {
+        RWT::testhelp::LookIntoWatchFolders();
+        mClock.Advance(std::chrono::seconds(6));
+        RWT::testhelp::LookIntoWatchFolders();
+    }
+    // It is encoded by itself.
+    void FilmArrives() {
+        std::filesystem::copy_file(Film("a.mp4"), mFolder / ("in/" + std::to_string(++mNumber) + ".mp4"));
+        LookIntoWatchFolder();
+        Output const output = GetOutputs().back();
+        WaitFor([&] { return IsDone(output->GetStatus()) && !GetEncoder()->IsBusy(); });
+        NoteFilm(output);
+    }
+    void NoteFilm(Output const& output) {
+        mFilms[output->GetOutputPath()] = {output->GetPreset()->GetUniqueID(), FilesOf(output)};
     }
 
     static ItemIDInfo ID(Output const& output) { return {output->GetItemGroup()->GetGuid(), output->GetGuid()}; }
@@ -262,6 +284,7 @@ protected:
     }
 
     std::mt19937 mRandom;
+    qelcore::testhelp::TestClock mClock;
 
 private:
     std::vector<EncoderHost::IPresetRef> mPresets;
@@ -295,8 +318,9 @@ TEST_F(AnySteps, BackAndForward) {
         return !HasFailure();
     };
     auto const encode = [&] {
-        EncodeOne();
-        done += ", encode";
+        bool const arrives = Below(2);
+        arrives ? FilmArrives() : EncodeOne();
+        done += arrives ? ", arrive" : ", encode";
         history.assign(history.size(), std::nullopt);
         look();
     };
@@ -327,13 +351,14 @@ TEST_F(AnySteps, BackAndForward) {
 
     // All of it is there again at the next start, also when the program was killed.
     std::string const last = WholeQueue();
-    qelcore::testhelp::TestClock().Advance(std::chrono::seconds(4));
+    mClock.Advance(std::chrono::seconds(4));
     std::string const file = UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation));
     std::string const saved = support::ReadFile(file);
     bool const isKilled = Below(2);
     Restart([&] {
         if (isKilled) support::WriteFile(file, saved);
     });
+    LookIntoWatchFolder();
     EXPECT_EQ(WholeQueue(), last) << (isKilled ? "killed" : "ended") << done;
 }
 

@@ -264,7 +264,6 @@ TEST_F(Projects, AClipNeedNotBeAFile) {
     }
 }
 
-// Stored in the queue, a sequence needs neither its project nor its files.
 TEST_F(Projects, MissingIsWhatASequenceShows) {
     ASSERT_EQ(Read(R"(<mlt>
         <producer id="bin" resource="bin.mp4"/><producer id="shown" resource="shown.mp4"/>
@@ -281,6 +280,7 @@ TEST_F(Projects, MissingIsWhatASequenceShows) {
         testing::UnorderedElementsAre(mFolder / "shown.mp4", mFolder / "names.kdenlivetitle", mFolder / "logo.png"));
 }
 
+// Stored in the queue, a sequence needs neither its project nor its files.
 TEST_F(Projects, StoredSequenceIsWhole) {
     ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);
     ImmutableString const key("Sequence");

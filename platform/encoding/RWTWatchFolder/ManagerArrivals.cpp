@@ -177,6 +177,10 @@ void Manager::ListenToMessage(ZKL::Message const& message) {
     if (auto const* inserted = message.As<RWTBatch::InsertBatchItemGrMessage>()) FollowGroup(inserted->group);
     if (auto const* removing = message.As<RWTBatch::RemovingBatchItemGrMessage>()) OnRemoval(removing->group);
     if (auto const* status = message.As<RWTBatch::BatchItemGroupStatusMessage>()) OnGroupStatus(status->group);
+    // Whether a finished source has something to do again.
+    if (auto const* added = message.As<RWTBatch::InsertBatchItemMessage>()) OnGroupStatus(added->group);
+    if (auto const* removed = message.As<RWTBatch::RemoveBatchItemMessage>())
+        mReachable.GetLink().Tell([id = removed->group](Manager& manager) { manager.OnGroupStatus(id); });
     if (auto const* complete = message.As<RWTBatch::EncodeCompleteMessage>()) OnResult(complete->item);
     if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>())
         for (auto const& folder : mFolders)

@@ -16,8 +16,8 @@
 namespace qelui::utility {
 
 namespace {
-// A drive that does not answer would hold up the main thread. It gets the answer whenever that comes.
-void AskDisk(bool (*question)(UTF16String const&), UTF16String const& path, std::function<void(bool)> answered) {
+// Nobody waits for this answer, so it may come whenever it does. Who needs one at once has qelcore/AskDisk.h.
+void HearFromDisk(bool (*question)(UTF16String const&), UTF16String const& path, std::function<void(bool)> answered) {
     qelcore::threads::AsyncExecutor().AsyncCall([=] {
         bool const answer = question(path);
         qelcore::threads::AsyncCallFromMainThread([=] { answered(answer); });
@@ -25,7 +25,7 @@ void AskDisk(bool (*question)(UTF16String const&), UTF16String const& path, std:
 }
 
 void OpenFolder(UTF16String const& folder) {
-    AskDisk(ZKL::PathUtils::IsDirectory, folder, [folder](bool isThere) {
+    HearFromDisk(ZKL::PathUtils::IsDirectory, folder, [folder](bool isThere) {
         if (isThere) qelcore::utility::OpenFileInDefaultApplication(folder);
     });
 }
@@ -50,14 +50,14 @@ void SelectInFolder(UTF16String const& path) {
 }  // namespace
 
 void FileUtils::RevealAndSelectFile(UTF16String const& path) {
-    AskDisk(ZKL::PathUtils::ExistsOnDisk, path, [path](bool isThere) {
+    HearFromDisk(ZKL::PathUtils::ExistsOnDisk, path, [path](bool isThere) {
         isThere ? SelectInFolder(path) : OpenFolder(ZKL::PathUtils::GetFullDirectoryPart(path));
     });
 }
 
 void FileUtils::RevealFolder(UTF16String const& path) {
-    AskDisk(ZKL::PathUtils::IsDirectory, path,
-            [path](bool isThere) { OpenFolder(isThere ? path : ZKL::PathUtils::GetFullDirectoryPart(path)); });
+    HearFromDisk(ZKL::PathUtils::IsDirectory, path,
+                 [path](bool isThere) { OpenFolder(isThere ? path : ZKL::PathUtils::GetFullDirectoryPart(path)); });
 }
 
 unsigned char GetCurrentModKeys() { return native::ModKeys(QApplication::queryKeyboardModifiers()); }
