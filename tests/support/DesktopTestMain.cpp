@@ -4,13 +4,15 @@
 #include <clocale>
 
 #include "tests/support/Screen.h"
+#include "tests/support/TestEnd.h"
 #include "tests/support/TestFolders.h"
 
 // fontconfig keeps some memory of its own when it first looks for a glyph.
 extern "C" char const* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
 
+namespace {
 // Tests that need windows: one application object for the whole process, as in the program.
-int main(int argc, char** argv) {
+int RunTests(int argc, char** argv) {
 #ifdef ON_A_SCREEN
     support::Screen const screen;
 #endif
@@ -21,3 +23,6 @@ int main(int argc, char** argv) {
     std::setlocale(LC_NUMERIC, "C");
     return RUN_ALL_TESTS();
 }
+}  // namespace
+
+int main(int argc, char** argv) { return support::EndTests(RunTests(argc, argv)); }
