@@ -137,6 +137,19 @@ TEST(MediaInfo, RecordingsOfBrowsersHaveAUsualRate) {
     EXPECT_EQ(info->frameRate, FrameRate::FromFraction(30, 1));
 }
 
+// Its header was written before anybody knew the length, and claims most of an hour.
+TEST(MediaInfo, AVIFilmsFromAPipeAreMeasured) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "piped.avi",
+                       support::RunProgram({"ffmpeg", "-v", "error", "-i", support::PlainClip(), "-c:v", "mjpeg",
+                                            "-c:a", "pcm_s16le", "-f", "avi", "-"}));
+    BE::IMediaInfoRef piped, plain;
+    ASSERT_EQ(BE::ReadMediaInfo(qelcore::utility::UTF8to16(folder / "piped.avi"), piped), 0);
+    ASSERT_EQ(BE::ReadMediaInfo(qelcore::utility::UTF8to16(support::PlainClip()), plain), 0);
+    EXPECT_NEAR(piped->duration.Seconds(), plain->duration.Seconds(), 0.1);
+    EXPECT_NEAR(piped->pictureDuration.Seconds(), plain->pictureDuration.Seconds(), 0.1);
+}
+
 // Phones store a photo as the sensor saw it, and how it was held beside it.
 TEST(MediaInfo, PhotosStandUpright) {
     support::TempFolder const folder;

@@ -142,12 +142,18 @@ TickTime ReadPictureDelay(MediaFile const& file) {
     return delay <= kLongestLeadIn ? std::max(delay, kTime_Zero) : kTime_Zero;
 }
 
+// Who writes an AVI film into a pipe cannot know its length, and claims this many frames.
+bool KnowsItsLength(AVStream const& stream) {
+    constexpr std::int64_t kUnknown = 1 << 30;
+    return stream.nb_frames != kUnknown;
+}
+
 // From the first picture to the end of this stream, or of the file when it doesn't tell.
 TickTime ReadStreamEnd(MediaFile const& file, AVStream const& stream, IMediaInfo const& info) {
     AVDictionaryEntry const* const told = av_dict_get(stream.metadata, "DURATION", nullptr, 0);
     std::int64_t microseconds = 0;
     TickTime end = info.duration;
-    if (stream.duration != AV_NOPTS_VALUE && stream.start_time != AV_NOPTS_VALUE)
+    if (stream.duration != AV_NOPTS_VALUE && stream.start_time != AV_NOPTS_VALUE && KnowsItsLength(stream))
         end = ToTime(stream.start_time + stream.duration, stream.time_base) - file.GetStart() - info.pictureDelay;
     else if (told && av_parse_time(&microseconds, told->value, 1) >= 0)
         end = TickTime{microseconds * kTicksPerMicrosecond} - info.pictureDelay;
@@ -166,7 +172,8 @@ bool MayEndEarlier(MediaFile const& file) {
 
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
-    if (container.duration == AV_NOPTS_VALUE || container.duration <= 0) {
+    bool const isUnknown = file.Picture() && !KnowsItsLength(*file.Picture());
+    if (container.duration == AV_NOPTS_VALUE || container.duration <= 0 || isUnknown) {
         info.duration = MeasureDuration(file, info.frameRate);
         return;
     }
