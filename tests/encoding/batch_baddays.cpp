@@ -119,7 +119,7 @@ TEST(BadDays, ClipsThatWereCopiedOnlyInPart) {
 
 // ffmpeg takes what it got for all that there was, and of a joined clip the result is even as long as it should be.
 TEST(BadDays, ADiskThatCannotReadASourceToItsEnd) {
-    support::TempFolder const folder;
+    support::TempFolder const folder, library;
     fs::create_directory(folder / "broken");
     std::vector<IBatchItemRef> items;
     for (std::string const name : {"a.mkv", "a.ts", "a.mpg", "a.aac"}) {
@@ -127,7 +127,9 @@ TEST(BadDays, ADiskThatCannotReadASourceToItsEnd) {
         items.push_back(AddFile(folder / "broken/" + name, {{folder / "out.mp4"}})->GetItemAt(0));
     }
     items.push_back(AddJoined({folder / "broken/a.ts", support::PlainClip()}, folder / "out.mp4"));
-    setenv("LD_PRELOAD", BROKEN_DISK, 1);
+    // The loader takes a blank in a path for its end, and there may be one in that of the project.
+    fs::create_symlink(BROKEN_DISK, library / "broken.so");
+    setenv("LD_PRELOAD", (library / "broken.so").c_str(), 1);
     ASSERT_TRUE(testhelp::RunQueue());
     unsetenv("LD_PRELOAD");
     for (auto const& item : items)

@@ -531,6 +531,8 @@ TEST_F(SettingsSync, WhoSignsInKeepsHisTreeAndHisPresetsInSight) {
     EXPECT_EQ(tree(), both);
     Restart();
     EXPECT_EQ(tree(), both);
+    Restart([&] { fs::rename(mFolder / "second/PresetTree Anna.xml", mFolder / "second/Anna/.PresetTree.xml"); });
+    EXPECT_EQ(tree(), both) << "where earlier versions kept it";
     // What happens to them now leaves those of the computer alone. They are no reason to keep his settings here.
     Manager().DoRemovePresetsUIItems({Find("Phone_1")}, true);
     CPreferences::GetInstance()->Set(RWT::foundation::sPrefSyncClearOnExit, true);

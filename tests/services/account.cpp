@@ -227,9 +227,15 @@ TEST_F(AccountInAFolder, AMissingFolderTakesNothingAway) {
 TEST_F(AccountInAFolder, TwoComputersAtOnceLeaveItWhole) {
     // While one is about to upload or download, the other one does so from beginning to end.
     Move("here", kSync_Upload);
-    auto const meanwhile = [this](SyncType&, bool) { return Move("there", kSync_Upload) == Result::kTransferred; };
+    std::vector<SyncType> wishes;
+    auto const meanwhile = [&](SyncType& direction, bool) {
+        wishes.push_back(direction);
+        if (direction == kSync_Ask) direction = kSync_Upload;
+        return Move("there", kSync_Upload) == Result::kTransferred;
+    };
     Files const uploaded = With(kNew, {});
     EXPECT_EQ(Move("here", kSync_Upload, kAll, meanwhile), Result::kTransferred);
+    EXPECT_EQ(wishes, (std::vector{kSync_Upload, kSync_Ask})) << "nobody had chosen to replace what has just come";
     EXPECT_EQ(InAccount().at("Presets/Phone.epr"), "old phone");
 
     Fill(mFolder / "third", {{"Preferences.xml", "third"}});

@@ -26,6 +26,14 @@ void WriteTopRow(BE::DataWriter section, unsigned version, PresetRow const& row)
     BE::DataWriter element = section.AppendElement(PresetsUIItem::GetClassName());
     row->SerializeOut(element);
 }
+
+// Earlier versions kept it in the user's folder.
+void TakeFormerFile() {
+    using foundation::CPreferences;
+    Dir const folder = CPreferences::GetPrefsFile(CPreferences::GetCurrentUser()).Parent();
+    File const file = PresetTreeFile::GetFile(), former(folder.FullPath() + u"/.PresetTree.xml");
+    if (!file.Exists() && former.Exists()) former.CopyTo(file);
+}
 }  // namespace
 
 // Each user arranges his own presets. The file names places on this computer, so no account holds it. It is outside his
@@ -83,6 +91,7 @@ void PresetTreeFile::Read(std::function<void()> whenRead) {
     if (std::exchange(mState, kBeingRead) == kBeingRead) return;
     mWhenRead = std::move(whenRead);
     mExecutor.AsyncCall([link = mReachable.GetLink(), reading = ++mReading] {
+        TakeFormerFile();
         auto const file = std::make_shared<BE::XMLFile>();
         bool const isStuck = !ZKL::ResultSucceeded(file->Load(GetFile())) && GetFile().Exists() &&
                              !qelcore::filesupport::PutAside(GetFile());

@@ -1,6 +1,8 @@
 #include "platform/core/qelcore/AskDisk.h"
 
+#include <fcntl.h>
 #include <mntent.h>
+#include <poll.h>
 #include <sys/statvfs.h>
 
 #include <chrono>
@@ -53,10 +55,20 @@ std::vector<std::string> GetMountPoints() {
     return points;
 }
 
+// Thousands of rows may ask at once: the system tells when the list has changed, and only then it is read again. Main
+// thread only.
+std::vector<std::string> const& GetMountPointsQuickly() {
+    static int const changes = open("/proc/self/mounts", O_RDONLY | O_CLOEXEC);
+    static std::vector<std::string> points = GetMountPoints();
+    pollfd change{changes, POLLPRI, 0};
+    if (changes < 0 || poll(&change, 1, 0) != 0) points = GetMountPoints();
+    return points;
+}
+
 // By the names alone: the drive itself is not asked.
 std::string FindMountPoint(std::string const& path) {
     std::string found;
-    for (std::string const& point : GetMountPoints()) {
+    for (std::string const& point : GetMountPointsQuickly()) {
         bool const holds = path.starts_with(point) &&
                            (point.ends_with('/') || path.size() == point.size() || path[point.size()] == '/');
         if (holds && point.size() > found.size()) found = point;

@@ -18,7 +18,8 @@ namespace RWT::CloudServices {
 // The class of the manager: 69015E0F-7E8A-41E4-97FC-C89B8193765D.
 extern Guid const kCloudServicesManagerID;
 enum SyncType : std::int32_t { kSync_Upload = 0, kSync_Download = 1, kSync_Ask = 2 };
-// Asked once, on the worker, before anything is copied. It may change the direction; false stops the work.
+// Asked on the worker before anything is copied, and again when another computer has uploaded meanwhile. It may change
+// the direction; false stops the work.
 using DirectionCallback = std::function<bool(SyncType& direction, bool conflict)>;
 
 // A transfer changes all files of its target or none, whatever ends it. RethrowError tells the user why it failed.

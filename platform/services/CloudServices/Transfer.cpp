@@ -64,6 +64,8 @@ void Transfer::Run() {
         SyncType direction = mDirection;
         bool const isSame = IsSame(here, there);
         if (GetAbort() || !mAsk(direction, !isSame) || direction == kSync_Ask) return;
+        // To upload without a question was no word about what comes into the account from now on.
+        if (mDirection == kSync_Upload) mDirection = kSync_Ask;
         if (mAccount.Read().contents != there.contents) continue;
         mSteps = 0;
         mTotal = 1;
