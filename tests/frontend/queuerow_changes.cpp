@@ -75,6 +75,7 @@ TEST_F(RowChanges, APickIsForAllThatIsSelectedAndWaits) {
     // In a row that is not selected the pick is for this one alone, and what it has already is no change.
     Pick(other, "H.264", u"H.264");
     EXPECT_NE(AskCommand("Edit.Undo").text, u"Undo Change Format");
+    other->SetStatus(RWTBatch::kStatus_Automatic);  // it came out of a watch folder
     Pick(other, "H.264", u"WebM");
     EXPECT_EQ(Texts({film, sound, done}), before.substr(0, before.rfind("H.264")));
     EXPECT_THAT(Text(RowOf(other)), StartsWith("WebM | "));

@@ -52,7 +52,7 @@ std::vector<ItemIDInfo> BatchUIItemFolderGroup::GetItemsToChange() {
     std::vector<ItemIDInfo> items;
     if (mBatchUI->IsRowSelected(this))
         mBatchUI->GetSelectedEditableWaitingItems(items);
-    else if (mBatchItem->GetStatus() == RWTBatch::kStatus_Ready)
+    else if (IsItemEditable() && RWTBatch::Waits(mBatchItem->GetStatus()))
         items.push_back(GetItemIDInfo());
     return items;
 }

@@ -29,10 +29,14 @@ using RWTBatch::BatchItemStatusType;
 void Manager::UpdatePlaces() {
     if (!mWatcher) return;
     std::vector<Watcher::Place> places;
-    for (auto const& folder : mFolders)
-        if (folder->IsWatching())
-            places.push_back({folder->GetGuid(), folder->GetPath(),
-                              folder->UsesOwnOutputFolder() ? folder->GetOwnOutputFolder() : UTF16String()});
+    for (auto const& folder : mFolders) {
+        if (!folder->IsWatching()) continue;
+        places.push_back({folder->GetGuid(), folder->GetPath(),
+                          folder->UsesOwnOutputFolder() ? folder->GetOwnOutputFolder() : UTF16String()});
+        WatchFolderOutput output;
+        for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index)
+            places.back().results.push_back(folder->GetOutputFolder(output.id));
+    }
     mWatcher->SetPlaces(std::move(places));
 }
 

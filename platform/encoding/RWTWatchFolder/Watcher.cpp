@@ -177,8 +177,10 @@ bool Watcher::State::Answers(Place const& place) {
     if (!answer) {
         patience = 1000;
         answer = std::make_shared<qelcore::threads::Gate>();
-        qelcore::threads::AsyncExecutor().AsyncCall([path = place.path, answer = answer] {
-            std::ignore = FileStamp::Of(path);
+        qelcore::threads::AsyncExecutor().AsyncCall([place, answer = answer] {
+            std::ignore = FileStamp::Of(place.path);
+            // The main thread looks there for a free name for each film.
+            for (UTF16String const& folder : place.results) std::ignore = FileStamp::Of(folder);
             answer->Open();
         });
     }
