@@ -39,7 +39,7 @@ bool WriteAll(int descriptor, std::string_view bytes) {
 }
 
 bool ReadAll(File const& file, std::size_t most, std::string& bytes, std::function<bool()> const& mayGoOn) {
-    constexpr std::size_t kPiece = 1 << 20;
+    constexpr std::size_t kPiece = 1 << 20, kSmallPiece = 1 << 12;
     std::string const path = utility::UTF16to8(file.FullPath());
     // The system would read no further than a zero character, and open another file.
     if (path.find('\0') != path.npos) return Fail(ENOENT);
@@ -52,8 +52,11 @@ bool ReadAll(File const& file, std::size_t most, std::string& bytes, std::functi
     std::string text;
     // Some files say that they are empty, and others grow meanwhile: only the end is the end.
     for (std::size_t done = 0;;) {
-        text.resize(done + kPiece);
-        auto const count = read(source.Get(), text.data() + done, kPiece);
+        // Most files are small, and there may be thousands of them.
+        std::size_t const rest = std::size_t(facts.st_size) - std::min(done, std::size_t(facts.st_size));
+        std::size_t const piece = std::clamp(rest, kSmallPiece, kPiece);
+        text.resize(done + piece);
+        auto const count = read(source.Get(), text.data() + done, piece);
         if (count < 0 && errno != EINTR) return false;
         done += std::size_t(std::max<decltype(count)>(count, 0));
         if (done > most) return Fail(EFBIG);
