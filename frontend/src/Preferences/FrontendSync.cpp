@@ -27,6 +27,7 @@ constexpr auto IsPrimaryUser = &VRQSInitializer::IsPrimaryUserGuid;
 SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
     return [&main, uploadAll](UTF16String const& user, int& kinds, SyncType& direction) {
         main.GetSyncPrefs(uploadAll, user, kinds, direction);
+        if (uploadAll) direction = kSync_UploadOverKnown;
     };
 }
 
