@@ -514,6 +514,22 @@ TEST_F(OwnPresets, CopiesAndRenamesByHandAreUnderstood) {
     ExpectRowsAndFilesAgree();
 }
 
+// A sync service or another program has put another one into its file.
+TEST_F(OwnPresets, OneThatWasReplacedComesBackBesideTheOther) {
+    PresetRow const row = Create(u"Web");
+    support::WriteFile(File("Web"), PresetText("other"));
+    Resume();
+    Settle();
+    ExpectRowsAndFilesAgree();
+    for (char const* const step : {"Edit.Undo", "Edit.Undo", "Edit.Redo"}) {
+        RunCommand(step);
+        Settle();
+        ExpectRowsAndFilesAgree();
+        EXPECT_TRUE(Find("other"));
+    }
+    EXPECT_TRUE(row->IsInItsParent());
+}
+
 TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     PresetRow const films = Group(u"Films"), inner = Group(u"Inner", films), web = Create(u"Web");
     ExpandAll();
