@@ -240,6 +240,9 @@ TEST_F(MediaBrowser, CommandsFollowTheFocus) {
     EXPECT_FALSE(AskCommand("MediaBrowser.SetInPoint").enabled);
     OpenLastClip();
     EXPECT_TRUE(AskCommand("MediaBrowser.SetInPoint").enabled);
+    User::Press(Qt::Key_Tab);
+    EXPECT_TRUE(MediaBrowserUIManager::GetCurrentPlayerView()->UI_HasKeyboardFocus()) << "it stands below the list";
+    List().UI_GainKeyboardFocus();
     EXPECT_TRUE(RunCommand("Edit.SelectAll"));
     EXPECT_EQ(Selected().size(), 3u);
     EXPECT_FALSE(AskCommand("MediaBrowser.SetInPoint").enabled);

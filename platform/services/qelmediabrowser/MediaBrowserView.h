@@ -99,6 +99,7 @@ private:
     void ShowItem(Ref<BE::IProjectItem> item, UTF16String const& problem = {});
     HS::PlayerView* GetPlayer() const { return mPlayer ? mPlayer->GetView() : nullptr; }
     // The keys of the player work as soon as a clip is selected.
+    void PutPlayerBehindList();
     void UpdateCommandTarget();
     std::vector<UTF16String> GetSelectedPaths() const;
 
