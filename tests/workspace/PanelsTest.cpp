@@ -351,10 +351,12 @@ TEST_F(Panels, OneThatIsPulledOutByADoubleClickStandsOut) {
     for (char const* const type : {"Media", "Log"}) {
         SCOPED_TRACE(type);
         QPoint const before = Dock(type).mapToGlobal(QPoint());
+        QTest::mouseClick(&Edit(type), Qt::LeftButton);
         QTest::mouseDClick(Dock(type).titleBarWidget(), Qt::LeftButton);
         ASSERT_TRUE(Dock(type).isFloating());
         EXPECT_GT((Dock(type).pos() - before).manhattanLength(), 20);
         EXPECT_TRUE(Window().frameGeometry().contains(Dock(type).frameGeometry()));
+        EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find(type));
     }
 }
 
