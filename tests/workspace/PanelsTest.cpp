@@ -308,11 +308,9 @@ TEST_F(Panels, AClosedOneUncoversTheOneThatWasInFront) {
 TEST_F(Panels, GetTheKeyboardWhenTheUserGoesThere) {
     WorkspaceUtils::GoToTab(&GetWorkspace(), "Watch");
     EXPECT_TRUE(Edit("Watch").hasFocus());
-    EXPECT_TRUE(GetWorkspace().HasKeyboard(*Find("Watch")));
     EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Watch"));
     WorkspaceUtils::GoToTab(&GetWorkspace(), "Inspector");
     EXPECT_TRUE(Edit("Inspector").hasFocus());
-    EXPECT_FALSE(GetWorkspace().HasKeyboard(*Find("Watch")));
 }
 
 // Whoever works with the queue wants to see more of it.

@@ -70,7 +70,6 @@ public:
     void BringToFront(TabPanel& panel);
     // to its list, or to its first control when it has none
     void GiveKeyboardTo(TabPanel& panel);
-    bool HasKeyboard(TabPanel const& panel) const;
     void Close(TabPanel& panel);
     void CloseAll();
     void ToggleMaximization();
