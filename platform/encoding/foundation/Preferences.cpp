@@ -240,8 +240,8 @@ void CPreferences::SetCurrentUser(UTF16String const& user, UTF16String const& la
     PropList stored;
     stored.SetStringValue(kUser, UTF16to8(user));
     stored.SetStringValue(kLastSyncTime, UTF16to8(lastSyncTime));
-    // A failure stands in the error log, and the user holds until the program ends. Nobody is nobody on a full disk,
-    // too: the settings of the former user are about to be deleted.
+    // A failure stands in the error log, and the user holds until the program ends. Signing out deletes the file, since
+    // that works on a full disk, too.
     if (user.empty())
         file.Delete();
     else
