@@ -28,12 +28,8 @@ bool FilmDetails::IsAlike(FilmDetails const& other) const {
 
 OutputFile OutputFile::Of(RWTBatch::IBatchItem const& output) {
     EncodeState const encode = output.GetEncodeState();
-    return {output.GetOutputPath(),
-            output.GetBaseOutputFilePath(),
-            output.GetReplaceExisting(),
-            encode,
-            GetFilm(encode),
-            FilmDetails::Of(output)};
+    return {output.GetOutputPath(), output.GetBaseOutputFilePath(), output.GetReplaceExisting(), encode,
+            GetFilm(encode),        FilmDetails::Of(output)};
 }
 
 Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
