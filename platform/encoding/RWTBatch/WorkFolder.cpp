@@ -1,6 +1,8 @@
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 
 #include <filesystem>
+#include <mutex>
+#include <set>
 
 #include "platform/core/qelcore/HeldFolder.h"
 #include "platform/core/qelcore/Text.h"
@@ -9,7 +11,30 @@ namespace RWTBatch {
 using namespace qelcore::filesupport;
 namespace fs = std::filesystem;
 
-WorkFolder::WorkFolder(Dir const& place, Guid const& id) : mFolder(MakeHeldFolderPath(place, id)) {
+namespace {
+struct UsedIDs {
+    std::mutex mutex;
+    std::set<Guid> ids;
+};
+UsedIDs& GetUsedIDs() {
+    static auto& used = *new UsedIDs;
+    return used;
+}
+}  // namespace
+
+WorkFolder::OwnID::OwnID(Guid const& wanted) : mID(wanted) {
+    UsedIDs& used = GetUsedIDs();
+    std::scoped_lock const lock(used.mutex);
+    while (!used.ids.insert(mID).second) mID = Guid::CreateUnique();
+}
+
+WorkFolder::OwnID::~OwnID() {
+    UsedIDs& used = GetUsedIDs();
+    std::scoped_lock const lock(used.mutex);
+    used.ids.erase(mID);
+}
+
+WorkFolder::WorkFolder(Dir const& place, Guid const& id) : mID(id), mFolder(MakeHeldFolderPath(place, mID.Get())) {
     DeleteAbandoned(place);
     fs::path const folder = qelcore::utility::UTF16to8(mFolder.FullPath());
     fs::remove_all(folder);
