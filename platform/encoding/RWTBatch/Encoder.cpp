@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -24,6 +25,7 @@
 #include "platform/media/ML/MediaManager.h"
 
 namespace RWTBatch {
+using qelcore::threads::AskDiskOr;
 using qelcore::threads::AsyncCallFromMainThread;
 using ZKL::StationUtils::BroadcastMessage;
 
@@ -240,12 +242,18 @@ Dir FindExistingFolder(Dir folder) {
     while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
     return folder;
 }
-dev_t GetDisk(Dir const& folder) { return GetFileID(FindExistingFolder(folder).FullPath()).first; }
+// 0: it does not answer.
+dev_t GetDisk(Dir const& folder) {
+    return AskDiskOr(dev_t(0), folder.FullPath(),
+                     [folder] { return GetFileID(FindExistingFolder(folder).FullPath()).first; });
+}
 
 std::uint64_t GetFreeRoom(Dir const& folder) {
-    std::error_code error;
-    auto const space = std::filesystem::space(qelcore::utility::UTF16to8(folder.FullPath()), error);
-    return error ? 0 : space.available;
+    return AskDiskOr(std::uint64_t(0), folder.FullPath(), [folder] {
+        std::error_code error;
+        auto const space = std::filesystem::space(qelcore::utility::UTF16to8(folder.FullPath()), error);
+        return error ? 0 : std::uint64_t(space.available);
+    });
 }
 }  // namespace
 
@@ -253,7 +261,8 @@ bool Encoder::FullDisk::HasRoom() const { return GetFreeRoom(folder) >= needed; 
 
 // All others would fail there too. They wait, and those that encode now wait again.
 void Encoder::NoteFullDisk(Ref<Output> const& output, Outcome const& outcome) {
-    Dir const folder = FindExistingFolder(Dir(outcome.fullFolder));
+    Dir const wanted(outcome.fullFolder);
+    Dir const folder = AskDiskOr(wanted, outcome.fullFolder, [wanted] { return FindExistingFolder(wanted); });
     dev_t const disk = GetDisk(folder);
     FullDisk& noted = mFullDisks[disk];
     noted.folder = folder;
