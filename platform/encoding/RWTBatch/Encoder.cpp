@@ -141,7 +141,7 @@ void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
         if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
-        PassOverFullDisks();
+        PassOver();
         if (!HasWaiting()) return;
         SetStatus(kEncoder_Running);
         NextLater();
@@ -180,7 +180,7 @@ void Encoder::NextLater() {
 // A paused run takes no next source, but it ends when there is none.
 void Encoder::Next() {
     if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mInterrupted || mRun || mFetchToken) return;
-    PassOverFullDisks();
+    PassOver();
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
     {
@@ -295,19 +295,71 @@ void Encoder::LookForRoom() {
     if (std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); })) LookForAutomatic();
 }
 
-void Encoder::PassOverFullDisks() {
+std::vector<Ref<Output>> Encoder::GetWaiting() const {
+    std::vector<Ref<Output>> waiting;
+    QueueLock const lock;
+    for (auto const& group : Queue::Get().Groups(lock))
+        for (auto const& output : group->Outputs(lock))
+            if (IsNext(output->Locked(lock).status) && !group->Locked(lock).arrives) waiting.push_back(output);
+    return waiting;
+}
+
+void Encoder::PassOver() {
     ForgetFullDisks(true);
     mPassedOver.clear();
-    if (mFullDisks.empty()) return;
-    std::vector<Ref<Output>> waiting;
-    {
-        QueueLock const lock;
-        for (auto const& group : Queue::Get().Groups(lock))
-            for (auto const& output : group->Outputs(lock))
-                if (IsNext(output->Locked(lock).status)) waiting.push_back(output);
+    std::vector<Ref<Output>> const waiting = GetWaiting();
+    if (!mFullDisks.empty())
+        for (auto const& output : waiting)
+            if (GoesToFullDisk(*output)) mPassedOver.insert(output->GetGuid());
+    PassOverSilentDrives(waiting);
+}
+
+// Films on other drives go on. What the user has started is tried all the same when nothing else is left.
+void Encoder::PassOverSilentDrives(std::vector<Ref<Output>> const& waiting) {
+    IBatchItemGroupRef next;
+    Guid last;
+    for (auto const& output : waiting) {
+        Guid const id = output->GetGuid();
+        if (mPassedOver.contains(id)) continue;
+        IBatchItemGroupRef const group = output->GetItemGroup();
+        if (next && group != next) return;
+        if (DrivesAnswer(*output)) {
+            next = group;
+            continue;
+        }
+        mPassedOver.insert(id);
+        if (last == Guid() && output->GetStatus() == kStatus_Ready) last = id;
     }
-    for (auto const& output : waiting)
-        if (GoesToFullDisk(*output)) mPassedOver.insert(output->GetGuid());
+    if (!next) mPassedOver.erase(last);
+}
+
+bool Encoder::DrivesAnswer(Output const& output) {
+    EncoderHost::IPresetRef const preset = output.GetPreset();
+    return Answers(output.GetItemGroup()->GetSourceFolder()) &&
+           Answers(File(output.GetOutputPath()).Parent().FullPath()) &&
+           (!preset->CopiesSource() || Answers(preset->GetIngestSettings().copyDestination));
+}
+
+// One that has answered late counts as there for a while. Else films would wait for ever on a drive that is always
+// slow.
+bool Encoder::Answers(UTF16String const& folder) {
+    constexpr std::int64_t kWhile = 10'000'000'000;
+    if (auto const known = mSilentFolders.find(folder); known != mSilentFolders.end()) {
+        if (known->second == 0) return false;
+        if (qelcore::utility::UpTime() - known->second < kWhile) return true;
+        mSilentFolders.erase(known);
+    }
+    auto const ask = [path = qelcore::utility::UTF16to8(folder)] {
+        std::error_code error;  // how full it is, a drive cannot tell from memory
+        std::ignore = std::filesystem::space(path, error);
+    };
+    bool const isInTime = qelcore::threads::AskDisk(folder, ask, [this, folder] {
+        mSilentFolders[folder] = qelcore::utility::UpTime();
+        NextLater();
+        LookForAutomatic();
+    });
+    if (!isInTime) mSilentFolders[folder] = 0;
+    return isInTime;
 }
 
 bool Encoder::GoesToFullDisk(Output const& output) const {

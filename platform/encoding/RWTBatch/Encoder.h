@@ -99,8 +99,12 @@ private:
     void BeginAnew();
     void NoteFullDisk(Ref<Output> const& output, Outcome const& outcome);
     void ForgetFullDisks(bool onlyWithRoom);
-    void PassOverFullDisks();
     bool GoesToFullDisk(Output const& output) const;
+    void PassOver();
+    std::vector<Ref<Output>> GetWaiting() const;
+    void PassOverSilentDrives(std::vector<Ref<Output>> const& waiting);
+    bool DrivesAnswer(Output const& output);
+    bool Answers(UTF16String const& folder);
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
     void Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs);
     void EndFetch();
@@ -120,8 +124,9 @@ private:
     bool mHeld = false;           // stopped by the application: nothing begins by itself
     bool mInterrupted = false;    // nothing begins at all
     bool mOffersPreviews = true;
-    std::map<dev_t, FullDisk> mFullDisks;  // until there is room, or the user starts the queue again
-    std::set<Guid> mPassedOver;            // outputs that wait for space on them
+    std::map<dev_t, FullDisk> mFullDisks;                // until there is room, or the user starts the queue again
+    std::map<UTF16String, std::int64_t> mSilentFolders;  // when they have answered after all; 0: not yet
+    std::set<Guid> mPassedOver;                          // outputs that wait for a disk
     std::vector<Ref<Output>> mFetching;
     std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
 

@@ -179,8 +179,6 @@ bool Watcher::State::Answers(Place const& place) {
         answer = std::make_shared<qelcore::threads::Gate>();
         qelcore::threads::AsyncExecutor().AsyncCall([place, answer = answer] {
             std::ignore = FileStamp::Of(place.path);
-            // The main thread looks there for a free name for each film.
-            for (UTF16String const& folder : place.results) std::ignore = FileStamp::Of(folder);
             answer->Open();
         });
     }
