@@ -203,7 +203,9 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
     if (now < folder.restsUntil) return;
 
     std::error_code error;  // encoding there will fail and say why
-    if (!place.output.empty()) fs::create_directory(UTF16to8(place.output), error);
+    // What an empty folder waits for may be its drive, and many drives come only into a folder that is still empty.
+    bool const isEmpty = fs::is_empty(path, error);
+    if (!place.output.empty() && !isEmpty && !error) fs::create_directory(UTF16to8(place.output), error);
     error.clear();
     ++folder.look;
     bool allPassed = true;
