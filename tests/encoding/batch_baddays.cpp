@@ -508,6 +508,22 @@ TEST(BadDays, WhatAKilledProgramLeftGoesWithTheNextEncode) {
     EXPECT_THAT(Names(folder.Path()), ElementsAre("b.mp4"));
 }
 
+// As when the drive of the result has been away for a moment.
+TEST(BadDays, AnInterruptedEncodeBeginsAnew) {
+    support::TempFolder const folder;
+    std::string const out = folder / "out", before = folder / "before";
+    testhelp::SetRealTime(true);
+    auto const item = AddFile(TwoSeconds(), {{out + "/a.mp4"}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    fs::rename(out, before);
+    fs::create_directory(out);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Done");
+    EXPECT_EQ(CountFrames(out + "/a.mp4"), 50);
+    EXPECT_THAT(Names(before), IsEmpty());
+}
+
 // A dead drive has held up a run that was stopped, until the next run of the same output works there too.
 TEST(BadDays, AStoppedRunTakesNothingFromTheNextOne) {
     support::TempFolder const folder;

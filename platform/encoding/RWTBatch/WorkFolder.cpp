@@ -1,5 +1,7 @@
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 
+#include <sys/stat.h>
+
 #include <filesystem>
 #include <mutex>
 #include <set>
@@ -44,6 +46,13 @@ WorkFolder::WorkFolder(Dir const& place, Guid const& id) : mID(id), mFolder(Make
 }
 
 WorkFolder::~WorkFolder() { FindHeldFolder(mHold, mFolder).Delete(); }
+
+bool WorkFolder::IsThere() const {
+    struct stat held, there;
+    return fstat(mHold.Get(), &held) == 0 &&
+           stat(qelcore::utility::UTF16to8(mFolder.FullPath()).c_str(), &there) == 0 && held.st_dev == there.st_dev &&
+           held.st_ino == there.st_ino;
+}
 
 void WorkFolder::DeleteAbandoned(Dir const& place) { DeleteAbandonedFolders(place); }
 }  // namespace RWTBatch

@@ -17,6 +17,8 @@ public:
 
     Dir const& Get() const { return mFolder; }
     Dir GetResults() const { return Dir(mFolder, u"out"); }
+    // False: somebody has taken it away, or its drive has been away since.
+    bool IsThere() const;
 
     // Those that belong to no living program.
     static void DeleteAbandoned(Dir const& place);
