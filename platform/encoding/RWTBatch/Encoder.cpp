@@ -1,6 +1,7 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
 #include <optional>
 #include <utility>
@@ -237,6 +238,9 @@ void Encoder::BeginAnew() {
 }
 
 namespace {
+// What is known of a folder that is away.
+constexpr std::int64_t kSilent = 0, kDisconnected = -1;
+
 // The folder itself, or the nearest one above it while it is still to be made.
 Dir FindExistingFolder(Dir folder) {
     while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
@@ -292,7 +296,9 @@ void Encoder::ForgetFullDisks(bool onlyWithRoom) {
 }
 
 void Encoder::LookForRoom() {
-    if (std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); })) LookForAutomatic();
+    bool const isSomeAway = std::erase_if(mAwayFolders, [](auto const& away) { return away.second == kDisconnected; });
+    if (isSomeAway || std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); }))
+        LookForAutomatic();
 }
 
 std::vector<Ref<Output>> Encoder::GetWaiting() const {
@@ -340,26 +346,43 @@ bool Encoder::DrivesAnswer(Output const& output) {
            (!preset->CopiesSource() || Answers(preset->GetIngestSettings().copyDestination));
 }
 
+namespace {
+// A network drive whose other end has gone still has its place, and says so at once.
+bool IsConnected(UTF16String const& folder) {
+    static constexpr int kErrors[] = {ENOTCONN, ESTALE, EHOSTDOWN, EHOSTUNREACH, ETIMEDOUT, EIO, ENODEV};
+    std::error_code error;  // how full it is, a drive cannot tell from memory
+    std::ignore = std::filesystem::space(qelcore::utility::UTF16to8(folder), error);
+    return std::ranges::find(kErrors, error.value()) == std::end(kErrors);
+}
+}  // namespace
+
 // One that has answered late counts as there for a while. Else films would wait for ever on a drive that is always
 // slow.
 bool Encoder::Answers(UTF16String const& folder) {
     constexpr std::int64_t kWhile = 10'000'000'000;
-    if (auto const known = mSilentFolders.find(folder); known != mSilentFolders.end()) {
-        if (known->second == 0) return false;
-        if (qelcore::utility::UpTime() - known->second < kWhile) return true;
-        mSilentFolders.erase(known);
+    if (auto const known = mAwayFolders.find(folder); known != mAwayFolders.end()) {
+        if (known->second == kSilent) return false;
+        if (known->second > 0 && qelcore::utility::UpTime() - known->second < kWhile) return true;
+        mAwayFolders.erase(known);
     }
-    auto const ask = [path = qelcore::utility::UTF16to8(folder)] {
-        std::error_code error;  // how full it is, a drive cannot tell from memory
-        std::ignore = std::filesystem::space(path, error);
-    };
-    bool const isInTime = qelcore::threads::AskDisk(folder, ask, [this, folder] {
-        mSilentFolders[folder] = qelcore::utility::UpTime();
-        NextLater();
-        LookForAutomatic();
-    });
-    if (!isInTime) mSilentFolders[folder] = 0;
-    return isInTime;
+    auto const isConnected = std::make_shared<bool>();
+    bool const isInTime = qelcore::threads::AskDisk(
+        folder, [folder, isConnected] { *isConnected = IsConnected(folder); },
+        [this, folder, isConnected] {
+            mAwayFolders[folder] = *isConnected ? qelcore::utility::UpTime() : kDisconnected;
+            NextLater();
+            LookForAutomatic();
+        });
+    if (!isInTime || !*isConnected) mAwayFolders[folder] = isInTime ? kDisconnected : kSilent;
+    return isInTime && *isConnected;
+}
+
+// A film that nobody has started goes on by itself when it is connected again.
+bool Encoder::WaitsForItsDrive(Output& output) {
+    UTF16String const folder = File(output.GetOutputPath()).Parent().FullPath();
+    if (Answers(folder) || mAwayFolders[folder] != kDisconnected) return false;
+    QueueLock const lock;
+    return output.Locked(lock).waitedAs == kStatus_Automatic;
 }
 
 bool Encoder::GoesToFullDisk(Output const& output) const {
@@ -535,6 +558,8 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     if (succeeded && !onlyCopied) OnProgress(output, 1);
     if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) return;
     mEnded.push_back(output);
+    if (outcome.status == kStatus_Failed && WaitsForItsDrive(*output))
+        return Complete(output, {.status = kStatus_Automatic});
     Complete(output, outcome);
     if (outcome.fullFolder.empty()) return;
     NoteFullDisk(output, outcome);
