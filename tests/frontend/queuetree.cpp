@@ -275,9 +275,11 @@ TEST_F(QueueTree, ColumnsStayAsTheUserWantsThem) {
     PropList damaged = state;
     damaged.GetOrCreateSubList("ColumnIndexes")->SetIntValue("StatusColIndex", 2);
     damaged.GetOrCreateSubList("ColumnWidths")->SetStringValue("StatusColWidth", "nan");
+    damaged.GetOrCreateSubList("ColumnWidths")->SetStringValue("OutputColWidth", "1e30");
     Tree().DoLoadStateData(damaged);
     EXPECT_THAT(Text(RowOf(source->GetItemAt(0))), EndsWith(" | Ready")) << "two columns cannot have one place";
     EXPECT_EQ(Tree().GetColumnWidth(4), 136);
+    EXPECT_EQ(Tree().GetColumnWidth(3), 273);
 
     Tree().DoLoadStateData(state);
     EXPECT_THAT(Text(RowOf(source->GetItemAt(0))), StartsWith("Ready | H.264 | Phone | "));

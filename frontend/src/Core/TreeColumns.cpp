@@ -10,6 +10,9 @@
 namespace RWT::Frontend {
 using namespace qelui::controls;
 
+// More than all screens of a desk together. What is wider was never set by hand, and could not be made narrower.
+static constexpr float kWidest = 50'000;
+
 TreeColumns::TreeColumns(UI_MultiColumnTree& tree, std::span<TreeColumn const> table, Lists lists)
     : mTree(tree),
       mTable(table),
@@ -49,7 +52,7 @@ void TreeColumns::SetUp(PropList const* savedPlaces, PropList const* savedWidths
         mHeader->SetColumnAllowedMinimumWidth(id, column.minimumWidth);
         float width = 0;
         if (savedWidths) savedWidths->GetFloatValue(column.widthKey, width);
-        mTree.SetColumnWidth(places[number], width > 0 ? width : column.width);
+        mTree.SetColumnWidth(places[number], width > 0 && width < kWidest ? width : column.width);
         mOwnWidths[number] = column.width;
     }
 }
