@@ -297,9 +297,32 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
     }
     if (width != target.width || height != target.height)
         filters.Add("pad=" + SizeText(target.width, target.height) + ":(ow-iw)/2:(oh-ih)/2");
-    filters.Add("setsar=" + std::to_string(target.pixelAspect.numerator) + "/" +
-                std::to_string(target.pixelAspect.denominator));
-    return filters.Add("fps=" + FractionText(target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate));
+    return filters.Add("setsar=" + std::to_string(target.pixelAspect.numerator) + "/" +
+                       std::to_string(target.pixelAspect.denominator));
+}
+
+// "setpts" is also asked when the film ends, without being told so. With ":eof_action=pass" the film ends with the step
+// above that answer, while pictures take the nearest one. So each answer lies on the side of its step that suits both.
+FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch const& stretch) {
+    FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
+    bool const keepsAll = !source.IsInterlaced() && double(source.rate.ticks) > double(rate.ticks) * 0.99;
+    UTF8String const steps = FractionText(rate), afterLast = std::to_string(stretch.frames) + "-0.8";
+    UTF8String time = "PTS*TB*" + steps;
+    if (stretch.keepsFirst) time = "if(N,max(" + time + ",0.6),max(" + time + ",0))";
+    if (stretch.frames > 0) time = "min(" + time + "," + afterLast + ")";
+    // Where every second picture lies between two steps it is always the same one that goes, also in films that count
+    // in milliseconds.
+    UTF8String const known = "st(0," + time + ");st(1,floor(ld(0)+0.52));st(2,round(PREV_OUTPTS*TB*" + steps + "))";
+    // The step is taken. The next one would do, unless that is much too late.
+    UTF8String const taken = UTF8String("ld(2)+if(lt(ld(2)+1-ld(0),") + (keepsAll ? "1.1" : "0") + "),0.8,0.2)";
+    UTF8String const free = stretch.frames > 0 ? "clip(ld(0),ld(1)-0.4,ld(1)+0.4)" : "ld(1)-0.2";
+    UTF8String answer = "if(lte(ld(1),ld(2))," + taken + "," + free + ")";
+    if (stretch.frames > 0) answer = "min(" + answer + "," + afterLast + ")";
+    // Some files count in nothing finer than frames.
+    return FilterChain()
+        .Add("settb=AVTB")
+        .Add("setpts='" + known + ";" + answer + "/TB/(" + steps + ")'")
+        .Add("fps=" + steps + ":eof_action=pass");
 }
 
 FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha) {
