@@ -250,8 +250,11 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             // Where only sound is heard at first, the first picture is seen already.
             filters.Add(reading.PictureFilters())
                 .Add("setpts='if(N,PTS,0)'")
-                .Add(ReadingFilters(info, files.GetFootage()))
-                .Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
+                .Add(ReadingFilters(info, files.GetFootage()));
+            // Cuts last for whole frames. What begins in the last half of one was not meant to be seen.
+            if (!reading.IsToItsEnd())
+                filters.Add("trim=end=" + Microseconds(lengths[i] * rate.ticks - rate.ticks / 2));
+            filters.Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
                 .Add(EvenSteps(source, piped.target, {true, lengths[i]}))
                 .Add(ColourFilters(source, piped.target, piped.pixelFormat, piped.keepsAlpha));
             // A file that ends too early shows its last frame, so that everything behind it stays in its place.
