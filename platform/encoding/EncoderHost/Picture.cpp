@@ -306,18 +306,24 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
 FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch const& stretch) {
     FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
     bool const keepsAll = !source.IsInterlaced() && double(source.rate.ticks) > double(rate.ticks) * 0.99;
-    UTF8String const steps = FractionText(rate), afterLast = std::to_string(stretch.frames) + "-0.8";
+    UTF8String const steps = FractionText(rate), end = std::to_string(stretch.frames) + "-0.8";
+    auto const notBehindEnd = [&](UTF8String const& time) {
+        return stretch.frames > 0 ? "min(" + time + "," + end + ")" : time;
+    };
+    // All times are counted in steps: that of the picture, its nearest step, and the step of the picture before it.
+    UTF8String const own = "ld(0)", nearest = "ld(1)", before = "ld(2)";
     UTF8String time = "PTS*TB*" + steps;
     if (stretch.keepsFirst) time = "if(N,max(" + time + ",0.6),max(" + time + ",0))";
-    if (stretch.frames > 0) time = "min(" + time + "," + afterLast + ")";
     // Where every second picture lies between two steps it is always the same one that goes, also in films that count
     // in milliseconds.
-    UTF8String const known = "st(0," + time + ");st(1,floor(ld(0)+0.52));st(2,round(PREV_OUTPTS*TB*" + steps + "))";
-    // The step is taken. The next one would do, unless that is much too late.
-    UTF8String const taken = UTF8String("ld(2)+if(lt(ld(2)+1-ld(0),") + (keepsAll ? "1.1" : "0") + "),0.8,0.2)";
-    UTF8String const free = stretch.frames > 0 ? "clip(ld(0),ld(1)-0.4,ld(1)+0.4)" : "ld(1)-0.2";
-    UTF8String answer = "if(lte(ld(1),ld(2))," + taken + "," + free + ")";
-    if (stretch.frames > 0) answer = "min(" + answer + "," + afterLast + ")";
+    UTF8String const known =
+        "st(0," + notBehindEnd(time) + ");st(1,floor(" + own + "+0.52));st(2,round(PREV_OUTPTS*TB*" + steps + "))";
+    UTF8String const free =
+        stretch.frames > 0 ? "clip(" + own + "," + nearest + "-0.4," + nearest + "+0.4)" : nearest + "-0.2";
+    // The next step would do as well, unless that is much too late.
+    UTF8String const latest = keepsAll ? "1.1" : "0";
+    UTF8String const taken = before + "+if(lt(" + before + "+1-" + own + "," + latest + "),0.8,0.2)";
+    UTF8String const answer = notBehindEnd("if(lte(" + nearest + "," + before + ")," + taken + "," + free + ")");
     // Some files count in nothing finer than frames.
     return FilterChain()
         .Add("settb=AVTB")
