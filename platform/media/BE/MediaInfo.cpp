@@ -31,8 +31,17 @@ std::pair<double, AVRational> FindUsualRate(double rate) {
     return nearest;
 }
 
-// How many seconds lie between the next pictures of a film.
-std::vector<double> ReadDistances(MediaFile& file) {
+// The times of all pictures, where the film has a list of them.
+std::vector<std::int64_t> ReadListedTimes(AVStream& picture) {
+    std::vector<std::int64_t> times;
+    int const count = avformat_index_get_entries_count(&picture);
+    if (picture.nb_frames <= 0 || count < picture.nb_frames) return times;
+    for (int i = 0; i < count; ++i) times.push_back(avformat_index_get_entry(&picture, i)->timestamp);
+    return times;
+}
+
+// The times of the next pictures.
+std::vector<std::int64_t> ReadNextTimes(MediaFile& file) {
     constexpr std::size_t kEnough = 200;
     constexpr int kMostPackets = 2000;
     std::vector<std::int64_t> times;
@@ -42,6 +51,13 @@ std::vector<double> ReadDistances(MediaFile& file) {
             times.push_back(packet->pts);
         av_packet_unref(packet.get());
     }
+    return times;
+}
+
+// How many seconds lie between the pictures of a film: of all, or else of the next ones.
+std::vector<double> ReadDistances(MediaFile& file) {
+    std::vector<std::int64_t> times = ReadListedTimes(*file.Picture());
+    if (times.empty()) times = ReadNextTimes(file);
     std::ranges::sort(times);
     std::vector<double> distances;
     for (std::size_t i = 1; i < times.size(); ++i)
@@ -62,7 +78,7 @@ double FindFastestRate(std::vector<double> const& distances) {
 // The rate that most pictures keep. But cameras take fewer of them while it is dark, and screens are recorded when
 // something moves there: where a part is clearly faster, its rate counts, or half of its pictures would be lost.
 double MeasureRate(MediaFile& file, std::vector<double> const& beginning) {
-    constexpr int kPlaces = 5;
+    constexpr int kPlaces = 5;  // where the beginning is all that is known
     constexpr double kClearly = 1.15;
     std::vector<double> sorted = beginning;
     std::ranges::sort(sorted);
