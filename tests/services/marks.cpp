@@ -222,6 +222,19 @@ TEST(JoinedStretches, HoldWhatWasMarkedAndKeepPictureAndSoundInStep) {
     }
 }
 
+// These films count their time in whole frames.
+TEST(JoinedStretches, HoldAllPicturesOfMXFFilms) {
+    Strings const codecs{"-c:v", "mpeg2video", "-q:v", "1", "-c:a", "pcm_s16le", "-ar", "48000"};
+    UTF16String const path = UTF8to16(support::MakeClip("steady.mxf", Steady(codecs, "24000/1001")));
+    constexpr std::int64_t kFrame = kTicksPerSecond / 24000 * 1001;
+    RWT::IngestGlue::StitchClip clip;
+    clip.AddFile(path, TickTime{5 * kFrame}, TickTime{16 * kFrame}, true, true);
+    clip.AddFile(path, TickTime{2 * kFrame}, TickTime{4 * kFrame}, true, true);
+    hosttest::TestJob job(clip.MakeSequence(nullptr));
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
+              (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 2, 3}));
+}
+
 // Few films say how long their last picture is seen.
 TEST_P(WholeFilm, KeepsAllPictures) {
     hosttest::TestJob job(support::MakeClip(GetParam().film, GetParam().arguments));

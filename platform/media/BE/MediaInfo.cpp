@@ -67,7 +67,7 @@ std::vector<double> ReadDistances(MediaFile& file) {
 
 // Pictures a second where they follow one another fastest, for long enough to be no hiccup. 0: they are too few.
 double FindFastestRate(std::vector<double> const& distances) {
-    constexpr std::size_t kRun = 12;
+    constexpr std::size_t kRun = 10;
     double fastest = 0;
     for (std::size_t i = 0; i + kRun <= distances.size(); ++i)
         if (double const seconds = std::accumulate(&distances[i], &distances[i] + kRun, 0.0); seconds > 0)
