@@ -131,10 +131,9 @@ void Session::OpenWindow() {
     mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
-    // Without the keyboard, so that Ctrl+1 still goes there first.
     if (auto* const queue = qelworkspace::workspace::WorkspaceUtils::FindFirstTabOfType(mApp->GetWorkspace(),
                                                                                         Frontend::sPanelTabType_Queue))
-        mApp->GetWorkspace()->SetFocusedTabPanel(queue);
+        mApp->GetWorkspace()->GiveKeyboardTo(*queue);
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
     if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())

@@ -20,14 +20,12 @@ using RWT::foundation::CPreferences;
 namespace {
 bool AsksWhenToStart() { return CPreferences::GetOr(RWT::foundation::sKeyDelayedStart); }
 
-// A tick in the menu goes with a click. The keys lead to the panel first, and close it only from inside.
+// A tick in the menu goes with a click. The keys only lead to the panel: who is there already means to stay.
 void ShowOrClose(qelworkspace::workspace::Workspace& workspace, std::string const& tabType) {
     bool inFront = false;
     WorkspaceUtils::TabIsShown(&workspace, tabType, inFront);
-    auto* const panel = WorkspaceUtils::FindFirstTabOfType(&workspace, tabType);
-    bool const byKeys = ulk::uisupport::KeyCommandManager::Get().IsRunningCommand();
-    if (inFront && (!byKeys || workspace.HasKeyboard(*panel)))
-        workspace.ClosePanel(panel);
+    if (inFront && !ulk::uisupport::KeyCommandManager::Get().IsRunningCommand())
+        workspace.ClosePanel(WorkspaceUtils::FindFirstTabOfType(&workspace, tabType));
     else
         WorkspaceUtils::GoToTab(&workspace, tabType);
 }

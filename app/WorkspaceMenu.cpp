@@ -1,6 +1,9 @@
 #include "app/WorkspaceMenu.h"
 
+#include <algorithm>
+
 #include "frontend/src/Core/Frontend.h"
+#include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
@@ -29,26 +32,46 @@ UTF16String AskForName() {
     return dialog->RunModal() == 1 ? name->GetValue() : UTF16String();
 }
 
+// "No" is the default: what the answer does can't be undone.
+bool Agrees(UTF16String const& title, UTF16String const& question) {
+    dialogs::messagebox::Box box;
+    box.title = title;
+    box.text = question;
+    box.buttons = dialogs::messagebox::kYes | dialogs::messagebox::kNo;
+    box.defaultButton = dialogs::messagebox::kNo;
+    box.icon = dialogs::messagebox::kCaution;
+    return dialogs::messagebox::Messagebox(nullptr, box) == dialogs::messagebox::kYes;
+}
+
 void SaveAs() {
     UTF16String const name = AskForName();
-    if (name.empty() || ZKL::ResultSucceeded(Workspaces().SaveAs(name))) return;
+    if (name.empty()) return;
+    UTF16String const title = ZString("$$$/RWT/App/Workspace/SaveAs=Save Workspace");
+    bool const isOther = name != Workspaces().GetCurrentName() && std::ranges::count(Workspaces().GetNames(), name) > 0;
+    if (isOther &&
+        !Agrees(title, ZString("$$$/RWT/App/Workspace/Replace=The workspace \"@0\" exists already. Do you want to "
+                               "replace it?",
+                               {name})))
+        return;
+    if (ZKL::ResultSucceeded(Workspaces().SaveAs(name))) return;
+    bool const isPlain = qelcore::utility::FileUtils::IsPlainFileName(name);
     dialogs::messagebox::ShowStop(
-        nullptr, ZString("$$$/RWT/App/Workspace/SaveAs=Save Workspace"),
-        ZString("$$$/RWT/App/Workspace/SaveFailed=The workspace could not be saved as \"@0\".", {name}));
+        nullptr, title,
+        isPlain ? ZString("$$$/RWT/App/Workspace/SaveFailed=The workspace could not be saved as \"@0\".", {name})
+                : ZString("$$$/RWT/App/Workspace/BadName=A workspace cannot have the name \"@0\". Choose one without "
+                          "a slash.",
+                          {name}));
 }
 
 void Delete() {
     UTF16String const name = Workspaces().GetCurrentName();
-    dialogs::messagebox::Box box;
-    box.title = ZString("$$$/RWT/App/Workspace/Delete=Delete Workspace");
-    box.text = ZString("$$$/RWT/App/Workspace/DeleteQuestion=Do you want to delete the workspace \"@0\"?", {name});
-    box.buttons = dialogs::messagebox::kYes | dialogs::messagebox::kNo;
-    box.defaultButton = dialogs::messagebox::kNo;
-    box.icon = dialogs::messagebox::kCaution;
-    if (dialogs::messagebox::Messagebox(nullptr, box) != dialogs::messagebox::kYes) return;
+    UTF16String const title = ZString("$$$/RWT/App/Workspace/Delete=Delete Workspace");
+    if (!Agrees(title,
+                ZString("$$$/RWT/App/Workspace/DeleteQuestion=Do you want to delete the workspace \"@0\"?", {name})))
+        return;
     if (ZKL::ResultSucceeded(Workspaces().Remove(name))) return;
     dialogs::messagebox::ShowStop(
-        nullptr, box.title,
+        nullptr, title,
         ZString("$$$/RWT/App/Workspace/DeleteFailed=The workspace \"@0\" could not be deleted.", {name}));
 }
 

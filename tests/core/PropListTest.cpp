@@ -77,6 +77,9 @@ TEST_F(PropLists, DamagedFilesChangeNothing) {
         for (int i = 0; i < count; ++i) all += text;
         return all;
     };
+    // Settings that came with an account would freeze every start.
+    std::string endless = "<PropList>";
+    for (int i = 0; i < 300'000; ++i) endless += "<Value name='" + std::to_string(i) + "'/>";
     std::string const files[] = {
         "",
         "no XML",
@@ -87,6 +90,7 @@ TEST_F(PropLists, DamagedFilesChangeNothing) {
         "<?xml",
         "<",
         "<PropList>" + repeated(200'000, "<List>") + repeated(200'000, "</List>") + "</PropList>",
+        endless + "</PropList>",
     };
     PropList list;
     list.SetIntValue("kept", 1);

@@ -398,10 +398,12 @@ TEST_F(QueueFile, LoadsTheRestOfADamagedFile) {
     };
     damage("Preset=", "/b.mp4");
     damage("File=", "<Group ID=\"" + ToUTF8(Queue()->GetItemGroupAt(1)->GetGuid().AsString()));
+    text.insert(text.find("Preset=", text.find("/a.mp4")), "Status=\"77\" ");
     support::WriteFile(Path(), text);
     qelcore::debug::SetErrorReport([](UTF8String const&) {});
     EXPECT_EQ(Restart(), 0);
     EXPECT_EQ(Order(), "(a)");
+    EXPECT_EQ(Queue()->GetItemGroupAt(0)->GetItemAt(0)->GetStatus(), kStatus_Ready);
     EXPECT_EQ(support::ReadFile(mFolder / "queue.xml.unreadable"), text);
 }
 }  // namespace

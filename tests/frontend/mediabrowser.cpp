@@ -7,6 +7,7 @@
 
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Panels/MediaBrowserUIManager.h"
+#include "frontend/src/WatchFolders/WatchTree.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/media/BE/MediaInfo.h"
 #include "platform/services/qelmediabrowser/FileTree.h"
@@ -100,6 +101,15 @@ TEST_F(MediaBrowser, AMarkedStretchIsDraggedIntoTheQueueAndEncoded) {
     EXPECT_EQ(CountFrames(output), "13\n");
     // The new film lies beside the others.
     WaitFor([&] { return List().FindRow(output->GetOutputPath()) != nullptr; });
+}
+
+TEST_F(MediaBrowser, AFolderIsDraggedToTheWatchFolders) {
+    std::filesystem::create_directory(mFolder / "Incoming");
+    Reveal("Incoming");
+    auto& watched = *OpenPanel(sPanelTabType_WatchFolders.c_str())->GetTypedControlForID<WatchUI>("WatchTree");
+    User::DragRows(List(), [&](User::Drag& drag) { drag.Drop(watched, {40, 60}); });
+    ASSERT_EQ(watched.CountWatchFolders(), 1u);
+    EXPECT_EQ(GetWatchFolderManagerRef()->GetFolder(0)->GetPath(), UTF8to16(mFolder / "Incoming"));
 }
 
 TEST_F(MediaBrowser, MarksEndWithTheFilmThatTheyWereSetIn) {
@@ -230,6 +240,9 @@ TEST_F(MediaBrowser, CommandsFollowTheFocus) {
     EXPECT_FALSE(AskCommand("MediaBrowser.SetInPoint").enabled);
     OpenLastClip();
     EXPECT_TRUE(AskCommand("MediaBrowser.SetInPoint").enabled);
+    User::Press(Qt::Key_Tab);
+    EXPECT_TRUE(MediaBrowserUIManager::GetCurrentPlayerView()->UI_HasKeyboardFocus()) << "it stands below the list";
+    List().UI_GainKeyboardFocus();
     EXPECT_TRUE(RunCommand("Edit.SelectAll"));
     EXPECT_EQ(Selected().size(), 3u);
     EXPECT_FALSE(AskCommand("MediaBrowser.SetInPoint").enabled);

@@ -1,6 +1,7 @@
 // The queue as a whole: rows beside the engine, sums, selection, columns.
 #include <gmock/gmock.h>
 
+#include <QWidget>
 #include <filesystem>
 
 #include "frontend/src/Core/FrontendMain.h"
@@ -11,6 +12,7 @@
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "platform/workspace/qelworkspace/TabPanel.h"
 #include "platform/workspace/qelworkspace/Workspace.h"
 #include "tests/frontend/QueueRows.h"
@@ -273,11 +275,35 @@ TEST_F(QueueTree, ColumnsStayAsTheUserWantsThem) {
     PropList damaged = state;
     damaged.GetOrCreateSubList("ColumnIndexes")->SetIntValue("StatusColIndex", 2);
     damaged.GetOrCreateSubList("ColumnWidths")->SetStringValue("StatusColWidth", "nan");
+    damaged.GetOrCreateSubList("ColumnWidths")->SetStringValue("OutputColWidth", "1e30");
     Tree().DoLoadStateData(damaged);
     EXPECT_THAT(Text(RowOf(source->GetItemAt(0))), EndsWith(" | Ready")) << "two columns cannot have one place";
     EXPECT_EQ(Tree().GetColumnWidth(4), 136);
+    EXPECT_EQ(Tree().GetColumnWidth(3), 273);
 
     Tree().DoLoadStateData(state);
     EXPECT_THAT(Text(RowOf(source->GetItemAt(0))), StartsWith("Ready | H.264 | Phone | "));
     EXPECT_EQ(Tree().GetColumnWidth(1), 200);
+}
+
+TEST_F(QueueTree, ColumnsFitIntoANarrowPanelUntilTheUserSetsAWidth) {
+    auto const width = [&] {
+        RunEvents();
+        float all = 0;
+        for (unsigned column = 0; column < Tree().GetNumberOfColumns(); ++column) all += Tree().GetColumnWidth(column);
+        return all;
+    };
+    QWidget& window = *qelui::native::GetWidget(Tree())->window();
+    window.resize(1600, 700);
+    float const usual = width();
+    window.resize(1000, 700);
+    ASSERT_LT(Tree().GetRowsArea().width, usual);
+    EXPECT_LE(width(), Tree().GetRowsArea().width);
+    window.resize(1600, 700);
+    EXPECT_EQ(width(), usual);
+
+    User::ResizeColumn(Tree(), 3, 500);
+    float const wide = width();
+    window.resize(1000, 700);
+    EXPECT_EQ(width(), wide);
 }

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <thread>
+#include <vector>
 
 #include "platform/core/TestHelp.h"
 #include "platform/media/BE/Backend.h"
@@ -63,22 +64,25 @@ TEST(Pictures, LookAsFfmpegShowsThem) {
     EXPECT_FALSE(ML::ReadPicture(u"/no such film.mov", kTime_Zero, 100, 100));
 }
 
+// Several readers that follow each other without a pause do not put it off.
 TEST(Pictures, NoneIsReadAfterTheEnd) {
     UTF16String const clip = UTF8to16(support::PlainClip());
     std::atomic<bool> stop{false};
     std::atomic<int> reads{0};
-    std::thread reader([&] {
-        while (!stop)
-            if (ML::ReadPicture(clip, kTime_Zero, 32, 18)) ++reads;
-    });
+    std::vector<std::thread> readers;
+    for (int i = 0; i < 4; ++i)
+        readers.emplace_back([&] {
+            while (!stop)
+                if (ML::ReadPicture(clip, kTime_Zero, 32, 18)) ++reads;
+        });
     while (reads == 0) std::this_thread::yield();
     ML::TerminateTransmitHost();
     int const last = reads;
     EXPECT_FALSE(ML::ReadPicture(clip, kTime_Zero, 32, 18));
     stop = true;
-    reader.join();
-    // One may have been read, but not counted yet.
-    EXPECT_LE(reads, last + 1);
+    for (std::thread& reader : readers) reader.join();
+    // Some may have been read, but not counted yet.
+    EXPECT_LE(reads, last + int(readers.size()));
 }
 
 class Thumbnails : public testing::Test {

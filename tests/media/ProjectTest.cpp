@@ -485,6 +485,7 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
          "avfilter.zmq"},
         {R"(<filter mlt_service="frei0r.3dflippo" version="1.1" in="0" out="9"><property name="0">0=0.5;5=inf</property></filter>)",
          "frei0r.3dflippo"},
+        {R"(<filter mlt_service="lines" num="0=5;25=-1"/>)", "lines"},
         {R"(<filter mlt_service="frei0r.glow" Blur="0= 2"/>)", "frei0r.glow"},
         {R"(<filter mlt_service="frei0r.glow" Blur="1e999"/>)", "frei0r.glow"},
         {R"(<filter mlt_service="frei0r.glow" Blur="0=0.5;50~=70%"/>)", ""},

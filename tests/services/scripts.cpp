@@ -93,6 +93,8 @@ TEST_F(Scripts, EndWhenTheyWouldRunForever) {
     ScriptLayer::testhelp::SetPatience(500);
     EXPECT_THAT(Run("while (true) {}"), HasSubstr("! The script was ended"));
     EXPECT_THAT(Run("while (true) { try { while (true) {} } catch (error) {} }"), HasSubstr("! The script was ended"));
+    EXPECT_THAT(Run("function f() { try { f() } finally { f() } } f()"), HasSubstr("! The script was ended"))
+        << "each call makes two more";
     EXPECT_THAT(Run("var c = getCounter(); while (c.work()) {}"), HasSubstr("! The script was ended"))
         << "it asks the program over and over, and the window is frozen";
     EXPECT_EQ(Run("getCounter().wait()"), "true") << "it waits in the program, as for a dialog";

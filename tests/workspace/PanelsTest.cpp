@@ -308,11 +308,9 @@ TEST_F(Panels, AClosedOneUncoversTheOneThatWasInFront) {
 TEST_F(Panels, GetTheKeyboardWhenTheUserGoesThere) {
     WorkspaceUtils::GoToTab(&GetWorkspace(), "Watch");
     EXPECT_TRUE(Edit("Watch").hasFocus());
-    EXPECT_TRUE(GetWorkspace().HasKeyboard(*Find("Watch")));
     EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Watch"));
     WorkspaceUtils::GoToTab(&GetWorkspace(), "Inspector");
     EXPECT_TRUE(Edit("Inspector").hasFocus());
-    EXPECT_FALSE(GetWorkspace().HasKeyboard(*Find("Watch")));
 }
 
 // Whoever works with the queue wants to see more of it.
@@ -351,10 +349,12 @@ TEST_F(Panels, OneThatIsPulledOutByADoubleClickStandsOut) {
     for (char const* const type : {"Media", "Log"}) {
         SCOPED_TRACE(type);
         QPoint const before = Dock(type).mapToGlobal(QPoint());
+        QTest::mouseClick(&Edit(type), Qt::LeftButton);
         QTest::mouseDClick(Dock(type).titleBarWidget(), Qt::LeftButton);
         ASSERT_TRUE(Dock(type).isFloating());
         EXPECT_GT((Dock(type).pos() - before).manhattanLength(), 20);
         EXPECT_TRUE(Window().frameGeometry().contains(Dock(type).frameGeometry()));
+        EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find(type));
     }
 }
 

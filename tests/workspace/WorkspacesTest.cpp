@@ -40,6 +40,19 @@ TEST_F(Workspaces, PanelsOfBothStayAliveAndMove) {
     EXPECT_THAT(Manager().GetNames(), ElementsAre(u"Default"));
 }
 
+TEST_F(Workspaces, OneFromASmallerWindowGivesTheQueueTheRoomThatCame) {
+    GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});
+    QSize const media = Dock("Media").size(), queue = Dock("Queue").size();
+    EXPECT_EQ(Manager().SaveAs(u"Small"), ZKL::kResult_OK);
+    EXPECT_EQ(Manager().SaveAs(u"Large"), ZKL::kResult_OK);
+    Window().resize(Window().size() + QSize(400, 0));
+    QTest::qWait(1);
+    Manager().Open(u"Small");
+    qelui::testhelp::RunEvents();
+    EXPECT_EQ(Dock("Media").width(), media.width());
+    EXPECT_EQ(Dock("Queue").width(), queue.width() + 400);
+}
+
 // Also where one of the panels does not exist: the next one has its place.
 TEST_F(Workspaces, ResetGivesTheFirstLayoutBack) {
     GetWorkspace().CloseAllPanels();

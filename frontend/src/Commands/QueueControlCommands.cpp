@@ -73,10 +73,13 @@ Result ShowErrors::Execute() {
 }
 
 Result HelpUsingRWTCmd::Execute() {
+    auto const tellOfFailure = [] {
+        ShowHelpError("$$$/RWT/Frontend/RWTHelpLaunchErrorMessage=Zorvane Help client failed to launch.");
+    };
     if (InitializeZorvaneHelpClient("ReelwrightApp_11.0", ZKL::GetLanguageString()) != 0)
         ShowHelpError("$$$/RWT/Frontend/RWTHelpInitErrorMessage=Zorvane Help initialization failed.");
-    else if (DisplayZorvaneHelpClientPage("ZH_HOME") != 0)
-        ShowHelpError("$$$/RWT/Frontend/RWTHelpLaunchErrorMessage=Zorvane Help client failed to launch.");
+    else if (DisplayZorvaneHelpClientPage("ZH_HOME", tellOfFailure) != 0)
+        tellOfFailure();
     return ZKL::kResult_OK;
 }
 

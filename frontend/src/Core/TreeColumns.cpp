@@ -1,15 +1,25 @@
 #include "frontend/src/Core/TreeColumns.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "platform/core/qelcore/Localizer.h"
 
 namespace RWT::Frontend {
 using namespace qelui::controls;
 
+// More than all screens of a desk together. What is wider was never set by hand, and could not be made narrower.
+static constexpr float kWidest = 50'000;
+
 TreeColumns::TreeColumns(UI_MultiColumnTree& tree, std::span<TreeColumn const> table, Lists lists)
-    : mTree(tree), mTable(table), mLists(lists), mHeader(new UI_MultiColumnTreeHeaderRow(tree)), mIDs(table.size()) {
+    : mTree(tree),
+      mTable(table),
+      mLists(lists),
+      mHeader(new UI_MultiColumnTreeHeaderRow(tree)),
+      mIDs(table.size()),
+      mOwnWidths(table.size()) {
     SetUp(nullptr, nullptr);
     mHeader->SetAllowColumnMovingByUser(true);
     // The header is one row high.
@@ -34,6 +44,7 @@ std::vector<unsigned> TreeColumns::ReadPlaces(PropList const* saved) const {
 // No column moves: each gets the id of the one that stands in its place.
 void TreeColumns::SetUp(PropList const* savedPlaces, PropList const* savedWidths) {
     std::vector<unsigned> const places = ReadPlaces(savedPlaces);
+    UI_MultiColumnTree::ScDeferLayoutForOpenAndCloseRow const oneLayout(mTree);
     for (std::size_t number = 0; number < mTable.size(); ++number) {
         TreeColumn const& column = mTable[number];
         unsigned const id = mIDs[number] = mHeader->GetColumnAt(places[number]);
@@ -41,7 +52,30 @@ void TreeColumns::SetUp(PropList const* savedPlaces, PropList const* savedWidths
         mHeader->SetColumnAllowedMinimumWidth(id, column.minimumWidth);
         float width = 0;
         if (savedWidths) savedWidths->GetFloatValue(column.widthKey, width);
-        mTree.SetColumnWidth(places[number], width > 0 ? width : column.width);
+        mTree.SetColumnWidth(places[number], width > 0 && width < kWidest ? width : column.width);
+        mOwnWidths[number] = column.width;
+    }
+}
+
+bool TreeColumns::HasUsersWidths() const {
+    for (unsigned number = 0; number < mTable.size(); ++number)
+        if (mTree.GetColumnWidth(GetIndex(number)) != mOwnWidths[number]) return true;
+    return false;
+}
+
+void TreeColumns::Fit() {
+    float const room = mTree.GetRowsArea().width;
+    if (room <= 0 || HasUsersWidths()) return;
+    float wanted = 0, least = 0;
+    for (TreeColumn const& column : mTable) {
+        wanted += column.width;
+        least += column.minimumWidth;
+    }
+    float const share = std::clamp((room - least) / (wanted - least), 0.f, 1.f);
+    for (unsigned number = 0; number < mTable.size(); ++number) {
+        auto const& [title, minimum, width, widthKey, placeKey] = mTable[number];
+        float const fitting = std::floor(minimum + share * (width - minimum));
+        if (std::exchange(mOwnWidths[number], fitting) != fitting) mTree.SetColumnWidth(GetIndex(number), fitting);
     }
 }
 
@@ -52,9 +86,10 @@ void TreeColumns::Load(PropList const& state) {
 void TreeColumns::Save(PropList& state) const {
     PropList& widths = *state.GetOrCreateSubList(mLists.widths);
     PropList& places = *state.GetOrCreateSubList(mLists.places);
+    bool const areUsers = HasUsersWidths();
     for (unsigned number = 0; number < mTable.size(); ++number) {
         unsigned const place = GetIndex(number);
-        widths.SetFloatValue(mTable[number].widthKey, mTree.GetColumnWidth(place));
+        widths.SetFloatValue(mTable[number].widthKey, areUsers ? mTree.GetColumnWidth(place) : mTable[number].width);
         places.SetIntValue(mTable[number].placeKey, int(place));
     }
 }

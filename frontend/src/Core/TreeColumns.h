@@ -35,6 +35,9 @@ public:
     unsigned GetID(unsigned column) const { return column < mIDs.size() ? mIDs[column] : 0; }
     qelui::controls::UI_MultiColumnTreeHeaderRow& GetHeader() const { return *mHeader; }
 
+    // Makes columns narrower that have no room beside each other, none below its minimum. Widths of the user stay.
+    void Fit();
+
     void Save(PropList& state) const;
     // What the state does not say, or not soundly, is as at first.
     void Load(PropList const& state);
@@ -42,12 +45,15 @@ public:
 private:
     std::vector<unsigned> ReadPlaces(PropList const* places) const;
     void SetUp(PropList const* places, PropList const* widths);
+    bool HasUsersWidths() const;
 
     qelui::controls::UI_MultiColumnTree& mTree;
     std::span<TreeColumn const> mTable;
     Lists mLists;
     Ptr<qelui::controls::UI_MultiColumnTreeHeaderRow> mHeader;
     std::vector<unsigned> mIDs;
+    // Without the user's hand. Any other width is his.
+    std::vector<float> mOwnWidths;
 };
 
 }  // namespace RWT::Frontend

@@ -58,7 +58,7 @@ Ptr<HS::PlayerOwner> RequestMBPlayerOwner(UI_SubView* parent, Ref<BE::IProjectIt
     return owner;
 }
 
-// Files for every program, and the same with their in and out points for our own panels.
+// For watch folders and other programs what is selected; for the queue the files in it, with their in and out points.
 void MediaBrowserSelectionDrag(OS_SendData& data, std::vector<UTF16String> const& paths,
                                MBC::ProviderWrapper const* provider) {
     if (paths.empty()) return;
@@ -67,17 +67,15 @@ void MediaBrowserSelectionDrag(OS_SendData& data, std::vector<UTF16String> const
     if (hasItems && std::ranges::none_of(paths, isAccepted)) return;
 
     FileAssets assets = GetMediaBrowserUIManager()->GetCurrentMediaBrowserSelection(&paths);
-    if (hasItems) MediaBrowserUIManager::ValidateFileAssetContainersFromMediaBrowser(assets, provider);
-    if (assets.empty()) return;
     std::vector<File> files;
-    std::vector<Dir> folders;
-    for (FileAssetContainer const& asset : assets) {
-        if (asset.IsDir())
-            folders.emplace_back(asset.GetFilePath());
-        else
-            files.push_back(asset.GetFile());
+    if (hasItems) {
+        MediaBrowserUIManager::ValidateFileAssetContainersFromMediaBrowser(assets, provider);
+        if (assets.empty()) return;
+        for (FileAssetContainer const& asset : assets) files.push_back(asset.GetFile());
+    } else {
+        for (UTF16String const& path : paths) files.emplace_back(path);
     }
-    data.PutFiles(files, folders);
+    data.PutFiles(files, {});
     FileAssetsWriteTo(&data, assets);
 }
 }  // namespace

@@ -89,6 +89,7 @@ void BatchUI::DoThemeChanged() {
 // The scroll bar may have come or gone.
 void BatchUI::LayoutRows() {
     UI_MultiColumnTree::LayoutRows();
+    mColumns.Fit();
     OneColumnRowUpdateHelper();
     UI_SetAccessibleName(CountRows(true) == 0 ? qelcore::ZString(kEmptyQueueHint) : UTF16String());
 }

@@ -74,6 +74,7 @@ void WatchUI::DoThemeChanged() {
 // The scroll bar may have come or gone.
 void WatchUI::LayoutRows() {
     UI_MultiColumnTree::LayoutRows();
+    mColumns.Fit();
     OneColumnRowUpdateHelper();
 }
 

@@ -97,6 +97,8 @@ namespace {
 constexpr std::uintmax_t kLargestFile = 64 << 20;
 // far more than anybody saves, and few enough for functions that call themselves for each level
 constexpr int kDeepestNesting = 500;
+// Also far more than anybody saves. Each is looked for among those before it.
+constexpr int kMostEntries = 20'000;
 
 void Write(PropList const& list, pugi::xml_node node) {
     for (auto const& key : list.Keys()) {
@@ -113,13 +115,17 @@ void Write(PropList const& list, pugi::xml_node node) {
     }
 }
 
-// false when it is too deep
-bool Read(PropList& list, pugi::xml_node node, int levels) {
+// false when it is too deep or has too many entries
+bool Read(PropList& list, pugi::xml_node node, int levels, int& entries) {
     if (levels == 0) return false;
-    for (auto const value : node.children("Value"))
+    for (auto const value : node.children("Value")) {
+        if (--entries < 0) return false;
         list.SetStringValue(value.attribute("name").value(), value.attribute("text").value());
-    for (auto const child : node.children("List"))
-        if (!Read(*list.GetOrCreateSubList(child.attribute("name").value()), child, levels - 1)) return false;
+    }
+    for (auto const child : node.children("List")) {
+        auto* const inner = --entries < 0 ? nullptr : list.GetOrCreateSubList(child.attribute("name").value());
+        if (!inner || !Read(*inner, child, levels - 1, entries)) return false;
+    }
     return true;
 }
 }  // namespace
@@ -141,7 +147,8 @@ bool PropList::Load(filesupport::File const& file) {
     if (!document.load_file(path.c_str(), pugi::parse_default, pugi::encoding_utf8)) return false;
     auto const root = document.child("PropList");
     PropList loaded;
-    if (!root || !Read(loaded, root, kDeepestNesting)) return false;
+    int entries = kMostEntries;
+    if (!root || !Read(loaded, root, kDeepestNesting, entries)) return false;
     *this = std::move(loaded);
     return true;
 }

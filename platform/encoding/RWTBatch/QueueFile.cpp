@@ -248,7 +248,10 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     Read(reader, kID, state.id);
     Read(reader, kPath, state.path);
     Read(reader, kStatus, state.status);
-    if (Encodes(state.status)) state.status = kStatus_Ready;
+    constexpr BatchItemStatusType kEnds[] = {kStatus_Failed, kStatus_Skipped, kStatus_Stopped};
+    // What was encoding waits again. So does what a damaged file gives a status that nobody knows.
+    if (!Waits(state.status) && !IsDone(state.status) && std::ranges::find(kEnds, state.status) == std::end(kEnds))
+        state.status = kStatus_Ready;
     if (presets) {
         std::int32_t number = -1;
         Read(reader, kPreset, number);

@@ -361,7 +361,7 @@ private:
             return value.starts_with("color:") && IsColour(value.substr(6)) ? std::optional(value) : std::nullopt;
         if (kind == "number")
             return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
-        if (kind == "fraction") return HasOnlyFractions(value) ? std::optional(value) : std::nullopt;
+        if (kind.find("..") != kind.npos) return HasOnlyNumbers(kind, value) ? std::optional(value) : std::nullopt;
         if (kind == "sox") return JudgeSoundEffect(value);
         if (kind == "title") return JudgeTitle(value);
         // One of the renderer's own pictures.
@@ -388,8 +388,12 @@ private:
         return fits && IsFile(path) ? std::optional(path) : std::nullopt;
     }
 
-    // "0.5" or "50%", or "0=0.5;25=1" where it changes. Words are no numbers.
-    static bool HasOnlyFractions(std::string_view value) {
+    // "0.5" or "50%", or "0=0.5;25=1" where it changes. Words are no numbers. The range is such as "-1..400".
+    static bool HasOnlyNumbers(std::string_view range, std::string_view value) {
+        std::size_t const dots = range.find("..");
+        int least = 0, most = 0;
+        std::from_chars(range.data(), range.data() + dots, least);
+        std::from_chars(range.data() + dots + 2, range.data() + range.size(), most);
         while (!value.empty()) {
             std::string_view number = value.substr(0, value.find(';'));
             value.remove_prefix(std::min(number.size() + 1, value.size()));
@@ -400,9 +404,8 @@ private:
             auto const [rest, error] = std::from_chars(number.data(), number.data() + number.size(), parsed);
             if (error == std::errc::invalid_argument) continue;
             std::string_view const unit = number.substr(std::size_t(rest - number.data()));
-            double const most = unit == "%" ? 100 : 1;
             bool const isWhole = error == std::errc() && (unit.empty() || unit == "%");
-            if (!isWhole || !(parsed >= 0 && parsed <= most)) return false;
+            if (!isWhole || !(parsed >= least && parsed <= (unit == "%" ? 100 : most))) return false;
         }
         return true;
     }

@@ -2,8 +2,9 @@
 
 namespace BE {
 namespace {
-// Of a setting that is no plain value, the word behind "=" tells what it names; with "!" nothing goes without it. "*"
-// stands for any ending: services that may be given everything open no file and start nothing, whatever they are told.
+// Of a setting that is no plain value, the word behind "=" tells what it names, or the range of its numbers; with "!"
+// nothing goes without it. "*" stands for any ending: services that may be given everything open no file and start
+// nothing, whatever they are told.
 // Clips never get a "resource" that was not judged: it is opened by its name where the service is not installed.
 constexpr RendererService kServices[] = {
     {"clip", "", "avformat avformat-novalidate",
@@ -35,10 +36,14 @@ constexpr RendererService kServices[] = {
      "audiochannels audioconvert audiomap audiowave box_blur brightness channelcopy channelswap choppy crop gamma "
      "greyscale grayscale imageconvert mirror mono obscure panner pillar_echo charcoal chroma chroma_hold dance "
      "dynamictext dynamic_loudness fft invert lift_gamma_gain loudness lumakey rgblut sepia spot_remover strobe text "
-     "threshold timer burningtv BurningTV lumaliftgaingamma rotoscoping telecide boxblur wave oldfilm dust "
-     "lines grain tcolor vignette volume audiolevelgraph audiowaveform qtblend qtcrop audiospectrum "
+     "threshold timer burningtv BurningTV lumaliftgaingamma rotoscoping telecide boxblur wave oldfilm "
+     "grain tcolor vignette audiolevelgraph audiowaveform qtblend qtcrop audiospectrum "
      "lightshow rbpitch cairoblend_mode deinterlace avdeinterlace avcolour_space avcolor_space swscale swresample",
      "*"},
+    // They crash at larger numbers, or never come to an end.
+    {"filter", "", "dust", "maxdiameter=0..400 maxcount=0..400"},
+    {"filter", "", "lines", "num=0..400 line_width=0..400 darker lighter"},
+    {"filter", "", "volume", "window=0..400 *"},
     // On the clip itself it waits for itself, and on anything but a title the other one looks for ever for its letters.
     {"filter in a track", "", "freeze", "*"},
     {"filter of a title", "", "typewriter", "*"},
@@ -67,7 +72,8 @@ constexpr RendererService kServices[] = {
     {"filter", "", "vidstab",
      "results=table! shakiness accuracy stepsize mincontrast tripod smoothing maxshift maxangle crop invert relative "
      "zoom optzoom zoomspeed sharpen"},
-    {"filter", "", "opencv.tracker", "results rect shape shape_width shape_color blur blur_type algo steps"},
+    {"filter", "", "opencv.tracker",
+     "results rect shape shape_width=-1..400 shape_color blur=0..200 blur_type algo steps"},
     {"filter", "", "sox", "effect=sox"},
     {"filter", "avfilter.",
      "acompressor acontrast acrusher adeclick adeclip adecorrelate adelay adenorm aderivative adynamicequalizer "
@@ -120,7 +126,7 @@ constexpr RendererService kServices[] = {
     {"filter", "frei0r.",
      "3dflippo cairoimagegrid cartoon curves distort0r dither glow hqdn3d letterb0xed mask0mate medians pixeliz0r "
      "pr0file sharpness softglow squareblur",
-     "version kdenlive* shotcut* *=fraction"},
+     "version kdenlive* shotcut* *=0..1"},
     {"filter", "frei0r.", "facebl0r facedetect",
      "Search* Neighbors Smallest Largest Recheck Ellipse Shape Stroke Alpha Antialias"},
     {"filter", "frei0r.", "bigsh0t_stabilize_360",

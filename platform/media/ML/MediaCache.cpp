@@ -7,6 +7,8 @@ extern "C" {
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <cmath>
 #include <shared_mutex>
 
@@ -29,9 +31,9 @@ namespace {
 constexpr int kThumbnailWidth = 320;
 constexpr std::u16string_view kThumbnailEnding = u".reelwright-thumbnail.png";
 
-// Readers share it; the end of the program waits until they are gone.
-std::shared_mutex sReading;
-bool sIsOver = false;
+// Readers share it; the end of the program waits a moment for them.
+std::shared_timed_mutex sReading;
+std::atomic<bool> sIsOver = false;
 
 struct Pixels {
     int width = 0;
@@ -224,16 +226,15 @@ UTF16String MakeThumbnail(UTF16String const& path) {
 Ref<ZKL::IBatchOperation> CreateCleanCacheOperation() { return Ref<ZKL::IBatchOperation>(new CleanCacheOperation); }
 
 void InitializeTransmitHost() {
-    {
-        std::unique_lock const reading(sReading);
-        sIsOver = false;
-    }
+    sIsOver = false;
     qelcore::threads::AsyncExecutor().AsyncCall([] { IAcceleratedRendererModule::GetModules(); });
 }
 
 void TerminateTransmitHost() {
-    std::unique_lock const reading(sReading);
+    // First, or those that are still to come would keep the program from its end.
     sIsOver = true;
+    // A picture may be enormous, or its drive not answer.
+    std::unique_lock const reading(sReading, std::chrono::seconds(1));
 }
 
 }  // namespace ML

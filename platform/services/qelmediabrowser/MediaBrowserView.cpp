@@ -381,6 +381,7 @@ void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item, UTF16String const& p
     if (!mPlayer && GetShared().requestPlayer) {
         RectF const area = mPlayerArea->UI_GetLocalRectF();
         mPlayer = GetShared().requestPlayer(mPlayerArea.get(), item, false, {0, 0, int(area.width), int(area.height)});
+        PutPlayerBehindList();
         GetPlayer()->SetMarksChangedFunction([this] {
             if (!mPlayed.empty()) mMarks[mPlayed] = GetPlayer()->GetMarks();
         });
@@ -399,6 +400,16 @@ void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item, UTF16String const& p
         mPlayer->SetStartPosition();
     }
     UpdateCommandTarget();
+}
+
+// For the Tab key. What comes late would be the last of the whole window.
+void MediaBrowserView::PutPlayerBehindList() {
+    QWidget* before = qelui::native::GetWidget(*mTree);
+    for (QWidget* const control : qelui::native::GetWidget(*mPlayerArea)->findChildren<QWidget*>()) {
+        if (!(control->focusPolicy() & Qt::TabFocus)) continue;
+        QWidget::setTabOrder(before, control);
+        before = control;
+    }
 }
 
 void MediaBrowserView::UpdateCommandTarget() {

@@ -98,6 +98,7 @@ private:
     void ShowInPlayer(FileRow const* row);
     void ShowItem(Ref<BE::IProjectItem> item, UTF16String const& problem = {});
     HS::PlayerView* GetPlayer() const { return mPlayer ? mPlayer->GetView() : nullptr; }
+    void PutPlayerBehindList();
     // The keys of the player work as soon as a clip is selected.
     void UpdateCommandTarget();
     std::vector<UTF16String> GetSelectedPaths() const;

@@ -14,7 +14,9 @@ int InitializeZorvaneHelpClient(char const*, UTF16String const& language) {
     return 1;
 }
 
-int DisplayZorvaneHelpClientPage(char const* page) {
-    UTF16String const file = sPages.FullPath() + u"/" + qelcore::utility::UTF8to16(page) + u".html";
-    return qelcore::utility::OpenFileInDefaultApplication(file) ? 0 : 1;
+int DisplayZorvaneHelpClientPage(char const* page, std::function<void()> hasNone) {
+    File const file(sPages.FullPath() + u"/" + qelcore::utility::UTF8to16(page) + u".html");
+    if (!file.Exists()) return 1;
+    qelcore::utility::OpenFileInDefaultApplication(file.FullPath(), std::move(hasNone));
+    return 0;
 }

@@ -193,10 +193,20 @@ void WorkspaceFrameBase::ShowContent() {
     widget()->setVisible(!isCovered);
 }
 
+// Over the main window, which has the same colours, nobody would see where a floating panel ends.
+void WorkspaceFrameBase::paintEvent(QPaintEvent* event) {
+    QDockWidget::paintEvent(event);
+    if (!isFloating()) return;
+    QPainter painter(this);
+    painter.setPen(Mix(ThemeColor(qelui::ui::kWindowColor), ThemeColor(qelui::ui::kTextColor), 0.4));
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+}
+
 // A panel that floats exactly over its old place looks as if nothing had happened.
 bool WorkspaceFrameBase::event(QEvent* event) {
     QRect const before(mapToGlobal(QPoint()), size());
     bool const mayFloat = event->type() == QEvent::MouseButtonDblClick && !isFloating();
+    if (mayFloat) mWindow.TakeKeyboardFrom(this);
     bool const done = QDockWidget::event(event);
     if (mayFloat && isFloating()) StandOutFrom(before);
     return done;

@@ -90,6 +90,11 @@ bool PanelWindow::LoadLayout(PropList const& saved) {
     ShowOpenFrames();
     MainPlace const place{ReadRect(saved.FindSubList(kMain)), ReadRect(saved.FindSubList(kAll))};
     mMainPlace = place.all.contains(place.panel) ? place : MainPlace();
+    // The window may have had another size when the layout was saved.
+    QMainWindow::layout()->activate();
+    FitAroundMain();
+    // What had the keyboard may be covered now, and Qt has handed it to some button.
+    if (Frame const* const main = isVisible() ? FindMain() : nullptr) GiveKeyboardTo(*main->Panel());
     return true;
 }
 

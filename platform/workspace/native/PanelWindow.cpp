@@ -153,7 +153,7 @@ static bool TakesKeyboard(QWidget const* widget) {
 void PanelWindow::GiveKeyboardTo(TabPanel& panel) {
     BringToFront(panel);
     SetFocused(&panel);
-    if (HasKeyboard(panel)) return;
+    if (FrameAround(QApplication::focusWidget()) == FrameOf(panel)) return;
     auto const controls = qelui::native::GetWidget(panel)->findChildren<QWidget*>();
     auto control = std::ranges::find_if(controls, [](QWidget const* each) {
         return TakesKeyboard(each) && dynamic_cast<qelui::native::TreeWidget const*>(each);
@@ -166,10 +166,6 @@ void PanelWindow::GiveKeyboardTo(TabPanel& panel) {
     bool const isElsewhere = QApplication::activeWindow() && !main->isActiveWindow();
     if (FrameOf(panel)->isFloating() || isElsewhere) main->window()->activateWindow();
     main->setFocus(Qt::TabFocusReason);
-}
-
-bool PanelWindow::HasKeyboard(TabPanel const& panel) const {
-    return FrameAround(QApplication::focusWidget()) == FrameOf(panel);
 }
 
 void PanelWindow::KeepState(TabPanel& panel) {

@@ -42,6 +42,7 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void moveEvent(QMoveEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
     bool event(QEvent* event) override;
 
 private:
@@ -69,7 +70,6 @@ public:
     void BringToFront(TabPanel& panel);
     // to its list, or to its first control when it has none
     void GiveKeyboardTo(TabPanel& panel);
-    bool HasKeyboard(TabPanel const& panel) const;
     void Close(TabPanel& panel);
     void CloseAll();
     void ToggleMaximization();

@@ -28,7 +28,6 @@ void Workspace::SetFocusedTabPanel(TabPanel* panel) {
 }
 
 void Workspace::GiveKeyboardTo(TabPanel& panel) { mWindow->GiveKeyboardTo(panel); }
-bool Workspace::HasKeyboard(TabPanel const& panel) const { return mWindow->HasKeyboard(panel); }
 
 void Workspace::SetTargetTabTypes(std::vector<std::string> tabTypes) { mWindow->SetTargetTypes(std::move(tabTypes)); }
 

@@ -30,7 +30,6 @@ public:
     void SetFocusedTabPanel(TabPanel* panel);
     // likewise, and its list gets the keyboard, or its first control when it has none
     void GiveKeyboardTo(TabPanel& panel);
-    bool HasKeyboard(TabPanel const& panel) const;
     // panels that commands of other panels act on; none set = all
     void SetTargetTabTypes(std::vector<std::string> tabTypes);
 

@@ -1,5 +1,7 @@
 #include "platform/services/Trivane/native/Patience.h"
 
+#include <dlfcn.h>
+
 #include <QAbstractEventDispatcher>
 #include <QJSEngine>
 
@@ -7,7 +9,16 @@ namespace Trivane {
 
 std::atomic<int> Patience::sMilliseconds = 10000;
 
-Patience::Patience(QJSEngine& engine) : mEngine(engine), mThread([this] { Watch(); }) {
+namespace {
+// How deep functions of scripts may call each other. Qt gives no other way to it, and a later Qt may not have it.
+int* FindDeepestCall() { return static_cast<int*>(dlsym(RTLD_DEFAULT, "_ZN3QV415ExecutionEngine14s_maxCallDepthE")); }
+}  // namespace
+
+Patience::Patience(QJSEngine& engine)
+    : mEngine(engine),
+      mDeepestCall(FindDeepestCall()),
+      mUsualDepth(mDeepestCall ? *mDeepestCall : 0),
+      mThread([this] { Watch(); }) {
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, &mHearsTurns,
                      [this] { mTurned = true; });
 }
@@ -19,6 +30,14 @@ Patience::~Patience() {
     }
     mWake.notify_all();
     mThread.join();
+    Interrupt(false);
+}
+
+// An interrupted function still runs what stands behind "finally" and "catch". Where that calls the function again, the
+// end would not come in a lifetime, so no call succeeds any more.
+void Patience::Interrupt(bool interrupted) {
+    mEngine.setInterrupted(interrupted);
+    if (mDeepestCall) std::atomic_ref(*mDeepestCall).store(interrupted ? 0 : mUsualDepth);
 }
 
 void Patience::ScriptEnds() {
@@ -26,13 +45,13 @@ void Patience::ScriptEnds() {
     ++mBorders;
     --mScripts;
     // The one around it goes on.
-    mEngine.setInterrupted(mEndAll);
+    Interrupt(mEndAll);
 }
 
 void Patience::EndAll() {
     std::scoped_lock const lock(mMutex);
     mEndAll = true;
-    mEngine.setInterrupted(true);
+    Interrupt(true);
 }
 
 void Patience::Watch() {
@@ -49,7 +68,7 @@ void Patience::Watch() {
         else if (now % 2 == 1)
             frozen += kMoreForCalls;
         seen = now;
-        if (frozen >= kLooks * kMoreForCalls && mScripts > 0) mEngine.setInterrupted(true);
+        if (frozen >= kLooks * kMoreForCalls && mScripts > 0) Interrupt(true);
     }
 }
 

@@ -34,8 +34,11 @@ public:
 
 private:
     void Watch();
+    void Interrupt(bool interrupted);
 
     QJSEngine& mEngine;
+    int* const mDeepestCall;
+    int const mUsualDepth;
     // Counts each step from the program into a script and back, so it is odd while a script is at work.
     std::atomic<unsigned> mBorders = 0;
     std::atomic<int> mScripts = 0;
