@@ -251,9 +251,10 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             filters.Add(reading.PictureFilters())
                 .Add("setpts='if(N,PTS,0)'")
                 .Add(ReadingFilters(info, files.GetFootage()));
-            // Cuts last for whole frames. What begins in the last half of one was not meant to be seen. Some files
-            // count in nothing finer than frames.
-            if (!reading.IsToItsEnd())
+            // Cuts last for whole frames. What begins in the last half of one was not meant to be seen, unless the file
+            // ends there. Some files count in nothing finer than frames.
+            TickTime const rest = info.duration - cuts[i].in - cuts[i].duration;
+            if (rest.ticks > rate.ticks / 2)
                 filters.Add("settb=AVTB").Add("trim=end=" + Microseconds(lengths[i] * rate.ticks - rate.ticks / 2));
             filters.Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
                 .Add(EvenSteps(source, piped.target, {true, lengths[i]}))
