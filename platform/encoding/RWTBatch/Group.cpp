@@ -127,6 +127,7 @@ Result Group::RemoveItem(Guid const& item) {
     }
     QueueLock const lock;
     if (!std::erase(mOutputs, output)) return ZKL::kResult_Failed;
+    lock.CountChange();
     Renumber(lock);
     output->ReserveName(lock, false);
     return ZKL::kResult_OK;
