@@ -17,6 +17,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/MetadataPacket.h"
 #include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Drives.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
@@ -101,7 +102,17 @@ void SourceRun::Tell(std::function<void(Encoder&)> news) {
 
 UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath()).Name(); }
 
+// A film that nobody has started goes on by itself when its drives are connected again.
+bool SourceRun::WaitsForItsDrives(Job const& job) const {
+    {
+        QueueLock const lock;
+        if (job.output->Locked(lock).waitedAs != kStatus_Automatic) return false;
+    }
+    return !mChildren.IsStopped() && !AreDrivesConnected(*job.output);
+}
+
 void SourceRun::Finish(Job& job, Outcome outcome) {
+    if (outcome.status == kStatus_Failed && WaitsForItsDrives(job)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
     {
