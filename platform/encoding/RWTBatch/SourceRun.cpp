@@ -177,6 +177,13 @@ void SourceRun::ReadAgain(Job& job) {
     job.command = {};
 }
 
+// A network drive whose server begins anew is connected again after some seconds.
+void SourceRun::AwaitDrives(Job const& job) const {
+    constexpr int kMostTries = 300;
+    for (int tries = 0; tries < kMostTries && !mChildren.IsStopped() && !AreDrivesConnected(*job.output); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+}
+
 // It has failed because a drive was away for a moment, and all is there again.
 bool SourceRun::WasInterrupted(Job const& job, Outcome const& outcome) const {
     if (outcome.status != kStatus_Failed || mIsSecondTime) return false;
@@ -428,6 +435,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         },
         [&](std::string const&) { return !stopOnErrors; });
 
+    if (!result.succeeded) AwaitDrives(*jobs.front());
     // One bad output ends the others of its process. Alone, only the bad one fails again.
     if (!result.succeeded && !result.ended && jobs.size() > 1 && !mChildren.IsStopped()) {
         for (Job* const job : jobs) {

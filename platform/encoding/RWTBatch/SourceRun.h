@@ -70,6 +70,7 @@ private:
     void ReadSource();
     bool IsDue(Job const& job) const { return !job.finished && job.isReadAgain == mIsSecondTime; }
     static void ReadAgain(Job& job);
+    void AwaitDrives(Job const& job) const;
     bool WasInterrupted(Job const& job, Outcome const& outcome) const;
     bool IsThrownAway(Job& job, Outcome& outcome);
     void CopySource(Job& job);
