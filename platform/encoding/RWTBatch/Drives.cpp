@@ -26,14 +26,19 @@ bool IsConnected(UTF16String const& folder) {
 }
 
 std::vector<UTF16String> GetFolders(Output const& output) {
-    std::vector<UTF16String> folders{output.GetItemGroup()->GetSourceFolder(),
-                                     File(output.GetOutputPath()).Parent().FullPath()};
+    std::vector<UTF16String> folders = GetTargetFolders(output);
+    folders.push_back(output.GetItemGroup()->GetSourceFolder());
+    return folders;
+}
+}  // namespace
+
+std::vector<UTF16String> GetTargetFolders(Output const& output) {
+    std::vector<UTF16String> folders{File(output.GetOutputPath()).Parent().FullPath()};
     QueueLock const lock;
     EncoderHost::IPresetRef const& preset = output.Locked(lock).preset;
     if (preset->CopiesSource()) folders.push_back(preset->GetIngestSettings().copyDestination);
     return folders;
 }
-}  // namespace
 
 bool AreDrivesConnected(Output const& output) { return std::ranges::all_of(GetFolders(output), IsConnected); }
 

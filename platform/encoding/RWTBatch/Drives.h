@@ -4,12 +4,15 @@
 #include <functional>
 #include <map>
 #include <utility>
+#include <vector>
 
 #include "platform/core/ShortNames.h"
 
 namespace RWTBatch {
 class Output;
 
+// Where it writes: its film, and the copy of its source if it makes one.
+std::vector<UTF16String> GetTargetFolders(Output const& output);
 // Whether the drives of its source and of its results are there. A network drive whose other end has gone keeps its
 // place and says so, but others say nothing for minutes: for workers only.
 bool AreDrivesConnected(Output const& output);

@@ -319,9 +319,14 @@ void Encoder::PassOver() {
     ForgetFullDisks(true);
     mPassedOver.clear();
     std::vector<Ref<Output>> const waiting = GetWaiting();
-    if (!mFullDisks.empty())
-        for (auto const& output : waiting)
-            if (GoesToFullDisk(*output)) mPassedOver.insert(output->GetGuid());
+    if (!mFullDisks.empty()) {
+        std::map<std::vector<UTF16String>, bool> areFull;  // thousands of films go to a few folders
+        for (auto const& output : waiting) {
+            auto const [folders, isNew] = areFull.try_emplace(GetTargetFolders(*output));
+            if (isNew) folders->second = GoesToFullDisk(*output);
+            if (folders->second) mPassedOver.insert(output->GetGuid());
+        }
+    }
     PassOverAwayDrives(waiting);
 }
 
@@ -350,9 +355,8 @@ void Encoder::PassOverAwayDrives(std::vector<Ref<Output>> const& waiting) {
 }
 
 bool Encoder::GoesToFullDisk(Output const& output) const {
-    if (mFullDisks.contains(GetDisk(File(output.GetOutputPath()).Parent()))) return true;
-    EncoderHost::IPresetRef const preset = output.GetPreset();
-    return preset->CopiesSource() && mFullDisks.contains(GetDisk(Dir(preset->GetIngestSettings().copyDestination)));
+    return std::ranges::any_of(GetTargetFolders(output),
+                               [this](UTF16String const& folder) { return mFullDisks.contains(GetDisk(Dir(folder))); });
 }
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
