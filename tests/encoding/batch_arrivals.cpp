@@ -265,7 +265,7 @@ TEST_F(WatchFolders, TakeEachFilmOfASlowDriveOnce) {
 
     News const news(Encoder()->GetStationID(), [&](ZKL::Message const& message) -> std::string {
         auto* complete = message.As<EncodeCompleteMessage>();
-        if (complete) drive = std::make_unique<SilentDrive>(u"/dev/shm/none");
+        if (message.As<NewItemEncodingMessage>()) drive = std::make_unique<SilentDrive>(u"/dev/shm/none");
         return complete ? Ending(complete->item).substr(0, 6) : "";
     });
     drive.reset();
