@@ -380,18 +380,59 @@ TEST_F(EditQueue, AFilmThatWasWrittenOverIsNotDone) {
     EXPECT_EQ(output->GetStatus(), kStatus_Done);
 }
 
-// What the user changed in its settings meanwhile stays, and the film shows nothing of it.
-TEST_F(EditQueue, AFilmOfAnotherStretchIsNotDone) {
-    Output const output = AddFilm("a.mp4")->GetItemAt(0);
+// What the user changes beside the commands stays when they are undone, and the film shows nothing of it.
+TEST_F(EditQueue, AFilmThatWasMadeWithOtherSettingsIsNotDone) {
+    auto const reset = [this](Output const&) { RunCommand("Edit.ResetStatus"); };
+    auto const remove = [this](Output const&) { RunCommand("Edit.Remove"); };
+    auto const rename = [this](Output const& output) {
+        UTF16String const path = UTF8to16(mFolder / "named.mp4");
+        RWT::UIUtils::ExecuteAndPostCmd(
+            new OutputNameChangedCmd({output->GetItemGroup()->GetGuid(), output->GetGuid()}, {path, path}), nullptr);
+    };
+    auto const cut = [](Output const& output) {
+        BatchItemInfo info = output->GetItemInfo();
+        info.rangeKind = kRange_Custom;
+        info.ranges[kRange_Custom] = {kTime_Zero, {kTicksPerSecond / 10}};
+        output->SetItemInfo(info);
+    };
+    auto const takeOtherPreset = [](Output const& output) { output->SetPreset(SystemPreset(u"High Quality")); };
+    auto const readSlower = [](Output const& output) {
+        Ref<EncoderHost::FootageOverrideSettings> const footage(new EncoderHost::FootageOverrideSettings);
+        footage->overrideFrameRate = true;
+        footage->overriddenFrameRate = FrameRate::FromFraction(5, 1);
+        output->GetItemGroup()->SetFootageOverrideSettings(footage);
+    };
+    using Step = std::function<void(Output const&)>;
+    std::pair<Step, Step> const cases[] = {{reset, cut}, {rename, takeOtherPreset}, {remove, readSlower}};
+    for (int number = 0; auto const& [step, change] : cases) {
+        SCOPED_TRACE(number);
+        // The second one keeps its source in the queue.
+        Source const film = AddFilm(std::to_string(++number) + ".mp4", 2);
+        Output const output = film->GetItemAt(0);
+        ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+        for (bool const isChanged : {false, true}) {
+            Select({RowOf(film->GetItemAt(0))});
+            step(film->GetItemAt(0));
+            if (isChanged) change(output);
+            RunCommand("Edit.Undo");
+            EXPECT_EQ(film->GetItemAt(0)->GetStatus(), isChanged ? kStatus_Ready : kStatus_Done);
+        }
+    }
+}
+
+// Names are not to be counted up, so the next film is written over that of an output that was removed.
+TEST_F(EditQueue, ARemovedFilmThatWasWrittenOverIsNotDone) {
+    CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
+    Output const output = AddFilm("a.mov")->GetItemAt(0);
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
     Select({RowOf(output)});
-    RunCommand("Edit.ResetStatus");
-    BatchItemInfo info = output->GetItemInfo();
-    info.rangeKind = kRange_Custom;
-    info.ranges[kRange_Custom] = {kTime_Zero, {kTicksPerSecond / 10}};
-    output->SetItemInfo(info);
+    RunCommand("Edit.Remove");
+    Source const other = AddFilm("a.mov");
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    ASSERT_EQ(other->GetItemAt(0)->GetOutputPath(), output->GetOutputPath());
     RunCommand("Edit.Undo");
-    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->GetStatus(), kStatus_Ready);
+    EXPECT_EQ(other->GetItemAt(0)->GetStatus(), kStatus_Done);
 }
 
 // Among several that were chosen together, some have the preset and the folder already.
