@@ -435,6 +435,23 @@ TEST_F(EditQueue, ARemovedFilmThatWasWrittenOverIsNotDone) {
     EXPECT_EQ(other->GetItemAt(0)->GetStatus(), kStatus_Done);
 }
 
+TEST_F(EditQueue, UndoAndRedoOfAResetKnowWhatWasStoppedSince) {
+    Output const output = AddFilm("a.mp4")->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Select({RowOf(output)});
+    RunCommand("Edit.ResetStatus");
+    GetEncoder()->Start();
+    WaitFor([] { return GetEncoder()->IsEncodingItem(); });
+    GetEncoder()->Stop(true);
+    ASSERT_EQ(output->GetStatus(), kStatus_Stopped);
+    for (int round = 0; round < 2; ++round) {
+        RunCommand("Edit.Undo");
+        EXPECT_EQ(output->GetStatus(), kStatus_Done);
+        RunCommand("Edit.Redo");
+        EXPECT_EQ(output->GetStatus(), kStatus_Stopped);
+    }
+}
+
 // Among several that were chosen together, some have the preset and the folder already.
 TEST_F(EditQueue, UndoLeavesAloneWhatHadTheNewSettingsBefore) {
     std::filesystem::create_directory(mFolder / "one");
