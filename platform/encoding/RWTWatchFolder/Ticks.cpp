@@ -137,10 +137,15 @@ void Ticks::Expect(Guid const& folder, UTF16String const& name, FileFacts const&
     if (known == mFiles.end() || known->second != entry) SetAndWrite({folder, name}, entry);
 }
 
-void Ticks::Remove(Guid const& folder, UTF16String const& name) {
+void Ticks::Remove(Guid const& folder, UTF16String const& name, std::vector<UTF16String> const& waiting) {
     std::scoped_lock const lock(mMutex);
     auto const known = mFiles.find({folder, name});
-    if (known != mFiles.end() && known->second.results.empty()) SetAndWrite({folder, name}, {});
+    if (known == mFiles.end()) return;
+    auto const& results = known->second.results;
+    bool const isWantedAnew = std::ranges::any_of(waiting, [&](UTF16String const& result) {
+        return std::ranges::find(results, result) != results.end() && File(result).Exists();
+    });
+    if (results.empty() || isWantedAnew) SetAndWrite({folder, name}, {});
 }
 
 bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const& file, UTF16String const& result) {
