@@ -263,9 +263,10 @@ TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {
 TEST_F(ExportSettings, IncludeMetadataThatIsEditedAlone) {
     Output const output = Add(Film(), {u"ProRes 422 Proxy"})->GetItemAt(0);
     Tree().SelectRows({RowOf(output)});
-    auto const edit = [](char const* button) {
+    auto const edit = [output](char const* button) {
         Answers answers;
         answers.Dialog([=](UI_Dialog& metadata) {
+            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);  // the encoder does not take it meanwhile
             Type(metadata, "UI_TextEdit_Title", u"Sea");
             User::Click(*metadata.GetTypedControlForID<UI_TextButton>(button));
         });
