@@ -1,6 +1,7 @@
 #include "frontend/src/Commands/OutputFile.h"
 
 #include "frontend/src/Core/MessageBoxes.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -12,7 +13,9 @@ using RWTBatch::EncodeState;
 
 namespace {
 FileStamp GetFilm(EncodeState const& encode) {
-    return encode.last.writtenFiles.empty() ? FileStamp() : FileStamp::Of(encode.last.writtenFiles.front());
+    if (encode.last.writtenFiles.empty()) return {};
+    UTF16String const& file = encode.last.writtenFiles.front();
+    return qelcore::threads::AskDiskOr(FileStamp(), file, [file] { return FileStamp::Of(file); });
 }
 }  // namespace
 
