@@ -216,7 +216,10 @@ void Manager::OnGroupStatus(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     BatchItemStatusType const status = group->GetStatus();
-    if (RWTBatch::Encodes(status)) return Expect(*group);
+    if (RWTBatch::Encodes(status)) {
+        Tick(*group, false);
+        return Expect(*group);
+    }
     if (!group->HasErrors()) return OnEnd(*group, true);
     // Only the true answer will do: on a slow drive, a film that fails for another reason must not be tried for ever.
     // One that gives it this late was away when the film failed.
@@ -315,11 +318,14 @@ void Manager::Expect(RWTBatch::Group& group) {
 void Manager::Tick(RWTBatch::Group& group, bool finished) {
     File const source(group.GetSourcePath());
     FileFacts const file = GetSource(group);
+    std::vector<UTF16String> waiting;
+    for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index)
+        if (RWTBatch::Waits(output->GetStatus())) waiting.push_back(output->GetOutputPath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
         if (finished)
             mTicks->Add(folder->GetGuid(), source.Name(), file);
         else
-            mTicks->Remove(folder->GetGuid(), source.Name());
+            mTicks->Remove(folder->GetGuid(), source.Name(), waiting);
 }
 
 // A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
