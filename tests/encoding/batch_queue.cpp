@@ -305,7 +305,7 @@ TEST_F(QueueFile, KeepsWhatWasAskedFor) {
 
 // Else the program would not save them before it ends.
 TEST_F(QueueFile, EverythingItHoldsCountsAsAChange) {
-    auto const group = AddFile(support::PlainClip(), {{mResults / "a.mp4"}});
+    auto const group = AddFile(support::PlainClip(), {{mResults / "a.mp4"}, {mResults / "b.mp4"}});
     auto const output = group->GetItemAt(0);
     std::function<void()> const changes[] = {
         [&] { output->SetItemInfo({.rangeKind = kRange_Custom}); },
@@ -318,6 +318,7 @@ TEST_F(QueueFile, EverythingItHoldsCountsAsAChange) {
         [&] { group->SetSourceSettings(MF::BinaryData("settings", 8)); },
         [&] { group->SetOpenState(false); },
         [&] { group->SetShowStitchSources(true); },
+        [&] { group->RemoveItemAt(1); },
     };
     for (auto const& change : changes) {
         ASSERT_EQ(Save(), 0);

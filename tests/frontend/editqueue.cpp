@@ -380,6 +380,20 @@ TEST_F(EditQueue, AFilmThatWasWrittenOverIsNotDone) {
     EXPECT_EQ(output->GetStatus(), kStatus_Done);
 }
 
+// What the user changed in its settings meanwhile stays, and the film shows nothing of it.
+TEST_F(EditQueue, AFilmOfAnotherStretchIsNotDone) {
+    Output const output = AddFilm("a.mp4")->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Select({RowOf(output)});
+    RunCommand("Edit.ResetStatus");
+    BatchItemInfo info = output->GetItemInfo();
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {kTime_Zero, {kTicksPerSecond / 10}};
+    output->SetItemInfo(info);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+}
+
 // Among several that were chosen together, some have the preset and the folder already.
 TEST_F(EditQueue, UndoLeavesAloneWhatHadTheNewSettingsBefore) {
     std::filesystem::create_directory(mFolder / "one");

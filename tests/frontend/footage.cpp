@@ -176,6 +176,21 @@ TEST_F(Footage, AFilmIsNotDoneWhenItsSourceIsReadInAnotherWaySince) {
     EXPECT_EQ(output->GetStatus(), kStatus_Ready);
 }
 
+TEST_F(Footage, AnEncodeBeginsAnewWhenItsSourceIsToBeReadInAnotherWay) {
+    Source const source = Add(Film());
+    Output const output = source->GetItemAt(0);
+    RWTBatch::testhelp::SetRealTime(true);
+    GetEncoder()->Start();
+    WaitFor([] { return GetEncoder()->GetProgress() > 0; });
+    Interpret({source},
+              [](UI_Dialog& dialog) { User::Type(*dialog.GetNodeForID("assumeFrameRateNumericTextEdit"), u"12,5"); });
+    WaitFor([] { return !GetEncoder()->IsBusy(); });
+    EXPECT_EQ(output->GetStatus(), kStatus_Done);
+    EXPECT_EQ(support::RunProgram({"ffprobe", "-v", "error", "-select_streams", "v", "-show_entries",
+                                   "stream=r_frame_rate", "-of", "csv=p=0", UTF16to8(output->GetOutputPath())}),
+              "25/2\n");
+}
+
 TEST_F(Footage, OutputsWaitUntilTheDialogIsClosed) {
     Source const source = Add(Film(), {u"Phone", u"High Quality"}), other = Add(Film());
     Output const removed = source->GetItemAt(0), kept = source->GetItemAt(1);

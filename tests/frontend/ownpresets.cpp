@@ -11,8 +11,10 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Presets/PresetCommands.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
@@ -514,6 +516,22 @@ TEST_F(OwnPresets, CopiesAndRenamesByHandAreUnderstood) {
     ExpectRowsAndFilesAgree();
 }
 
+// A sync service or another program has put another one into its file.
+TEST_F(OwnPresets, OneThatWasReplacedComesBackBesideTheOther) {
+    PresetRow const row = Create(u"Web");
+    support::WriteFile(File("Web"), PresetText("other"));
+    Resume();
+    Settle();
+    ExpectRowsAndFilesAgree();
+    for (char const* const step : {"Edit.Undo", "Edit.Undo", "Edit.Redo"}) {
+        RunCommand(step);
+        Settle();
+        ExpectRowsAndFilesAgree();
+        EXPECT_TRUE(Find("other"));
+    }
+    EXPECT_TRUE(row->IsInItsParent());
+}
+
 TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     PresetRow const films = Group(u"Films"), inner = Group(u"Inner", films), web = Create(u"Web");
     ExpandAll();
@@ -586,6 +604,20 @@ TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
     Undo();
     EXPECT_TRUE(isUsed());
     EXPECT_EQ(answers.Seen().size(), 3u);
+}
+
+// It came by itself after the steps that are undone.
+TEST_F(OwnPresets, AFilmOfAWatchFolderKeepsItsSettingsWhenUndoTakesThePresetAway) {
+    namespace BatchFactory = RWTBatch::BatchFactory;
+    IPresetRef const preset = Create(u"Web")->GetPreset();
+    RWTBatch::IBatchItemGroupRef film;
+    BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), film);
+    film->AddItem(BatchFactory::CreateBatchItem(film, FindExporter(*preset), {}, preset));
+    RWTBatch::GetBatchInstance()->AddItemGroup(film);
+    RunEvents();
+    for (int step = 0; step < 2; ++step) Undo();
+    EXPECT_THAT(Files(), IsEmpty());
+    EXPECT_TRUE(HaveSameContent(*film->GetItemAt(0)->GetPreset(), *preset));
 }
 
 TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {

@@ -365,6 +365,28 @@ TEST_F(SettingsSync, WhatOneUserWantsRememberedDoesNotCountForTheNext) {
     EXPECT_EQ(CPreferences::GetOr(RWT::foundation::sPrefSyncPrompt), 0);
 }
 
+TEST_F(SettingsSync, ADownloadShowsThePresetsAsTheAccountHasThem) {
+    Choose("old", "F5");
+    Choose("new", "F5");
+    MakeAccount();
+    Go("second");
+    SignIn();
+    Go("first");
+    // In the file of the one that is gone, and in another group.
+    Manager().DoRemovePresetsUIItems({Find("old")}, true);
+    Find("new")->DoChangePresetName(u"old", true);
+    Manager().DoMovePresetsUIItems({Find("old")}, {Manager().GetUserPresetsFolder()});
+    Sync(kUpload);
+    std::string const settings = Settings();
+
+    Go("second");
+    Manager().DoCreateGroupFolder(Manager().GetUserPresetsFolder(), false, u"Films");
+    Sync(kDownload);
+    EXPECT_EQ(Settings(), settings);
+    EXPECT_EQ(PlaceOf("old"), "User Presets & Groups");
+    EXPECT_FALSE(AskCommand("Edit.Undo").enabled) << "it could change what has just come";
+}
+
 TEST_F(SettingsSync, NobodyUndoesWhatTheFormerUserDid) {
     MakeAccount();
     Go("second");

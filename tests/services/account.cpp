@@ -370,6 +370,19 @@ TEST_F(AccountInAFolder, AsksAgainWhenAnotherComputerUploadsMeanwhile) {
     EXPECT_TRUE(InAccount().contains("Presets/New.epr"));
 }
 
+TEST_F(AccountInAFolder, AnUploadThatNobodyChoseReplacesOnlyWhatIsKnownHere) {
+    Move("there", kSync_Upload);
+    std::vector<SyncType> wishes;
+    auto const note = [&](SyncType& direction, bool) {
+        wishes.push_back(direction);
+        return false;
+    };
+    Move("there", kSync_UploadOverKnown, kAll, note);
+    Move("here", kSync_Upload);
+    Move("there", kSync_UploadOverKnown, kAll, note);
+    EXPECT_EQ(wishes, (std::vector{kSync_Upload, kSync_Ask}));
+}
+
 // Whoever else can write into the folder must not reach the user's other files.
 TEST_F(AccountInAFolder, LinksInItLeadNowhere) {
     std::string const account = mFolder / "account", outside = mFolder / "outside";

@@ -15,14 +15,21 @@ FileStamp GetFilm(EncodeState const& encode) {
 }
 }  // namespace
 
+FilmDetails FilmDetails::Of(RWTBatch::IBatchItem const& output) {
+    return {output.GetItemGroup()->GetFootageOverrideSettings(), output.GetItemInfo().GetRange(),
+            output.GetExporterParams(), output.GetOutputMetadata(), output.GetMetadataSettings()};
+}
+
+bool FilmDetails::IsAlike(FilmDetails const& other) const {
+    return EncoderHost::IsReadAlike(footage, other.footage) && stretch == other.stretch &&
+           exporterParams.AsText() == other.exporterParams.AsText() && metadata.AsText() == other.metadata.AsText() &&
+           metadataSettings == other.metadataSettings;
+}
+
 OutputFile OutputFile::Of(RWTBatch::IBatchItem const& output) {
     EncodeState const encode = output.GetEncodeState();
-    return {output.GetOutputPath(),
-            output.GetBaseOutputFilePath(),
-            output.GetReplaceExisting(),
-            encode,
-            GetFilm(encode),
-            output.GetItemGroup()->GetFootageOverrideSettings()};
+    return {output.GetOutputPath(), output.GetBaseOutputFilePath(), output.GetReplaceExisting(), encode,
+            GetFilm(encode),        FilmDetails::Of(output)};
 }
 
 Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
@@ -31,11 +38,10 @@ Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
     output.SetBaseOutputFilePath(base);
     output.SetReplaceExisting(replaceExisting);
     output.SetEncodeState(encode);
-    // Another film may have been written over this one, or the source is read in another way since.
+    // Another film may have been written over this one, or the user wants another stretch of the source since.
     FileStamp const now = GetFilm(encode);
     bool const isOther = now.Exists() && now != film;
-    bool const isReadAlike = EncoderHost::IsReadAlike(footage, output.GetItemGroup()->GetFootageOverrideSettings());
-    if (film.Exists() && (isOther || !isReadAlike)) StartAnew(output);
+    if (film.Exists() && (isOther || !details.IsAlike(FilmDetails::Of(output)))) StartAnew(output);
     return ZKL::kResult_OK;
 }
 

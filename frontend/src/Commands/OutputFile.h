@@ -9,6 +9,17 @@
 
 namespace RWT::Frontend {
 
+// What a film shows beside its preset. The dialogs about it are no commands, so undo leaves it as it is.
+struct FilmDetails {
+    Ref<EncoderHost::FootageOverrideSettings> footage;  // as its source is read
+    RWTBatch::TimeRange stretch;
+    MF::BinaryData exporterParams, metadata;
+    RWTBatch::MetadataSettings metadataSettings;
+
+    static FilmDetails Of(RWTBatch::IBatchItem const& output);
+    bool IsAlike(FilmDetails const& other) const;
+};
+
 // Where an output writes, and what has become of it there. Commands keep one from before a change, so that undo gives
 // back the very path and not a free name beside it, and a film that was made is still done.
 struct OutputFile {
@@ -16,8 +27,8 @@ struct OutputFile {
     UTF16String base;              // without the appended name of the preset
     bool replaceExisting = false;  // the user agreed to lose the file that lies there
     RWTBatch::EncodeState encode;
-    qelcore::filesupport::FileStamp film = {};               // that this encode has written
-    Ref<EncoderHost::FootageOverrideSettings> footage = {};  // as its source was read
+    qelcore::filesupport::FileStamp film = {};  // that this encode has written
+    FilmDetails details = {};
 
     static OutputFile Of(RWTBatch::IBatchItem const& output);
     // A failure: the output is being encoded, and keeps its own.

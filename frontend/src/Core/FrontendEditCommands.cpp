@@ -8,10 +8,9 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/Queue/SkipHold.h"
 #include "frontend/src/WatchFolders/WatchTree.h"
-#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/RWTBatch/Batch.h"
 
 namespace RWT::Frontend {
 using qelcore::ZString;
@@ -44,17 +43,6 @@ bool NeedsStoppedQueue(Deed const* deed, bool undo) {
                             [&](auto const& entry) { return CanRunNow(entry.get(), undo); });
     return dynamic_cast<CommandDeed const*>(deed) && !CanRunNow(deed, undo);
 }
-
-// The queue stands still while it lives, and then goes on as before, also when the step in between fails.
-struct InterruptedQueue {
-    InterruptedQueue() {
-        UIUtils::BusyCursor const busy;
-        RWTBatch::GetEncoder()->Interrupt();
-    }
-    ~InterruptedQueue() {
-        qelcore::debug::RunGuarded("Going on after an undo", [] { RWTBatch::GetEncoder()->GoOn(); });
-    }
-};
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledUndo(EnablementParms& parms) {

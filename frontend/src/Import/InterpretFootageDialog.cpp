@@ -5,11 +5,13 @@
 #include <boost/algorithm/string/join.hpp>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 #include "frontend/src/Commands/OutputFile.h"
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Import/FootageAnalysis.h"
+#include "frontend/src/Queue/SkipHold.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Picture.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
@@ -282,8 +284,11 @@ private:
                 record->overriddenFrameRate = before->overriddenFrameRate;
             }
             if (!mFootage.frameRatesApply && before) record->removePulldown = before->removePulldown;
+            bool const isReadAlike = EncoderHost::IsReadAlike(before, record);
+            std::optional<InterruptedQueue> interrupted;
+            if (!isReadAlike && group->IsEncoding()) interrupted.emplace();
             group->SetFootageOverrideSettings(record);
-            if (EncoderHost::IsReadAlike(before, record)) continue;
+            if (isReadAlike) continue;
             for (unsigned index = 0; auto const output = group->GetItemAt(index); ++index) StartAnew(*output);
         }
         GetView()->Close(1);

@@ -27,6 +27,7 @@ constexpr auto IsPrimaryUser = &VRQSInitializer::IsPrimaryUserGuid;
 SyncSettings::PrefsCallback Kinds(RWTFrontendMain& main, bool uploadAll) {
     return [&main, uploadAll](UTF16String const& user, int& kinds, SyncType& direction) {
         main.GetSyncPrefs(uploadAll, user, kinds, direction);
+        if (uploadAll) direction = kSync_UploadOverKnown;
     };
 }
 
@@ -139,8 +140,10 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsManageAccount(int) {
 }
 
 void RWTFrontendMain::RefereshUIPostSyncSettings() {
-    if (SyncType direction; GetSyncSettingsObject().UserSelectedRememberSyncType(direction))
-        SyncPreferencesPage::SetSyncPref(direction);
+    SyncType direction;
+    if (GetSyncSettingsObject().UserSelectedRememberSyncType(direction)) SyncPreferencesPage::SetSyncPref(direction);
+    // To undo what was done to his presets would now change those that have come in their place.
+    if (auto* const undoer = GetUndoManager(); undoer && direction == kSync_Download) undoer->Clear();
     if (mRefreshAfterSync) mRefreshAfterSync();
     if (auto* const presets = GetPresetsUIManager()) presets->ReadPresetsAnew();
     SetUIBrightness();

@@ -141,7 +141,8 @@ std::vector<UTF16String> SyncSettings::StagePrefFilesForSync(UTF16String const& 
             "$$$/RWT/Frontend/SyncSettings/NoFolder=The folder \"@0\" could not be made.", {mStagingDir.FullPath()})));
 
     // His first settings are those with which he has worked until now.
-    if (direction == kSync_Upload && !CPreferences::GetPrefsFile(user).Exists()) {
+    bool const isUpload = direction == kSync_Upload || direction == kSync_UploadOverKnown;
+    if (isUpload && !CPreferences::GetPrefsFile(user).Exists()) {
         Dir const own = UserFolder(CPreferences::GetCurrentUser());
         if (kinds & kWorkspaces) AddFirstFiles(Dir(own, kWorkspacesFolder), workspaces);
         if (kinds & kShortcuts) AddFirstFiles(Dir(own, kShortcutsFolder), shortcuts);
@@ -227,11 +228,7 @@ bool SyncSettings::UploadBeforeClearing(PrefsCallback const& uploadAll,
     auto const found = std::make_shared<Comparison>();
     if (!qelui::utility::WaitForWork([found, compare = MakeComparison(true)] { *found = compare(); })) return false;
     if (found->hasNewsThere && !found->hasWorkHere) return true;
-    auto const upload = [&](UTF16String const& user, int& kinds, SyncType& direction) {
-        uploadAll(user, kinds, direction);
-        if (found->hasNewsThere) direction = kSync_Ask;
-    };
-    return DoSync(upload, isPrimaryUser, false) || mWasInSync;
+    return DoSync(uploadAll, isPrimaryUser, false) || mWasInSync;
 }
 
 bool SyncSettings::NoteArrival() const {

@@ -73,6 +73,8 @@ public:
     // are filled later.
     PresetRow CreateAndAddItem(EncoderHost::ProxyPreset const& preset, UTF16String const& formatName, bool isSystem,
                                PresetRow parent, PresetInfo const* info = nullptr);
+    // Somebody has written its file, and may have put it into another group.
+    void TakePreset(PresetRow row, EncoderHost::ProxyPreset const& preset, PresetInfo const& info);
     void AsyncPresetInfoUpdate(PresetRow row);
 
     // ---- PresetManagerFolders.cpp: the group in which a preset belongs
@@ -114,8 +116,6 @@ public:
     // Every new row comes in here. Its place; -1: the preset has a row already. Null parent: at the top.
     int InsertPresetsUIItem(PresetRow row, PresetRow parent);
     bool CheckIsPresetsUIItemProxyInTree(PresetRow row) const;
-    // The row of that preset; else the one that knows its file, in which there may have been another preset.
-    PresetRow FindRow(EncoderHost::ProxyPreset const& preset) const;
     PresetRow FindRowOfID(Guid const& preset) const;
     std::unordered_set<Guid> GetKnownIDs() const;  // of all presets that have a row
     // For rows that come into the tree or leave it, with all below them: only these are found.
@@ -234,7 +234,6 @@ private:
     PresetRows mFolderRowList;  // every group that was inserted, removed ones too
     std::unordered_set<PresetsUIItem*> mFoldersInTree;
     std::unordered_map<Guid, PresetsUIItem*> mRowsByID;
-    std::unordered_map<UTF16String, PresetsUIItem*> mRowsByFile;
     std::map<UTF16String, char const*> mLocalizedSystemFolderNames;
 
     std::pair<UTF16String, UTF16String> mMovedPresets;  // from this folder to that one

@@ -43,25 +43,19 @@ int PresetsUIManager::InsertPresetsUIItem(PresetRow row, PresetRow parent) {
 void PresetsUIManager::AddToIndex(PresetsUIItem& row) {
     row.ForEachRow([this](PresetsUIItem& item) {
         if (item.GetIsFolder()) mFoldersInTree.insert(&item);
-        if (item.GetItemType() != PresetsUIItem::kItem_Preset) return;
-        mRowsByID.emplace(item.GetProxyPreset().GetUniqueID(), &item);
-        if (UTF16String const path = item.GetProxyPreset().GetPresetFilePath(); !path.empty())
-            mRowsByFile.emplace(path, &item);
+        if (item.GetItemType() == PresetsUIItem::kItem_Preset)
+            mRowsByID.emplace(item.GetProxyPreset().GetUniqueID(), &item);
     });
 }
 
 bool PresetsUIManager::RemoveFromIndex(PresetsUIItem& row) {
     bool wasThere = false;
-    auto const erase = [&](auto& rows, auto const& key, PresetsUIItem* item) {
-        auto const found = rows.find(key);
-        if (found == rows.end() || found->second != item) return;
-        rows.erase(found);
-        wasThere = true;
-    };
     row.ForEachRow([&](PresetsUIItem& item) {
         wasThere = mFoldersInTree.erase(&item) > 0 || wasThere;
-        erase(mRowsByID, item.GetProxyPreset().GetUniqueID(), &item);
-        erase(mRowsByFile, item.GetProxyPreset().GetPresetFilePath(), &item);
+        auto const found = mRowsByID.find(item.GetProxyPreset().GetUniqueID());
+        if (found == mRowsByID.end() || found->second != &item) return;
+        mRowsByID.erase(found);
+        wasThere = true;
     });
     return wasThere;
 }
@@ -71,14 +65,8 @@ PresetRow PresetsUIManager::FindRowOfID(Guid const& preset) const {
     return found == mRowsByID.end() ? nullptr : found->second;
 }
 
-PresetRow PresetsUIManager::FindRow(ProxyPreset const& preset) const {
-    if (PresetRow const row = FindRowOfID(preset.GetUniqueID())) return row;
-    auto const found = mRowsByFile.find(preset.GetPresetFilePath());
-    return found == mRowsByFile.end() ? nullptr : found->second;
-}
-
 bool PresetsUIManager::CheckIsPresetsUIItemProxyInTree(PresetRow row) const {
-    return !row->GetIsFolder() && !row->GetIsAlias() && FindRow(row->GetProxyPreset());
+    return !row->GetIsFolder() && !row->GetIsAlias() && FindRowOfID(row->GetProxyPreset().GetUniqueID());
 }
 
 // ---- where new rows go

@@ -39,11 +39,19 @@ std::unordered_set<Guid> PresetsUIManager::GetKnownIDs() const {
 
 PresetRow PresetsUIManager::CreateAndAddItem(ProxyPreset const& preset, UTF16String const& formatName, bool isSystem,
                                              PresetRow parent, PresetInfo const* info) {
-    if (FindRow(preset)) return nullptr;
+    if (FindRowOfID(preset.GetUniqueID())) return nullptr;
     isSystem = isSystem || CheckIsExtraZorvaneSystemPresetInUserFolder(preset, true);
     PresetRow const row = new PresetsUIItem(mPresetsUITree, preset, formatName, isSystem, PresetsUIItem::kItem_Preset);
     if (info) row->SetPresetInfo(*info);
     return InsertPresetsUIItem(row, FindFolderFor(preset, isSystem, parent)) < 0 ? nullptr : row;
+}
+
+void PresetsUIManager::TakePreset(PresetRow row, ProxyPreset const& preset, PresetInfo const& info) {
+    bool const hasMoved = preset.GetFolderDisplayPath() != row->GetProxyPreset().GetFolderDisplayPath();
+    row->TakePreset(preset, info);
+    if (!hasMoved) return;
+    PresetRow const group = FindFolderFor(preset, row->GetPresetType() == kPresetType_System, nullptr);
+    if (group != row->GetPresetsUIItemParentRow()) group->DoAddAsChild(row);
 }
 
 PresetRow PresetsUIManager::FindFolderFor(ProxyPreset const& preset, bool isSystem, PresetRow wanted) {

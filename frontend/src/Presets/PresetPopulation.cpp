@@ -106,11 +106,13 @@ void PresetPopulation::TakePresets(std::vector<FoundPreset> const& found, bool i
     std::optional<PresetsUI::ScDeferLayoutForOpenAndCloseRow> change;
     if (PresetsUI* const tree = mManager.GetPresetsUITree()) change.emplace(*tree);
     for (auto const& [preset, info] : found) {
-        if (!File(preset.GetPresetFilePath()).Exists()) continue;  // the user may have removed it meanwhile
-        if (PresetRow const row = mManager.FindRow(preset))
-            row->TakePreset(preset, info);
-        else
+        // The user may have changed or removed it meanwhile.
+        auto const stamp = qelcore::filesupport::FileStamp::Of(preset.GetPresetFilePath());
+        PresetRow const row = mManager.FindRowOfID(preset.GetUniqueID());
+        if (!row && stamp.Exists())
             mManager.CreateAndAddItem(preset, info.format, isSystem, nullptr, &info);
+        else if (row && stamp == info.file)
+            mManager.TakePreset(row, preset, info);
     }
 }
 

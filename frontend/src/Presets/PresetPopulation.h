@@ -53,8 +53,7 @@ private:
     void TakePresets(std::vector<FoundPreset> const& found, bool isSystem);
 
     // ---- PresetPopulationFiles.cpp
-    void RemoveRowsOfFiles(std::unordered_set<UTF16String> const& deleted);
-    void FollowPresetInFile(EncoderHost::IPresetRef preset);
+    void RemoveRowsOfPresets(std::unordered_set<Guid> const& gone, std::unordered_set<UTF16String> const& files);
 
     PresetsUIManager& mManager;
     std::shared_ptr<Run> mRun = std::make_shared<Run>();

@@ -1,6 +1,4 @@
-#include <algorithm>
 #include <filesystem>
-#include <iterator>
 
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetPopulation.h"
@@ -24,7 +22,10 @@ fs::file_type TypeOf(fs::path const& path) {
 }
 
 // A folder that is away, or that may not be read, says nothing about its files.
-bool IsDeleted(UTF16String const& path) {
+bool IsGone(ProxyPreset const& preset) {
+    UTF16String const path = preset.GetPresetFilePath();
+    if (IPresetRef const present = FileBasedPresetHandler::ReadPresetFromFile(path))
+        return present->GetUniqueID() != preset.GetUniqueID();
     fs::path const file = qelcore::utility::UTF16to8(path);
     return TypeOf(file) == fs::file_type::not_found && TypeOf(file.parent_path()) == fs::file_type::directory;
 }
@@ -36,31 +37,28 @@ struct FileOfRow {
 };
 
 struct FileNews {
-    std::unordered_set<UTF16String> deleted;
-    std::vector<IPresetRef> others;                     // in files that held another preset, or under another name
-    std::vector<ProxyPreset> changed, changedOfSystem;  // the same presets, in files that somebody has written since
+    std::unordered_set<UTF16String> files;          // that are deleted or hold other presets
+    std::unordered_set<Guid> gone;                  // presets that were in these files, and are in no other
+    std::vector<ProxyPreset> found, foundOfSystem;  // presets in files that somebody has written since
 };
 
 FileNews FindNews(std::vector<FileOfRow> const& files) {
     FileNews news;
-    std::unordered_set<Guid> missing;
     for (auto const& [preset, stamp, isAlias, isSystem] : files) {
         UTF16String const path = preset.GetPresetFilePath();
-        IPresetRef const present = FileBasedPresetHandler::ReadPresetFromFile(path);
-        if (present && present->GetUniqueID() != preset.GetUniqueID()) {
-            news.others.push_back(present);
-        } else if (!present && IsDeleted(path)) {
-            news.deleted.insert(path);
-            missing.insert(preset.GetUniqueID());
-        } else if (present && !isAlias && FileStamp::Of(path) != stamp) {
-            (isSystem ? news.changedOfSystem : news.changed)
-                .push_back(CreateProxyPresetFromPreset(present, File(path)));
+        if (IsGone(preset)) {
+            news.files.insert(path);
+            news.gone.insert(preset.GetUniqueID());
+        } else if (!isAlias && FileStamp::Of(path) != stamp) {
+            if (IPresetRef const present = FileBasedPresetHandler::ReadPresetFromFile(path))
+                (isSystem ? news.foundOfSystem : news.found)
+                    .push_back(CreateProxyPresetFromPreset(present, File(path)));
         }
     }
-    if (missing.empty()) return news;
-    // Some only have another name now.
+    if (news.gone.empty()) return news;
     for (ProxyPreset const& preset : GetAllUserPresets())
-        if (missing.contains(preset.GetUniqueID())) news.others.push_back(preset.GetPreset());
+        if (news.gone.erase(preset.GetUniqueID()) > 0 || news.files.contains(preset.GetPresetFilePath()))
+            news.found.push_back(preset);
     return news;
 }
 }  // namespace
@@ -79,34 +77,26 @@ void PresetPopulation::LookAtFiles(PresetRows const& groups, std::int64_t folder
         if (folderNode && !PresetTreeFile::FindFolderNode() && std::int64_t(FileStamp::Of(folder).node) != folderNode)
             return;
         FileNews const news = FindNews(files);
-        if (!news.deleted.empty() || !news.others.empty())
-            population.Tell([deleted = news.deleted, others = news.others](PresetPopulation& alive) {
-                for (IPresetRef const& preset : others) alive.FollowPresetInFile(preset);
-                alive.RemoveRowsOfFiles(deleted);
+        if (!news.gone.empty())
+            population.Tell([files = news.files, gone = news.gone](PresetPopulation& alive) {
+                alive.RemoveRowsOfPresets(gone, files);
             });
-        ReadPresets(news.changed, false, *run, population);
-        ReadPresets(news.changedOfSystem, true, *run, population);
+        ReadPresets(news.found, false, *run, population);
+        ReadPresets(news.foundOfSystem, true, *run, population);
     });
 }
 
-void PresetPopulation::RemoveRowsOfFiles(std::unordered_set<UTF16String> const& deleted) {
-    // The user has worked on meanwhile.
-    std::unordered_set<UTF16String> gone;
-    std::ranges::copy_if(deleted, std::inserter(gone, gone.end()), IsDeleted);
+void PresetPopulation::RemoveRowsOfPresets(std::unordered_set<Guid> const& gone,
+                                           std::unordered_set<UTF16String> const& files) {
     PresetRows rows;
     for (PresetRow const& group : {mManager.GetUserPresetsFolder(), mManager.GetSystemPresetsFolder()})
-        group->DoCheckForDeletedPresetFile(rows, gone);
+        group->DoCheckForDeletedPresetFile(rows, files);
+    // The user has worked on meanwhile.
+    std::erase_if(rows, [&](PresetRow const& row) {
+        ProxyPreset const& preset = row->GetProxyPreset();
+        return !gone.contains(preset.GetUniqueID()) || !IsGone(preset);
+    });
     mManager.DoRemovePresetsUIItems(rows, false);
-}
-
-// Its row may know it by another file, or know another preset by its file.
-void PresetPopulation::FollowPresetInFile(IPresetRef preset) {
-    PresetRow const row = preset ? mManager.FindRow(CreateProxyPresetFromPreset(preset)) : nullptr;
-    if (!row || !File(preset->GetFilePath()).Exists()) return;
-    UTF16String const path = row->GetProxyPreset().GetPresetFilePath();
-    bool const isSameFile = path == preset->GetFilePath();
-    bool const isSamePreset = row->GetProxyPreset().GetUniqueID() == preset->GetUniqueID();
-    if (isSameFile != isSamePreset && (isSameFile || IsDeleted(path))) row->DoUpdateItemFromPreset(preset);
 }
 
 }  // namespace RWT::Frontend

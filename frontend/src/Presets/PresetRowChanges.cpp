@@ -142,10 +142,11 @@ bool PresetsUIItem::StorePresetSerialized(bool recurse) {
         return stored;
     }
     if (!IsUsersPreset() || !GetPreset()) return true;
-    // Somebody has put another one into the file: that is not this row's to delete.
-    if (GetPreset()->GetUniqueID() != mProxyPreset.GetUniqueID()) return true;
     mPresetStorage = BE::WriteToXML(GetPreset(), kPresetsUIItemKey_PresetStorage);
-    if (!mPresetStorage.empty() && DoDeleteUserPresetFromDisk()) return true;
+    // Somebody may have put another one into the file: that is not this row's to delete.
+    IPresetRef const inFile = FileBasedPresetHandler::ReadPresetFromFile(mProxyPreset.GetPresetFilePath());
+    bool const isReplaced = inFile && inFile->GetUniqueID() != mProxyPreset.GetUniqueID();
+    if (!mPresetStorage.empty() && (isReplaced || DoDeleteUserPresetFromDisk())) return true;
     mPresetStorage.clear();
     return false;
 }

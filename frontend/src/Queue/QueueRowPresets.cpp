@@ -1,5 +1,6 @@
 #include "frontend/src/Commands/PresetChangeCmd.h"
 #include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -45,6 +46,8 @@ void BatchUIItemFolderGroup::OnUpdatePresetList() {
 
 // The preset has gone: the output gets the first one that is left. The engine reports it back.
 void BatchUIItemFolderGroup::UpdatePresetListSelection() {
+    // The next step may bring it back. Until then the settings stay without their name.
+    if (auto const* const undoer = GetUndoManager(); undoer && undoer->IsRunning()) return UpdatePresetList();
     ML::IExporterModuleRef format;
     IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, false);
     if (!preset) return;

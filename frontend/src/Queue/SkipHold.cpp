@@ -1,6 +1,8 @@
 #include "frontend/src/Queue/SkipHold.h"
 
+#include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/HoldOutput.h"
 
 namespace RWT::Frontend {
@@ -25,6 +27,15 @@ ChangeStatusToSkipFromWaiting::~ChangeStatusToSkipFromWaiting() {
             if (output && output->GetStatus() == RWTBatch::kStatus_Skipped) output->SetStatus(status);
         }
     });
+}
+
+InterruptedQueue::InterruptedQueue() {
+    UIUtils::BusyCursor const busy;
+    RWTBatch::GetEncoder()->Interrupt();
+}
+
+InterruptedQueue::~InterruptedQueue() {
+    qelcore::debug::RunGuarded("The queue goes on", [] { RWTBatch::GetEncoder()->GoOn(); });
 }
 
 }  // namespace RWT::Frontend

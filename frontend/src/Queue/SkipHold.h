@@ -24,4 +24,14 @@ private:
     std::vector<std::pair<ItemIDInfo, RWTBatch::BatchItemStatusType>> mPreviousStatus;
 };
 
+// The queue stands still while it lives, and then goes on as before, also when the step in between fails. What encoded
+// begins anew.
+class InterruptedQueue {
+public:
+    InterruptedQueue();
+    ~InterruptedQueue();
+    InterruptedQueue(InterruptedQueue const&) = delete;
+    InterruptedQueue& operator=(InterruptedQueue const&) = delete;
+};
+
 }  // namespace RWT::Frontend

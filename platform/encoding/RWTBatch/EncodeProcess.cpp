@@ -136,6 +136,100 @@ Feeding RunFeeds(ChildProcesses& children, std::vector<Arguments> const& runs, p
     }
     return Feeding::kWhole;
 }
+
+// Between the encoder, the runs that feed it, and us.
+struct Pipes {
+    Pipe reports = MakePipe(), errors = MakePipe(), rendererErrors = MakePipe(), pictures;
+    std::vector<Pipe> feeds;
+
+    Pipes(std::size_t feedCount, bool withPictures) : feeds(feedCount) {
+        for (Pipe& feed : feeds) feed = MakePipe();
+        if (!withPictures) return;
+        pictures = MakePipe();
+        fcntl(pictures.write.Get(), F_SETPIPE_SZ, 1 << 20);
+    }
+    // Its arguments name them by their places.
+    std::vector<int> GetEndsOfEncoder() const {
+        std::vector<int> ends{-1, reports.write.Get(), errors.write.Get()};
+        for (Pipe const& feed : feeds) ends.push_back(feed.read.Get());
+        if (pictures.write.Get() >= 0) ends.push_back(pictures.write.Get());
+        return ends;
+    }
+};
+
+// The runs that feed the encoder, each row of them on a thread of its own.
+class Feeders {
+public:
+    // Closes the ends that the encoder has. The last one who can write errors closes that pipe, which ends the reading.
+    Feeders(ChildProcesses& children, EncodeCommand const& command, pid_t leader, Pipes& pipes)
+        : mFeedings(command.feeds.size(), Feeding::kWhole) {
+        pipes.reports.write = {};
+        pipes.pictures.write = {};
+        auto const errors = std::make_shared<Descriptor>(
+            std::move(command.rendersEffects ? pipes.rendererErrors.write : pipes.errors.write));
+        pipes.errors.write = {};
+        pipes.rendererErrors.write = {};
+        for (std::size_t row = 0; row < command.feeds.size(); ++row) {
+            pipes.feeds[row].read = {};
+            mThreads.emplace_back([&, row, leader, errors, output = std::move(pipes.feeds[row].write)] {
+                // Projects come from anywhere, and their renderer can do much.
+                if (command.rendersEffects) qelcore::utility::ConfineThread();
+                mFeedings[row] = RunFeeds(children, command.feeds[row], leader, output, *errors);
+            });
+        }
+    }
+    // The worst of them.
+    Feeding Wait() {
+        mThreads.clear();
+        return mFeedings.empty() ? Feeding::kWhole : std::ranges::max(mFeedings);
+    }
+
+private:
+    std::vector<Feeding> mFeedings;
+    std::vector<std::jthread> mThreads;
+};
+
+// The encoder reports as long as the renderer gives it pictures. One may take minutes, but not for ever.
+class Patience {
+public:
+    void Renew() { mSince = qelcore::utility::UpTime(); }
+    bool IsOver() const { return qelcore::utility::UpTime() - mSince >= kMost; }
+
+private:
+    static constexpr std::int64_t kMost = std::int64_t(10 * 60) * 1'000'000'000;
+    std::int64_t mSince = qelcore::utility::UpTime();
+};
+
+// "out_time_us=40000"; false: another line.
+bool ReadTimeReached(std::string_view line, TickTime& reached) {
+    constexpr std::string_view kKey = "out_time_us=";
+    if (!line.starts_with(kKey)) return false;
+    line.remove_prefix(kKey.size());
+    std::int64_t microseconds = 0;
+    if (std::from_chars(line.data(), line.data() + line.size(), microseconds).ec != std::errc()) return false;
+    reached = TickTime{microseconds * (kTicksPerSecond / 1'000'000)};
+    return true;
+}
+
+// What the encoder cannot know, since it has only seen that its pictures end, or has not run at all. Else empty.
+UTF16String ExplainEnd(int status, bool standsStill, bool rendererCrashed, bool isSilent) {
+    using qelcore::ZString, qelcore::utility::UTF8to16;
+    if (rendererCrashed)
+        return ZString(
+            "$$$/RWT/Batch/RendererCrashed=The program \"melt\" has crashed. One of the effects may be "
+            "to blame.");
+    if (standsStill)
+        return ZString(
+            "$$$/RWT/Batch/RendererStandsStill=The program \"melt\" has given no picture for ten minutes. One of the "
+            "effects may be to blame.");
+    // What the program before it says when it cannot start it.
+    if (WIFEXITED(status) && (WEXITSTATUS(status) == 126 || WEXITSTATUS(status) == 127))
+        return ZString("$$$/RWT/Batch/NoProgram=@0 cannot be started. Is it installed?", {UTF8to16(Program())});
+    if (WIFSIGNALED(status) && isSilent)
+        return ZString("$$$/RWT/Batch/EncoderKilled=The encoder was ended from outside (@0).",
+                       {UTF8to16(strsignal(WTERMSIG(status)))});
+    return {};
+}
 }  // namespace
 
 void EncodeProcess::SetRealTime(bool on) { sRealTime = on; }
@@ -177,116 +271,61 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
 
 EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function<void(TickTime)> const& progress,
                                          std::function<bool(std::string const&)> const& message) {
+    EncodeCommand const& command = mCommands.front();
     Result result;
-    result.leftOut = mCommands.front().leftOut;
-    auto const& rows = mCommands.front().feeds;
-    Pipe reports = MakePipe(), errors = MakePipe(), rendererErrors = MakePipe(), pictures;
-    std::vector<Pipe> feeds(rows.size());
-    std::vector<int> descriptors{-1, reports.write.Get(), errors.write.Get()};
-    for (Pipe& feed : feeds) {
-        feed = MakePipe();
-        descriptors.push_back(feed.read.Get());
-    }
-    if (mPreview) {
-        pictures = MakePipe();
-        fcntl(pictures.write.Get(), F_SETPIPE_SZ, 1 << 20);
-        descriptors.push_back(pictures.write.Get());
-    }
-    pid_t const leader = children.Start(MakeArguments(), descriptors);
+    result.leftOut = command.leftOut;
+    Pipes pipes(command.feeds.size(), mPreview);
+    pid_t const leader = children.Start(MakeArguments(), pipes.GetEndsOfEncoder());
     if (leader == ChildProcesses::kNone) return result;
-    reports.write = {};
-    pictures.write = {};
+    Feeders feeders(children, command, leader, pipes);
 
-    std::atomic<bool> fed = true, crashed = false;
-    std::vector<std::jthread> feeders;
-    // The last one who can write errors closes that pipe, which ends the reading below.
-    auto errorEnd =
-        std::make_shared<Descriptor>(std::move(mCommands.front().rendersEffects ? rendererErrors.write : errors.write));
-    errors.write = {};
-    rendererErrors.write = {};
-    for (std::size_t row = 0; row < rows.size(); ++row) {
-        feeds[row].read = {};
-        feeders.emplace_back([&, row, errorEnd, output = std::move(feeds[row].write)] {
-            // Projects come from anywhere, and their renderer can do much.
-            if (mCommands.front().rendersEffects) qelcore::utility::ConfineThread();
-            Feeding const feeding = RunFeeds(children, rows[row], leader, output, *errorEnd);
-            if (feeding != Feeding::kWhole) fed = false;
-            if (feeding == Feeding::kCrashed) crashed = true;
-        });
-    }
-    errorEnd.reset();
-
-    // The encoder reports as long as the renderer gives it pictures. One may take minutes, but not for ever.
-    constexpr std::int64_t kPatience = std::int64_t(10 * 60) * 1'000'000'000;
-    std::int64_t lastReport = qelcore::utility::UpTime();
+    Patience patience;
     bool standsStill = false;
     auto const endStandstill = [&] {
-        std::int64_t const now = qelcore::utility::UpTime();
-        if (!mCommands.front().rendersEffects || children.IsPaused()) lastReport = now;
-        if (now - lastReport < kPatience || standsStill) return;
+        if (!command.rendersEffects || children.IsPaused()) patience.Renew();
+        if (!patience.IsOver() || standsStill) return;
         result.ended = standsStill = true;
         children.End(leader);
     };
-    LineReader reportLines(reports.read, [&](std::string_view line) {
-        lastReport = qelcore::utility::UpTime();
-        constexpr std::string_view kKey = "out_time_us=";
-        std::int64_t microseconds = 0;
-        if (!line.starts_with(kKey)) return;
-        line.remove_prefix(kKey.size());
-        if (std::from_chars(line.data(), line.data() + line.size(), microseconds).ec != std::errc()) return;
-        result.reached = TickTime{microseconds * (kTicksPerSecond / 1'000'000)};
+    LineReader reportLines(pipes.reports.read, [&](std::string_view line) {
+        patience.Renew();
+        if (!ReadTimeReached(line, result.reached)) return;
         progress(result.reached);
     });
     bool complete = true;
-    Complaints complaints(mCommands.front().beginsInTheMiddle);
-    LineReader errorLines(errors.read, [&](std::string_view line) {
+    Complaints complaints(command.beginsInTheMiddle);
+    LineReader errorLines(pipes.errors.read, [&](std::string_view line) {
         // ffmpeg calls it a success all the same, but without its end most players cannot open a file.
         if (line.find("Error writing trailer") != line.npos) complete = false;
         if (!complaints.Add(line) || result.ended || message(complaints.GetAll().back())) return;
         result.ended = true;
         children.End(leader);
     });
-    LineReader rendererLines(rendererErrors.read, [&](std::string_view line) {
+    LineReader rendererLines(pipes.rendererErrors.read, [&](std::string_view line) {
         std::string const effect = FindMissingEffect(line);
         if (!effect.empty() && std::ranges::find(result.leftOut, effect) == result.leftOut.end())
             result.leftOut.push_back(effect);
     });
-    std::vector<Reader> readers{{reports.read.Get(), [&] { return reportLines.Read(); }},
-                                {errors.read.Get(), [&] { return errorLines.Read(); }},
-                                {rendererErrors.read.Get(), [&] { return rendererLines.Read(); }}};
+    std::vector<Reader> readers{{pipes.reports.read.Get(), [&] { return reportLines.Read(); }},
+                                {pipes.errors.read.Get(), [&] { return errorLines.Read(); }},
+                                {pipes.rendererErrors.read.Get(), [&] { return rendererLines.Read(); }}};
     std::optional<PictureReader> pictureReader;
     if (mPreview) {
-        pictureReader.emplace(pictures.read, *mPreview);
-        readers.push_back({pictures.read.Get(), [&] { return pictureReader->Read(); }});
+        pictureReader.emplace(pipes.pictures.read, *mPreview);
+        readers.push_back({pipes.pictures.read.Get(), [&] { return pictureReader->Read(); }});
     }
     ReadAll(std::move(readers), endStandstill);
+
     int const status = children.Wait(leader);
-    feeders.clear();
+    Feeding const feeding = feeders.Wait();
+    result.succeeded = status == 0 && feeding == Feeding::kWhole && complete;
     result.messages = complaints.GetAll();
     result.readError = complaints.GetReadError();
     result.unreadable = complaints.GetUnreadable();
     result.damage = complaints.DescribeDamage();
-
-    // What the program before it says when it cannot start it.
-    bool const isMissing = WIFEXITED(status) && (WEXITSTATUS(status) == 126 || WEXITSTATUS(status) == 127);
-    if (isMissing)
-        result.messages = {qelcore::utility::UTF16to8(
-            qelcore::ZString("$$$/RWT/Batch/NoProgram=@0 cannot be started. Is it installed?",
-                             {qelcore::utility::UTF8to16(Program())}))};
-    if (standsStill)
-        result.messages = {qelcore::utility::UTF16to8(qelcore::ZString(
-            "$$$/RWT/Batch/RendererStandsStill=The program \"melt\" has given no picture for ten minutes. One of the "
-            "effects may be to blame."))};
-    // The encoder has only seen that its pictures end.
-    if (crashed && mCommands.front().rendersEffects)
-        result.messages = {qelcore::utility::UTF16to8(qelcore::ZString(
-            "$$$/RWT/Batch/RendererCrashed=The program \"melt\" has crashed. One of the effects may be "
-            "to blame."))};
-    result.succeeded = status == 0 && fed && complete;
-    if (result.messages.empty() && WIFSIGNALED(status))
-        result.messages.push_back(qelcore::utility::UTF16to8(
-            qelcore::ZString("$$$/RWT/Batch/EncoderKilled=The encoder was ended from outside (@0).",
-                             {qelcore::utility::UTF8to16(strsignal(WTERMSIG(status)))})));
+    bool const rendererCrashed = command.rendersEffects && feeding == Feeding::kCrashed;
+    UTF16String const reason = ExplainEnd(status, standsStill, rendererCrashed, result.messages.empty());
+    if (!reason.empty()) result.messages = {qelcore::utility::UTF16to8(reason)};
     return result;
 }
 }  // namespace RWTBatch

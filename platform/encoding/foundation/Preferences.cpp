@@ -236,11 +236,16 @@ void CPreferences::SetCurrentUser(UTF16String const& user, UTF16String const& la
     std::scoped_lock lock(self->mFileMutex, self->mMutex);
     self->mUser = user;
     self->mLastSyncTime = lastSyncTime;
+    File const file = InFolder(self->mFolder, kCurrentUserFile);
     PropList stored;
     stored.SetStringValue(kUser, UTF16to8(user));
     stored.SetStringValue(kLastSyncTime, UTF16to8(lastSyncTime));
-    // A failure stands in the error log. The user holds until the program ends.
-    std::ignore = WriteSettings(InFolder(self->mFolder, kCurrentUserFile), stored);
+    // A failure stands in the error log, and the user holds until the program ends. Signing out deletes the file, since
+    // that works on a full disk, too.
+    if (user.empty())
+        file.Delete();
+    else
+        std::ignore = WriteSettings(file, stored);
     self->ReadValues();
 }
 

@@ -17,7 +17,14 @@
 namespace RWT::CloudServices {
 // The class of the manager: 69015E0F-7E8A-41E4-97FC-C89B8193765D.
 extern Guid const kCloudServicesManagerID;
-enum SyncType : std::int32_t { kSync_Upload = 0, kSync_Download = 1, kSync_Ask = 2 };
+enum SyncType : std::int32_t {
+    kSync_Upload = 0,
+    kSync_Download = 1,
+    kSync_Ask = 2,
+    // For an upload that nobody has asked for as such. It becomes a question when another computer has uploaded since
+    // this one's last transfer.
+    kSync_UploadOverKnown = 3
+};
 // Asked on the worker before anything is copied, and again when another computer has uploaded meanwhile. It may change
 // the direction; false stops the work.
 using DirectionCallback = std::function<bool(SyncType& direction, bool conflict)>;

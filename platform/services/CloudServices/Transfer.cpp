@@ -31,6 +31,11 @@ FileHashes const& FilesOf(Contents const& contents, UTF8String const& folder) {
     return found == contents.end() ? none : found->second;
 }
 
+// Since the last transfer, of which the record tells.
+bool HasNews(Account::Stored const& there, Contents const& record, UTF8String const& folder) {
+    return !there.isReadable || FilesOf(there.contents, folder) != FilesOf(record, folder);
+}
+
 [[noreturn]] void ThrowIncomplete(Account const& account) {
     throw file_exception(UTF16to8(ZString(
         "$$$/RWT/CloudServices/Incomplete=The settings in \"@0\" are not complete. The service that carries this "
@@ -61,7 +66,7 @@ void Transfer::Run() {
     // An answer does not hold for what another computer uploads while the question is open, or while this one uploads.
     while (!mHasTransferred && !GetAbort()) {
         Account::Stored const there = mAccount.Read();
-        SyncType direction = mDirection;
+        SyncType direction = mDirection == kSync_UploadOverKnown ? AskAboutNews(there) : mDirection;
         bool const isSame = IsSame(here, there);
         if (GetAbort() || !mAsk(direction, !isSame) || direction == kSync_Ask) return;
         // To upload without a question was no word about what comes into the account from now on.
@@ -72,6 +77,13 @@ void Transfer::Run() {
         for (auto const& [folder, files] : direction == kSync_Upload ? here : there.contents) mTotal += files.size();
         direction == kSync_Upload ? Upload(there) : Download(here, there);
     }
+}
+
+SyncType Transfer::AskAboutNews(Account::Stored const& there) const {
+    Contents const record = ReadRecord(mSettingsFolder);
+    bool const hasNews =
+        std::ranges::any_of(mFolders, [&](Listed const& listed) { return HasNews(there, record, listed.name); });
+    return hasNews ? kSync_Ask : kSync_Upload;
 }
 
 bool Transfer::HashAll(Contents& here) const {
@@ -174,12 +186,13 @@ Comparison Transfer::Compare(Account const& account, Dir const& settingsFolder,
                              std::vector<SettingsPart> const& parts) {
     Contents const record = ReadRecord(settingsFolder);
     Account::Stored const there = account.Read();
-    Comparison found{true, false, !there.isReadable || there.contents != record};
+    Comparison found{true, false, false};
     for (SettingsPart const& part : parts) {
-        if (!part.folder.Exists()) continue;
         UTF8String const name = part.folder == settingsFolder ? kSettings
                                 : part.nameInAccount.empty()  ? UTF16to8(part.folder.Name())
                                                               : UTF16to8(part.nameInAccount);
+        found.hasNewsThere = found.hasNewsThere || HasNews(there, record, name);
+        if (!part.folder.Exists()) continue;
         FileHashes const here = HashFiles(part.folder), &stored = FilesOf(there.contents, name),
                          &transferred = FilesOf(record, name);
         std::set<UTF8String> copies;

@@ -30,6 +30,8 @@ private:
     };
 
     void Run() override;
+    // The direction of an upload that nobody has asked for.
+    SyncType AskAboutNews(Account::Stored const& there) const;
     // False: the user has cancelled.
     bool HashAll(Contents& here) const;
     bool IsSame(Contents const& here, Account::Stored const& there) const;
