@@ -218,12 +218,14 @@ TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
         EXPECT_THAT(Summary(dialog), testing::StartsWith("H.264 High, 640x360"));
         EXPECT_THAT(Summary(dialog), testing::HasSubstr(", 3.25 Mbps"));
     });
-    // Also the next time, and the file gets the ending of the format.
+    // Also the next time, and the file gets the ending of the format. Its number is only needed beside the source.
+    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::HasSubstr("/marked_"));
     Edit(output, [](UI_Dialog& dialog) {
         Pick(dialog, "UI_Popup_Format", u"WebM");
         EXPECT_THAT(Summary(dialog), testing::StartsWith("VP9, 640x360"));
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_HotTextButton>("UI_TextButton_Output")->GetText(), u"marked.webm");
     });
-    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::EndsWith(".webm"));
+    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::EndsWith("/marked.webm"));
     std::string const renamed = mFolder / "other.mp4";
     Edit(output, [&](UI_Dialog& dialog) {
         Answers answers;

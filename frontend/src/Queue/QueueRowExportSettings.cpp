@@ -59,6 +59,9 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
     settings.sourceMetadata = mBatchGroup->GetSourceMetadata();
     settings.metadataSettings = mBatchItem->GetMetadataSettings();
     settings.outputPath = mBatchItem->GetOutputPath();
+    settings.getOutputPathWith = [output = mBatchItem](auto const& preset) {
+        return output->GetOutputPathWith(preset);
+    };
     settings.replaceExisting = mBatchItem->GetReplaceExisting();
     settings.severalOutputs = items.size() > 1;
 
