@@ -308,6 +308,29 @@ TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
     }
 }
 
+// The film that the user wants once more lies there already.
+TEST_F(WatchFolders, KnowThatAResultWasResetWhileTheOthersWereMade) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
+    fs::create_directory(mFolder / "in");
+    Guid const id = Watch(mFolder / "in");
+    auto const webm = SmallPreset("webm");
+    Guid second;
+    ASSERT_EQ(mManager->GetFolder(id)->AddOutput(FormatOf(webm), webm, {}, second), 0);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    auto const outputs = GetOutputs();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return Encodes(outputs[1]->GetStatus()); }));
+    outputs[0]->ResetStatus();
+    Encoder()->Stop(false);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    for (auto const& output : GetOutputs()) EXPECT_TRUE(Waits(output->GetStatus()));
+}
+
 // Another user's program tells nothing else.
 TEST(Writers, AreHeardUntilTheyCloseTheFile) {
     support::TempFolder const folder;

@@ -104,6 +104,18 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
 }
 
+TEST_F(ExportSettings, ThatAreAcceptedAsTheyAreChangeNothing) {
+    Output const output = Add(Film())->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    PressPanel("QueuePanel");
+    Tree().SelectRow(RowOf(output), false);
+    ASSERT_TRUE(RunCommand("Edit.ResetStatus"));
+    Edit(output, [](UI_Dialog&) {});
+    PressPanel("QueuePanel");
+    ASSERT_TRUE(RunCommand("Edit.Undo"));
+    EXPECT_EQ(output->GetStatus(), kStatus_Done) << "its film is still the one that the settings give";
+}
+
 TEST_F(ExportSettings, ShowWhatWillBeUsedAfterEachChange) {
     Edit(Add(Film(), {u"High Quality"})->GetItemAt(0), [](UI_Dialog& dialog) {
         Type(dialog, "video.bitrate", u"2");
@@ -251,9 +263,10 @@ TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {
 TEST_F(ExportSettings, IncludeMetadataThatIsEditedAlone) {
     Output const output = Add(Film(), {u"ProRes 422 Proxy"})->GetItemAt(0);
     Tree().SelectRows({RowOf(output)});
-    auto const edit = [](char const* button) {
+    auto const edit = [output](char const* button) {
         Answers answers;
         answers.Dialog([=](UI_Dialog& metadata) {
+            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);  // the encoder does not take it meanwhile
             Type(metadata, "UI_TextEdit_Title", u"Sea");
             User::Click(*metadata.GetTypedControlForID<UI_TextButton>(button));
         });

@@ -350,14 +350,11 @@ void SourceRun::MakeCommand(Job& job) {
         work.exportTemplate = state.metadataSettings.exportTemplate;
         work.preservationRule = state.metadataSettings.preservationRule;
     }
-    // Without a time code of its own a trimmed result would carry the one of the source's first frame.
-    TickTime timeCode;
-    bool dropFrame = false;
-    if (mSource.info->startTime != kTime_Invalid &&
-        !EncoderHost::GetStartTimeCode(work.exporterParams, timeCode, dropFrame))
-        EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
-                                      GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(),
-                                                                 mSource.info->dropFrame, mSource.info->timeDisplay));
+    // That of its own first frame, in the source as it is now. The one in the settings may be of a file that a stitched
+    // clip no longer begins with.
+    EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
+                                  GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(), mSource.info->dropFrame,
+                                                             mSource.info->timeDisplay));
     work.outputPath = job.encoded.FullPath();
     work.workFolder = job.work->Get();
     if (Dir const& shared = mSharedFiles->Get(); !shared.FullPath().empty()) {

@@ -215,7 +215,10 @@ void Manager::OnGroupStatus(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     BatchItemStatusType const status = group->GetStatus();
-    if (RWTBatch::Encodes(status)) return Expect(*group);
+    if (RWTBatch::Encodes(status)) {
+        Tick(*group, false);
+        return Expect(*group);
+    }
     // It failed because its folder is away, or because it may not be read yet, and gets another try when that is over.
     auto const isReadable = [path = group->GetSourcePath()] { return ZKL::ResultSucceeded(RWTBatch::CheckFile(path)); };
     bool const isAway = group->HasErrors() && !AskDiskOr(false, group->GetSourcePath(), isReadable);
@@ -298,11 +301,14 @@ void Manager::Expect(RWTBatch::Group& group) {
 void Manager::Tick(RWTBatch::Group& group, bool finished) {
     File const source(group.GetSourcePath());
     FileFacts const file = GetSource(group);
+    std::vector<UTF16String> waiting;
+    for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index)
+        if (RWTBatch::Waits(output->GetStatus())) waiting.push_back(output->GetOutputPath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
         if (finished)
             mTicks->Add(folder->GetGuid(), source.Name(), file);
         else
-            mTicks->Remove(folder->GetGuid(), source.Name());
+            mTicks->Remove(folder->GetGuid(), source.Name(), waiting);
 }
 
 // A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
