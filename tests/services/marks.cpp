@@ -222,17 +222,23 @@ TEST(JoinedStretches, HoldWhatWasMarkedAndKeepPictureAndSoundInStep) {
     }
 }
 
-// These films count their time in whole frames.
-TEST(JoinedStretches, HoldAllPicturesOfMXFFilms) {
+TEST(JoinedStretches, HoldAllTheirPictures) {
     Strings const codecs{"-c:v", "mpeg2video", "-q:v", "1", "-c:a", "pcm_s16le", "-ar", "48000"};
-    UTF16String const path = UTF8to16(support::MakeClip("steady.mxf", Steady(codecs, "24000/1001")));
-    constexpr std::int64_t kFrame = kTicksPerSecond / 24000 * 1001;
-    RWT::IngestGlue::StitchClip clip;
-    clip.AddFile(path, TickTime{5 * kFrame}, TickTime{16 * kFrame}, true, true);
-    clip.AddFile(path, TickTime{2 * kFrame}, TickTime{4 * kFrame}, true, true);
-    hosttest::TestJob job(clip.MakeSequence(nullptr));
-    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
-              (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 2, 3}));
+    std::pair<std::string, std::int64_t> const cases[] = {
+        // These films count their time in whole frames.
+        {support::MakeClip("steady.mxf", Steady(codecs, "24000/1001")), kTicksPerSecond / 24000 * 1001},
+        // Nothing in this one says how long a picture is seen.
+        {support::MakeClip("slow.ts", Copy(Film(kH264, "N*200"))), kTicksPerSecond / 5},
+    };
+    for (auto const& [path, frame] : cases) {
+        RWT::IngestGlue::StitchClip clip;
+        clip.AddFile(UTF8to16(path), TickTime{5 * frame}, TickTime{16 * frame}, true, true);
+        clip.AddFile(UTF8to16(path), TickTime{2 * frame}, TickTime{4 * frame}, true, true);
+        hosttest::TestJob job(clip.MakeSequence(nullptr));
+        EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
+                  (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 2, 3}))
+            << path;
+    }
 }
 
 // Few films say how long their last picture is seen.

@@ -70,8 +70,8 @@ public:
         mPixels += pixels;
     }
     // "[2:", the beginning of the names of its streams.
-    UTF8String AddInput(Arguments const& input) {
-        Append(mInputs, {"-threads", "1"});
+    UTF8String AddInput(Arguments const& input, int threads = 1) {
+        Append(mInputs, {"-threads", std::to_string(threads)});
         Append(mInputs, input);
         return "[" + std::to_string(mInputCount++) + ":";
     }
@@ -245,7 +245,10 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             BE::IMediaInfo const& info = files.Info(cuts[i].path);
             joined.Begin(std::int64_t{info.width} * info.height);
             FileReading const reading(info, WithPictures(cuts[i], info), false);
-            stream = joined.AddInput(reading.Input()) + "V:0]";
+            // Where a broadcast does not say how long its pictures last, ffmpeg expects the next one at once when it
+            // decodes with a single thread. It takes the wait for a jump in time and moves all pictures.
+            int const threads = info.searchMargin > kTime_Zero ? 2 : 1;
+            stream = joined.AddInput(reading.Input(), threads) + "V:0]";
             Picture const source = SourcePicture(info, files.GetFootage());
             // Where only sound is heard at first, the first picture is seen already.
             filters.Add(reading.PictureFilters())
