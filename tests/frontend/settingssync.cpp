@@ -385,6 +385,13 @@ TEST_F(SettingsSync, ADownloadShowsThePresetsAsTheAccountHasThem) {
     EXPECT_EQ(Settings(), settings);
     EXPECT_EQ(PlaceOf("old"), "User Presets & Groups");
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled) << "it could change what has just come";
+
+    ASSERT_TRUE(RWT::UIUtils::ExecuteAndPostCmd(new PresetUIItemRenamePresetCmd(Find("old"), u"older"),
+                                                RWT::ZDeed_RenamePreset));
+    Sync(kUpload);
+    Change("other", "F6");
+    Sync(kDownload);
+    EXPECT_TRUE(AskCommand("Edit.Undo").enabled) << "his presets are as he left them";
 }
 
 TEST_F(SettingsSync, NobodyUndoesWhatTheFormerUserDid) {
