@@ -168,10 +168,17 @@ bool RWTFrontendMain::UploadClearExistingUserSettings() {
         SaveCurrentSettings();
         if (!sync.UploadBeforeClearing(AllOf(sync.GetLastUser(), *this), IsPrimaryUser)) return false;
     }
+    UTF16String const folder = CPreferences::GetPrefsFile(sync.GetLastUser()).Parent().FullPath();
     SetUserPrefFile({}, {});
     RemoveDeletingPresets();
-    sync.ClearSyncSettings(true);
+    bool const isGone = sync.ClearSyncSettings(true);
     RefereshUIPostSyncSettings();
+    if (!isGone)
+        Dialogs::DisplayStopMessageBox(
+            ZString(ZSyncSettings_MessageTitle),
+            ZString("$$$/RWT/Frontend/SyncSettings/NotCleared=Some settings are still on this computer, because their "
+                    "files could not be deleted: \"@0\"",
+                    {folder}));
     return true;
 }
 
