@@ -27,6 +27,7 @@
 #include "platform/workspace/ulk/App.h"
 #include "platform/workspace/ulk/KeyCommandManager.h"
 #include "tests/frontend/PresetBrowser.h"
+#include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
 
@@ -419,12 +420,20 @@ TEST_F(SettingsSync, QueueAndWatchFoldersKeepTheirSettingsWhenPresetsGoWithTheAc
     AddWatchFolderOutputs({watched->GetGuid()}, {preset->GetUniqueID()});
     Settle();
 
-    Clear(kDontUpload);
+    auto const row = [&] {
+        return TextOfRow(
+            *FindQueueTree(*OpenPanel(sPanelTabType_Queue.c_str()))->GetTopLevelRows()[0]->GetChildRows()[0]);
+    };
+    Clear(kUpload);
     EXPECT_EQ(Settings(), "none, Ctrl+I");
+    EXPECT_THAT(row(), StartsWith("H.264 | Custom | "));
     EXPECT_TRUE(EncoderHost::IsSamePreset(*film->GetItemAt(0)->GetPreset(), *preset));
     RWT::RWTWatchFolder::WatchFolderOutput output;
     ASSERT_TRUE(watched->GetOutput(watched->GetOutputCount() - 1, output));
     EXPECT_TRUE(EncoderHost::IsSamePreset(*output.preset, *preset));
+    SignIn();
+    Settle();
+    EXPECT_THAT(row(), StartsWith("H.264 | web | "));
 }
 
 TEST_F(SettingsSync, NobodyUndoesWhatTheFormerUserDid) {

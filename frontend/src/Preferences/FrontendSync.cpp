@@ -151,6 +151,7 @@ void RWTFrontendMain::RefereshUIPostSyncSettings() {
         SyncPreferencesPage::SetSyncPref(direction);
     if (mRefreshAfterSync) mRefreshAfterSync();
     if (auto* const presets = GetPresetsUIManager()) presets->ReadPresetsAnew();
+    EncoderHost::TellThatAllPresetListsChanged();
     SetUIBrightness();
     UpdateExternalNotificationManager();
     DoThemeChanged();
