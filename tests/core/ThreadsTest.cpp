@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <filesystem>
 #include <memory>
 #include <numeric>
 #include <stdexcept>
@@ -163,5 +164,36 @@ TEST(AskDisk, ASilentDriveHoldsUpTheMainThreadOnceAndNoOtherDrive) {
     RunMainThreadUntil([&] { return heard.size() == 2; });
     EXPECT_THAT(heard, ElementsAre("first", "second"));
     EXPECT_EQ(AskDiskOr(0, kDrive, [] { return 1; }), 1) << "it answers again";
+}
+
+TEST(AskDisk, ASilentDriveBehindALinkHoldsUpNothingBesideTheLink) {
+    std::filesystem::path const folder = std::filesystem::temp_directory_path() / "links-of-AskDisk";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder / "network");
+    std::filesystem::create_directory_symlink("/proc", folder / "network/drive");
+    std::filesystem::create_directory_symlink("network/../network/drive", folder / "films");
+    std::filesystem::create_symlink("circle", folder / "circle");
+    auto const path = [&](char const* name) { return qelcore::utility::UTF8to16((folder / name).native()); };
+    auto const drive = std::make_shared<Gate>(), disk = std::make_shared<Gate>();
+    std::vector<std::string> heard;
+    EXPECT_FALSE(AskDisk(
+        path("films/a.mp4"), [&, drive] { drive->PassThrough(), heard.emplace_back("asked"); },
+        [&] { heard.emplace_back("late"); }));
+    EXPECT_EQ(AskDiskOr(0, path("b.mp4"), [] { return 1; }), 1);
+    EXPECT_EQ(AskDiskOr(0, path("circle"), [] { return 1; }), 1);
+    EXPECT_EQ(AskDiskOr(0, u"/proc/a.mp4", [] { return 1; }), 0) << "the link leads to this drive";
+    drive->Open();
+    EXPECT_TRUE(RunMainThreadUntil([&] { return heard.size() == 2; }));
+    EXPECT_THAT(heard, ElementsAre("asked", "late"));
+
+    // The disk of the link itself says late where it leads.
+    EXPECT_FALSE(AskDisk(
+        path("b.mp4"), [disk] { disk->PassThrough(); }, [] {}));
+    EXPECT_FALSE(AskDisk(
+        path("films/a.mp4"), [&] { heard.emplace_back("asked again"); }, [&] { heard.emplace_back("late again"); }));
+    disk->Open();
+    EXPECT_TRUE(RunMainThreadUntil([&] { return heard.size() == 4; }));
+    EXPECT_THAT(heard, ElementsAre("asked", "late", "asked again", "late again"));
+    std::filesystem::remove_all(folder);
 }
 }  // namespace

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/encoding/RWTWatchFolder/Writers.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -186,6 +187,57 @@ TEST_F(WatchFolders, GoOnWhenAFullDiskHasRoomAgain) {
     EXPECT_EQ(again->GetStatus(), kStatus_Automatic);
     Encoder()->SetAutomation(true);
     ASSERT_TRUE(RunMainThreadUntil([&] { return again->GetStatus() == kStatus_Done; }, 20000));
+}
+
+// One that does not answer, until it is woken up.
+class SilentDrive {
+public:
+    SilentDrive() {
+        EXPECT_FALSE(qelcore::threads::AskDisk(
+            u"/proc/none", [answers = mAnswers] { answers->PassThrough(); }, [] {}));
+    }
+    ~SilentDrive() { WakeUp(); }
+    void WakeUp() { mAnswers->Open(); }
+
+private:
+    std::shared_ptr<qelcore::threads::Gate> const mAnswers = std::make_shared<qelcore::threads::Gate>();
+};
+
+// Nothing can be written there, so the film that has waited for it fails.
+TEST_F(WatchFolders, EncodeForOtherDrivesWhileOneIsSilent) {
+    fs::create_directory(mFolder / "in");
+    Guid const folder = Watch(mFolder / "in", "/proc/none");
+    auto const preset = SmallPreset();
+    Guid id;
+    ASSERT_EQ(mManager->GetFolder(folder)->AddOutput(FormatOf(preset), preset, ToUTF16(mFolder / "out"), id), 0);
+    Encoder()->SetAutomation(true);
+    SilentDrive drive;
+    for (std::string const name : {"a.mp4", "b.mp4"}) {
+        fs::copy(support::PlainClip(), mFolder / "in/" + name);
+        Wait();
+        EXPECT_TRUE(RunMainThreadUntil([&] { return fs::exists(mFolder / "out/" + name); }, 20000));
+        EXPECT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+    }
+    ASSERT_EQ(Queued(), 2u);
+    auto const waiting = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    EXPECT_EQ(Ending(waiting), "Automatic");
+    drive.WakeUp();
+    EXPECT_TRUE(RunMainThreadUntil([&] { return waiting->GetStatus() == kStatus_Failed; }, 20000));
+}
+
+// The user has started the queue, so that nothing stays out without a word.
+TEST(SilentDrives, AreTriedWhenNothingElseIsLeft) {
+    support::TempFolder const folder;
+    auto const first = AddFile(support::PlainClip(), {{"/proc/none/a.mp4"}, {folder / "a.mp4"}});
+    AddFile(support::PlainClip(), {{folder / "b.mp4"}});
+    News const news(Encoder()->GetStationID(), [&](ZKL::Message const& message) -> std::string {
+        auto* complete = message.As<EncodeCompleteMessage>();
+        return complete ? ToUTF8(complete->item->GetOutputPath()) : "";
+    });
+    SilentDrive const drive;
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(news.heard, ElementsAre(folder / "a.mp4", folder / "b.mp4", "/proc/none/a.mp4"));
+    EXPECT_EQ(first->GetItemAt(0)->GetStatus(), kStatus_Failed);
 }
 
 TEST_F(WatchFolders, SayWhenAFilmWasTakenAwayBeforeItWasWhole) {

@@ -12,6 +12,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/Projects.h"
+#include "platform/encoding/RWTBatch/WorkFolder.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/Exporter.h"
@@ -505,6 +506,33 @@ TEST(BadDays, WhatAKilledProgramLeftGoesWithTheNextEncode) {
     AddFile(support::PlainClip(), {{folder / "b.mp4"}});
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(Names(folder.Path()), ElementsAre("b.mp4"));
+}
+
+// As when the drive of the result has been away for a moment.
+TEST(BadDays, AnInterruptedEncodeBeginsAnew) {
+    support::TempFolder const folder;
+    std::string const out = folder / "out", before = folder / "before";
+    testhelp::SetRealTime(true);
+    auto const item = AddFile(TwoSeconds(), {{out + "/a.mp4"}})->GetItemAt(0);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress());
+    fs::rename(out, before);
+    fs::create_directory(out);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Done");
+    EXPECT_EQ(CountFrames(out + "/a.mp4"), 50);
+    EXPECT_THAT(Names(before), IsEmpty());
+}
+
+// A dead drive has held up a run that was stopped, until the next run of the same output works there too.
+TEST(BadDays, AStoppedRunTakesNothingFromTheNextOne) {
+    support::TempFolder const folder;
+    Guid const output = Guid::CreateUnique();
+    auto stopped = std::make_unique<WorkFolder>(Dir(ToUTF16(folder.Path())), output);
+    WorkFolder const next(Dir(ToUTF16(folder.Path())), output);
+    EXPECT_TRUE(stopped->GetResults().Exists());
+    stopped.reset();
+    EXPECT_TRUE(next.GetResults().Exists());
 }
 
 TEST(BadDays, TheProgramIsKilledWhileItSaves) {

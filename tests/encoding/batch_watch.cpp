@@ -270,6 +270,21 @@ TEST_F(WatchFolders, BearWhatHappensToThem) {
     EXPECT_EQ(Queued(), 2u);
 }
 
+// Many drives come only into a folder that is empty.
+TEST_F(WatchFolders, PutNothingInThePlaceOfADriveThatIsAway) {
+    std::string const in = mFolder / "in", away = mFolder / "away";
+    fs::create_directory(in);
+    Watch(in);
+    EXPECT_THAT(Names(in), ElementsAre("Output"));
+    fs::rename(in, away);
+    fs::create_directory(in);
+    Wait();
+    EXPECT_THAT(Names(in), IsEmpty());
+    support::WriteFile(in + "/notes.txt", "no film");
+    LookIntoWatchFolders();
+    EXPECT_THAT(Names(in), ElementsAre("Output", "notes.txt"));
+}
+
 // A network drive that was away for a moment.
 TEST_F(WatchFolders, TryAgainWhatFailedWhileTheyWereAway) {
     std::string const in = mFolder / "in", away = mFolder / "away";

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
@@ -131,6 +132,16 @@ TEST(OutputNames, AreTakenOnce) {
     EXPECT_EQ(GenerateAutomaticFileName(u"/films/clip.mov", u".mp4"), u"/films/clip.mp4");
     UTF16String const longest = GenerateAutomaticFileName(UTF16String(84, u'\u6F22') + u".mp4", u"mp4", u"/films");
     EXPECT_EQ(longest, u"/films/" + UTF16String(81, u'\u6F22') + u".mp4") << "and room for the number of a still";
+}
+
+TEST(OutputNames, AreFoundAlsoOnADriveThatDoesNotAnswer) {
+    using namespace AppUtils::PathUtils::UniqueName;
+    auto const drive = std::make_shared<qelcore::threads::Gate>();
+    EXPECT_FALSE(qelcore::threads::AskDisk(
+        u"/proc/clip.mp4", [drive] { drive->PassThrough(); }, [] {}));
+    for (UTF16String const name : {u"/proc/clip.mp4", u"/proc/clip_1.mp4"})
+        EXPECT_EQ(GenerateAutomaticFileName(u"/films/clip.mov", u"mp4", u"/proc"), name);
+    drive->Open();
 }
 
 TEST(OutputNames, CarryThePresetOnRequest) {

@@ -114,6 +114,11 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"screen.mp4",
                  PICTURE("320x180", "60") "-vf select='mod(n,2)*gt(mod(n,31),8)+eq(mod(n,17),2)' -fps_mode vfr " H264,
                  "320x180 1:1 30 fps; 1 s"},
+        // Ten pictures a second in the dark, and 30 when the light is on.
+        ClipCase{"dark.mp4",
+                 "-f lavfi -i color=d=10:s=320x180:r=30 -vf setpts=(min(N\\,250)/10+max(N-250\\,0)/30)/TB "
+                 "-fps_mode passthrough -enc_time_base 1/90000 " H264,
+                 "320x180 1:1 30 fps; 26.667 s"},
         ClipCase{"steady.webm", PICTURE("320x180", "15") "-c:v libvpx -live 1", "320x180 1:1 15 fps; 0.999 s"},
         ClipCase{"odd-rate.avi", PICTURE("320x180", "12") "-c:v mjpeg", "320x180 1:1 12 fps; 1 s"},
         ClipCase{"song.mp3",

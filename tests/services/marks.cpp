@@ -61,6 +61,26 @@ std::string const kUneven = "N*100/3+mod(N*N*7+N*3\\,25)-12+12*not(N)";
 // A screen on which nothing moved for a while, and two pictures at once at either end of the stretch.
 std::string const kScreen = "N*100/3+200*gt(N\\,8)-20*eq(N\\,6)-20*eq(N\\,16)";
 
+// The same at a steady rate, of which the file tells.
+Strings Steady(Strings const& codec, std::string const& rate) {
+    return Strings{"-f", "lavfi", "-i", "color=black:s=64x36:r=" + rate + ",geq=lum=20+N*8:cb=128:cr=128"} + kSound +
+           codec + Strings{"-frames:v", "25"};
+}
+
+std::string CaseName(std::string film) {
+    std::replace_if(
+        film.begin(), film.end(), [](char c) { return !std::isalnum(c); }, '_');
+    return film;
+}
+
+struct Whole {
+    char const* film;
+    Strings arguments;
+    bool isEven = false;  // each picture is seen for one step
+};
+void PrintTo(Whole const& whole, std::ostream* out) { *out << whole.film; }
+class WholeFilm : public ::testing::TestWithParam<Whole> {};
+
 struct Marked {
     char const* film;
     Strings arguments;  // none: a recording of a browser
@@ -202,6 +222,41 @@ TEST(JoinedStretches, HoldWhatWasMarkedAndKeepPictureAndSoundInStep) {
     }
 }
 
+// These films count their time in whole frames.
+TEST(JoinedStretches, HoldAllPicturesOfMXFFilms) {
+    Strings const codecs{"-c:v", "mpeg2video", "-q:v", "1", "-c:a", "pcm_s16le", "-ar", "48000"};
+    UTF16String const path = UTF8to16(support::MakeClip("steady.mxf", Steady(codecs, "24000/1001")));
+    constexpr std::int64_t kFrame = kTicksPerSecond / 24000 * 1001;
+    RWT::IngestGlue::StitchClip clip;
+    clip.AddFile(path, TickTime{5 * kFrame}, TickTime{16 * kFrame}, true, true);
+    clip.AddFile(path, TickTime{2 * kFrame}, TickTime{4 * kFrame}, true, true);
+    hosttest::TestJob job(clip.MakeSequence(nullptr));
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
+              (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 2, 3}));
+}
+
+// Few films say how long their last picture is seen.
+TEST_P(WholeFilm, KeepsAllPictures) {
+    hosttest::TestJob job(support::MakeClip(GetParam().film, GetParam().arguments));
+    Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), all(25);
+    if (!GetParam().isEven) pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
+    std::iota(all.begin(), all.end(), 0);
+    EXPECT_EQ(pictures, all);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Films, WholeFilm,
+    testing::Values(Whole{"uneven.mp4", Film(kH264, kUneven)}, Whole{"uneven.mkv", Copy(Film(kH264, kUneven))},
+                    Whole{"uneven.ts", Copy(Film(kH264, kUneven))}, Whole{"uneven.webm", Film(kVP8, kUneven)},
+                    // Pictures come up to a whole frame late, as in a busy browser.
+                    Whole{"busy.webm", Film(kVP8, "N*100/3+mod(N*N*7\\,17)*1.8")},
+                    Whole{"late-end.mp4", Film(kH264, "N*40+450*eq(N\\,24)")},
+                    // Eight pictures a second in the dark, then 30.
+                    Whole{"dark.mp4", Film(kH264, "min(N\\,11)*125+max(N-11\\,0)*100/3")},
+                    Whole{"steady.mkv", Steady(kH264, "60000/1001"), true},
+                    Whole{"steady.webm", Steady(kVP8, "30"), true}, Whole{"steady.mp4", Steady(kH264, "25"), true}),
+    [](auto const& info) { return CaseName(info.param.film); });
+
 INSTANTIATE_TEST_SUITE_P(
     Films, MarkedStretch,
     testing::Values(Marked{"even.mp4", Film(kH264)}, Marked{"even.mkv", Copy(Film(kH264))},
@@ -223,9 +278,4 @@ INSTANTIATE_TEST_SUITE_P(
                     // Fewer pictures a second than the film has.
                     Marked{"small.mp4", Film(kH264, "N*50/3"), u"Small Animation", {6, 7, 8, 9, 10, 11, 13, 14}},
                     Marked{"slow-motion.mp4", Film(kH264, "N*25/6")}),
-    [](auto const& info) {
-        std::string name = info.param.film;
-        std::replace_if(
-            name.begin(), name.end(), [](char c) { return !std::isalnum(c); }, '_');
-        return name;
-    });
+    [](auto const& info) { return CaseName(info.param.film); });

@@ -4,6 +4,7 @@
 
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -32,7 +33,8 @@ namespace {
 UTF16String GetFolderFor(IBatchItem const& output) {
     using foundation::CPreferences;
     Dir const folder = File(output.GetOutputPath()).Parent();
-    if (folder.Exists()) return folder.FullPath();
+    if (qelcore::threads::AskDiskOr(true, folder.FullPath(), [folder] { return folder.Exists(); }))
+        return folder.FullPath();
     return CPreferences::GetOr(foundation::sUseOutputFilePath) ? CPreferences::GetOr(foundation::sOutputFilePath)
                                                                : output.GetItemGroup()->GetSourceFolder();
 }

@@ -14,6 +14,7 @@
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
+#include "platform/toolkit/qelui/utility/BusyWait.h"
 
 namespace RWT::Frontend {
 using foundation::CPreferences;
@@ -121,7 +122,10 @@ void RWTFrontendMain::DoStartQueue() {
     }
     DoFileSaveQueue(false);
     mDelayedStartDelay = kNoDelayedStart;
-    if (AgreeToOverwrite(GetEncoder()->GetExistingFilesInCopyDestinations())) RunCommand<StartQueue>();
+    // The drive of a copy destination may not answer.
+    auto const existing = std::make_shared<std::vector<UTF16String>>();
+    auto const look = [existing] { *existing = GetEncoder()->GetExistingFilesInCopyDestinations(); };
+    if (qelui::utility::WaitForWork(look) && AgreeToOverwrite(*existing)) RunCommand<StartQueue>();
 }
 
 void RWTFrontendMain::DoStopQueue(bool currentItemOnly) {

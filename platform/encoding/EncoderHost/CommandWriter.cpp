@@ -240,8 +240,7 @@ private:
                 std::max(1L, std::lround(std::ceil(double(length.ticks) / double(mTarget.rate.ticks) - kRounding)));
             length.ticks = frames * mTarget.rate.ticks;
         }
-        int const perFrame = mTarget.IsInterlaced() ? 2 : 1;
-        mEdgeFilters = EdgeFilters({mTarget.rate.ticks / perFrame}, frames * perFrame);
+        mStretch = {true, mTarget.IsInterlaced() ? frames * 2 : frames};
     }
 
     UTF16String SourceFolder() const {
@@ -335,8 +334,9 @@ private:
 
     void FitPicture(BE::IMediaInfo const& info, Picture const& source) {
         mPictureStream = "0:V:0";
-        mPictureFilters.Add(ReadingFilters(info, mFootage)).Add(mEdgeFilters);
+        mPictureFilters.Add(ReadingFilters(info, mFootage));
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, mSettings.KeepsAlpha()));
+        mPictureFilters.Add(EvenSteps(source, mTarget, mStretch));
         mPictureFilters.Add(ColourFilters(source, mTarget, mSettings.PixelFormat(), mSettings.KeepsAlpha()));
         bool const untouched = source.IsInterlaced() && !NeedsScaling(source, mTarget);
         mPictureFilters.Add(FinalFilters(*mSettings.video, mTarget, untouched));
@@ -446,7 +446,8 @@ private:
     Picture mSource, mTarget;
 
     UTF8String mPictureStream;
-    FilterChain mPictureFilters, mEdgeFilters;
+    FilterChain mPictureFilters;
+    Stretch mStretch;
     std::vector<UTF8String> mSounds;  // streams
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;

@@ -230,19 +230,6 @@ FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift, T
         .Add(shift + "=PTS-" + std::to_string(start / kTicksPerMicrosecond) + "/1000000/TB");
 }
 
-FilterChain EdgeFilters(FrameRate rate, std::int64_t frames) {
-    // The filter behind it rounds them to the nearest frame. Some files count in nothing finer than frames.
-    auto const microseconds = [&](double number) {
-        return std::to_string(std::llround(number * double(rate.ticks) / kTicksPerMicrosecond));
-    };
-    FilterChain filters;
-    filters.Add("settb=AVTB");
-    UTF8String const later = "max(PTS," + microseconds(0.6) + ")";
-    if (frames == 0) return filters.Add("setpts='if(N," + later + ",max(PTS,0))'");
-    return filters.Add("setpts='if(N,min(" + later + "," + microseconds(double(frames) - 0.6) + "),max(PTS,0))'")
-        .Add("fps=" + FractionText(rate) + ":eof_action=pass");
-}
-
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
     FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
     auto const lengths = Lengths(cuts, files, rate.ticks);
@@ -263,8 +250,14 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             // Where only sound is heard at first, the first picture is seen already.
             filters.Add(reading.PictureFilters())
                 .Add("setpts='if(N,PTS,0)'")
-                .Add(ReadingFilters(info, files.GetFootage()))
-                .Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
+                .Add(ReadingFilters(info, files.GetFootage()));
+            // Cuts last for whole frames. What begins in the last half of one was not meant to be seen, unless the file
+            // ends there. Some files count in nothing finer than frames.
+            TickTime const rest = info.duration - cuts[i].in - cuts[i].duration;
+            if (rest.ticks > rate.ticks / 2)
+                filters.Add("settb=AVTB").Add("trim=end=" + Microseconds(lengths[i] * rate.ticks - rate.ticks / 2));
+            filters.Add(FittingFilters(source, piped.frame, piped.target, piped.keepsAlpha))
+                .Add(EvenSteps(source, piped.target, {true, lengths[i]}))
                 .Add(ColourFilters(source, piped.target, piped.pixelFormat, piped.keepsAlpha));
             // A file that ends too early shows its last frame, so that everything behind it stays in its place.
             filters.Add("tpad=stop_mode=clone:stop=" + frames);

@@ -81,11 +81,6 @@ private:
     std::int64_t const mHair;
 };
 
-// A result shows its pictures in even steps, and what comes too soon after another picture takes its place. This keeps
-// the first picture of a stretch, and the last one where it is known how many frames the result has (else 0). For
-// pictures without fields, behind the filters that change times.
-FilterChain EdgeFilters(FrameRate rate, std::int64_t frames);
-
 // The form in which cuts reach the encoding run through a pipe.
 struct PipedPicture {
     Picture frame;   // that of the sequence

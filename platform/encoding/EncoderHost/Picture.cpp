@@ -297,9 +297,38 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
     }
     if (width != target.width || height != target.height)
         filters.Add("pad=" + SizeText(target.width, target.height) + ":(ow-iw)/2:(oh-ih)/2");
-    filters.Add("setsar=" + std::to_string(target.pixelAspect.numerator) + "/" +
-                std::to_string(target.pixelAspect.denominator));
-    return filters.Add("fps=" + FractionText(target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate));
+    return filters.Add("setsar=" + std::to_string(target.pixelAspect.numerator) + "/" +
+                       std::to_string(target.pixelAspect.denominator));
+}
+
+// "setpts" is also asked when the film ends, without being told so. With ":eof_action=pass" the film ends with the step
+// above that answer, while pictures take the nearest one. So each answer lies on the side of its step that suits both.
+FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch const& stretch) {
+    FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
+    bool const keepsAll = !source.IsInterlaced() && double(source.rate.ticks) > double(rate.ticks) * 0.99;
+    UTF8String const steps = FractionText(rate), end = std::to_string(stretch.frames) + "-0.8";
+    auto const notBehindEnd = [&](UTF8String const& time) {
+        return stretch.frames > 0 ? "min(" + time + "," + end + ")" : time;
+    };
+    // All times are counted in steps: that of the picture, its nearest step, and the step of the picture before it.
+    UTF8String const own = "ld(0)", nearest = "ld(1)", before = "ld(2)";
+    UTF8String time = "PTS*TB*" + steps;
+    if (stretch.keepsFirst) time = "if(N,max(" + time + ",0.6),max(" + time + ",0))";
+    // Where every second picture lies between two steps it is always the same one that goes, also in films that count
+    // in milliseconds.
+    UTF8String const known =
+        "st(0," + notBehindEnd(time) + ");st(1,floor(" + own + "+0.52));st(2,round(PREV_OUTPTS*TB*" + steps + "))";
+    UTF8String const free =
+        stretch.frames > 0 ? "clip(" + own + "," + nearest + "-0.4," + nearest + "+0.4)" : nearest + "-0.2";
+    // The next step would do as well, unless that is much too late.
+    UTF8String const latest = keepsAll ? "1.1" : "0";
+    UTF8String const taken = before + "+if(lt(" + before + "+1-" + own + "," + latest + "),0.8,0.2)";
+    UTF8String const answer = notBehindEnd("if(lte(" + nearest + "," + before + ")," + taken + "," + free + ")");
+    // Some files count in nothing finer than frames.
+    return FilterChain()
+        .Add("settb=AVTB")
+        .Add("setpts='" + known + ";" + answer + "/TB/(" + steps + ")'")
+        .Add("fps=" + steps + ":eof_action=pass");
 }
 
 FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha) {

@@ -39,9 +39,17 @@ private:
 FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage);
 // Fits pictures of any size into the target. They come first, and need "-reinit_filter 0".
 FilterChain FittingFiltersForStills(Picture const& source, Picture const& target);
-// Fits the source into `frame`, the frame that it belongs to, and that one into the target, with black bars. An
-// interlaced target gets whole frames at twice its rate: FinalFilters makes the fields.
+// Fits the source into `frame`, the frame that it belongs to, and that one into the target, with black bars.
 FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha);
+struct Stretch {
+    bool keepsFirst = false;  // it begins at 0, with a picture that no other replaces
+    std::int64_t frames = 0;  // of the result; 0: it ends with the source
+};
+// A result shows its pictures in even steps, and those of many sources come at uneven times. Each picture takes the
+// nearest step or, where that has one already and the source is not meant to be faster, the next. The last picture is
+// always there, however short the source says it is seen. An interlaced target gets whole frames at twice its rate:
+// FinalFilters makes the fields.
+FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch const& stretch);
 // Stored in another way, colours must still look the same. Says so in the file, too.
 FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha);
 // For pictures that come without a word about their colours, which are those of the target.

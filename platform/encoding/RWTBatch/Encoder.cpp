@@ -1,11 +1,13 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
 #include <optional>
 #include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -24,6 +26,7 @@
 #include "platform/media/ML/MediaManager.h"
 
 namespace RWTBatch {
+using qelcore::threads::AskDiskOr;
 using qelcore::threads::AsyncCallFromMainThread;
 using ZKL::StationUtils::BroadcastMessage;
 
@@ -139,7 +142,7 @@ void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
         if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
-        PassOverFullDisks();
+        PassOver();
         if (!HasWaiting()) return;
         SetStatus(kEncoder_Running);
         NextLater();
@@ -178,7 +181,7 @@ void Encoder::NextLater() {
 // A paused run takes no next source, but it ends when there is none.
 void Encoder::Next() {
     if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mInterrupted || mRun || mFetchToken) return;
-    PassOverFullDisks();
+    PassOver();
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
     {
@@ -235,17 +238,26 @@ void Encoder::BeginAnew() {
 }
 
 namespace {
+// What is known of a folder that is away.
+constexpr std::int64_t kSilent = 0, kDisconnected = -1;
+
 // The folder itself, or the nearest one above it while it is still to be made.
 Dir FindExistingFolder(Dir folder) {
     while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
     return folder;
 }
-dev_t GetDisk(Dir const& folder) { return GetFileID(FindExistingFolder(folder).FullPath()).first; }
+// 0: it does not answer.
+dev_t GetDisk(Dir const& folder) {
+    return AskDiskOr(dev_t(0), folder.FullPath(),
+                     [folder] { return GetFileID(FindExistingFolder(folder).FullPath()).first; });
+}
 
 std::uint64_t GetFreeRoom(Dir const& folder) {
-    std::error_code error;
-    auto const space = std::filesystem::space(qelcore::utility::UTF16to8(folder.FullPath()), error);
-    return error ? 0 : space.available;
+    return AskDiskOr(std::uint64_t(0), folder.FullPath(), [folder] {
+        std::error_code error;
+        auto const space = std::filesystem::space(qelcore::utility::UTF16to8(folder.FullPath()), error);
+        return error ? 0 : std::uint64_t(space.available);
+    });
 }
 }  // namespace
 
@@ -253,7 +265,8 @@ bool Encoder::FullDisk::HasRoom() const { return GetFreeRoom(folder) >= needed; 
 
 // All others would fail there too. They wait, and those that encode now wait again.
 void Encoder::NoteFullDisk(Ref<Output> const& output, Outcome const& outcome) {
-    Dir const folder = FindExistingFolder(Dir(outcome.fullFolder));
+    Dir const wanted(outcome.fullFolder);
+    Dir const folder = AskDiskOr(wanted, outcome.fullFolder, [wanted] { return FindExistingFolder(wanted); });
     dev_t const disk = GetDisk(folder);
     FullDisk& noted = mFullDisks[disk];
     noted.folder = folder;
@@ -283,22 +296,93 @@ void Encoder::ForgetFullDisks(bool onlyWithRoom) {
 }
 
 void Encoder::LookForRoom() {
-    if (std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); })) LookForAutomatic();
+    bool const isSomeAway = std::erase_if(mAwayFolders, [](auto const& away) { return away.second == kDisconnected; });
+    if (isSomeAway || std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); }))
+        LookForAutomatic();
 }
 
-void Encoder::PassOverFullDisks() {
+std::vector<Ref<Output>> Encoder::GetWaiting() const {
+    std::vector<Ref<Output>> waiting;
+    QueueLock const lock;
+    for (auto const& group : Queue::Get().Groups(lock))
+        for (auto const& output : group->Outputs(lock))
+            if (IsNext(output->Locked(lock).status) && !group->Locked(lock).arrives) waiting.push_back(output);
+    return waiting;
+}
+
+void Encoder::PassOver() {
     ForgetFullDisks(true);
     mPassedOver.clear();
-    if (mFullDisks.empty()) return;
-    std::vector<Ref<Output>> waiting;
-    {
-        QueueLock const lock;
-        for (auto const& group : Queue::Get().Groups(lock))
-            for (auto const& output : group->Outputs(lock))
-                if (IsNext(output->Locked(lock).status)) waiting.push_back(output);
+    std::vector<Ref<Output>> const waiting = GetWaiting();
+    if (!mFullDisks.empty())
+        for (auto const& output : waiting)
+            if (GoesToFullDisk(*output)) mPassedOver.insert(output->GetGuid());
+    PassOverSilentDrives(waiting);
+}
+
+// Films on other drives go on. What the user has started is tried all the same when nothing else is left.
+void Encoder::PassOverSilentDrives(std::vector<Ref<Output>> const& waiting) {
+    IBatchItemGroupRef next;
+    Guid last;
+    for (auto const& output : waiting) {
+        Guid const id = output->GetGuid();
+        if (mPassedOver.contains(id)) continue;
+        IBatchItemGroupRef const group = output->GetItemGroup();
+        if (next && group != next) return;
+        if (DrivesAnswer(*output)) {
+            next = group;
+            continue;
+        }
+        mPassedOver.insert(id);
+        if (last == Guid() && output->GetStatus() == kStatus_Ready) last = id;
     }
-    for (auto const& output : waiting)
-        if (GoesToFullDisk(*output)) mPassedOver.insert(output->GetGuid());
+    if (!next) mPassedOver.erase(last);
+}
+
+bool Encoder::DrivesAnswer(Output const& output) {
+    EncoderHost::IPresetRef const preset = output.GetPreset();
+    return Answers(output.GetItemGroup()->GetSourceFolder()) &&
+           Answers(File(output.GetOutputPath()).Parent().FullPath()) &&
+           (!preset->CopiesSource() || Answers(preset->GetIngestSettings().copyDestination));
+}
+
+namespace {
+// A network drive whose other end has gone still has its place, and says so at once.
+bool IsConnected(UTF16String const& folder) {
+    static constexpr int kErrors[] = {ENOTCONN, ESTALE, EHOSTDOWN, EHOSTUNREACH, ETIMEDOUT, EIO, ENODEV};
+    std::error_code error;  // how full it is, a drive cannot tell from memory
+    std::ignore = std::filesystem::space(qelcore::utility::UTF16to8(folder), error);
+    return std::ranges::find(kErrors, error.value()) == std::end(kErrors);
+}
+}  // namespace
+
+// One that has answered late counts as there for a while. Else films would wait for ever on a drive that is always
+// slow.
+bool Encoder::Answers(UTF16String const& folder) {
+    constexpr std::int64_t kWhile = 10'000'000'000;
+    if (auto const known = mAwayFolders.find(folder); known != mAwayFolders.end()) {
+        if (known->second == kSilent) return false;
+        if (known->second > 0 && qelcore::utility::UpTime() - known->second < kWhile) return true;
+        mAwayFolders.erase(known);
+    }
+    auto const isConnected = std::make_shared<bool>();
+    bool const isInTime = qelcore::threads::AskDisk(
+        folder, [folder, isConnected] { *isConnected = IsConnected(folder); },
+        [this, folder, isConnected] {
+            mAwayFolders[folder] = *isConnected ? qelcore::utility::UpTime() : kDisconnected;
+            NextLater();
+            LookForAutomatic();
+        });
+    if (!isInTime || !*isConnected) mAwayFolders[folder] = isInTime ? kDisconnected : kSilent;
+    return isInTime && *isConnected;
+}
+
+// A film that nobody has started goes on by itself when it is connected again.
+bool Encoder::WaitsForItsDrive(Output& output) {
+    UTF16String const folder = File(output.GetOutputPath()).Parent().FullPath();
+    if (Answers(folder) || mAwayFolders[folder] != kDisconnected) return false;
+    QueueLock const lock;
+    return output.Locked(lock).waitedAs == kStatus_Automatic;
 }
 
 bool Encoder::GoesToFullDisk(Output const& output) const {
@@ -474,6 +558,8 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     if (succeeded && !onlyCopied) OnProgress(output, 1);
     if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) return;
     mEnded.push_back(output);
+    if (outcome.status == kStatus_Failed && WaitsForItsDrive(*output))
+        return Complete(output, {.status = kStatus_Automatic});
     Complete(output, outcome);
     if (outcome.fullFolder.empty()) return;
     NoteFullDisk(output, outcome);

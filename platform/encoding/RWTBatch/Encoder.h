@@ -44,7 +44,7 @@ public:
 
     // Any thread: an output has become automatic.
     void LookForAutomatic();
-    // From time to time: films go on by themselves when a full disk has room again.
+    // From time to time: films go on by themselves when a full disk has room again, or a drive is connected.
     void LookForRoom();
     // Any thread: the present run may go on, or end.
     void NextLater();
@@ -99,8 +99,13 @@ private:
     void BeginAnew();
     void NoteFullDisk(Ref<Output> const& output, Outcome const& outcome);
     void ForgetFullDisks(bool onlyWithRoom);
-    void PassOverFullDisks();
     bool GoesToFullDisk(Output const& output) const;
+    void PassOver();
+    std::vector<Ref<Output>> GetWaiting() const;
+    void PassOverSilentDrives(std::vector<Ref<Output>> const& waiting);
+    bool DrivesAnswer(Output const& output);
+    bool Answers(UTF16String const& folder);
+    bool WaitsForItsDrive(Output& output);
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
     void Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs);
     void EndFetch();
@@ -120,8 +125,9 @@ private:
     bool mHeld = false;           // stopped by the application: nothing begins by itself
     bool mInterrupted = false;    // nothing begins at all
     bool mOffersPreviews = true;
-    std::map<dev_t, FullDisk> mFullDisks;  // until there is room, or the user starts the queue again
-    std::set<Guid> mPassedOver;            // outputs that wait for space on them
+    std::map<dev_t, FullDisk> mFullDisks;              // until there is room, or the user starts the queue again
+    std::map<UTF16String, std::int64_t> mAwayFolders;  // since when they have been back; else see Answers
+    std::set<Guid> mPassedOver;                        // outputs that wait for a disk
     std::vector<Ref<Output>> mFetching;
     std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
 

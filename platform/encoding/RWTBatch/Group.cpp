@@ -1,11 +1,12 @@
 #include "platform/encoding/RWTBatch/Group.h"
 
-#include <sys/stat.h>
-#include <unistd.h>
+#include <fcntl.h>
 
 #include <algorithm>
+#include <cerrno>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
 #include "platform/encoding/EncoderHost/Picture.h"
@@ -141,9 +142,10 @@ Result Group::RemoveItemAt(unsigned index) {
 // The source
 
 Result CheckFile(UTF16String const& path) {
-    std::string const name = UTF16to8(path);
-    if (access(name.c_str(), F_OK) != 0) return BE::kImport_FileMissing;
-    return access(name.c_str(), R_OK) == 0 ? ZKL::kResult_OK : BE::kImport_NoAccess;
+    // Its rights alone may come from memory while its drive is away.
+    qelcore::filesupport::Descriptor const file(open(UTF16to8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    if (file.Get() >= 0) return ZKL::kResult_OK;
+    return errno == EACCES || errno == EPERM ? BE::kImport_NoAccess : BE::kImport_FileMissing;
 }
 
 Ref<IMediaCreator> Group::GetMediaCreator() const {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -465,7 +466,9 @@ UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule
     if (folder.empty() && group.GetClientAppType() == kClient_WatchFolder)
         if (IBatchItemRef const other = group.GetItemAt(0)) folder = File(other->GetOutputPath()).Parent().FullPath();
     if (folder.empty()) folder = group.GetSourceFolder();
-    if (folder.empty() || (Dir(folder).Exists() && !Dir(folder).IsWriteable())) folder = Dir::UserDocsDir().FullPath();
+    auto const isReadOnly = [dir = Dir(folder)] { return dir.Exists() && !dir.IsWriteable(); };
+    if (folder.empty() || qelcore::threads::AskDiskOr(false, folder, isReadOnly))
+        folder = Dir::UserDocsDir().FullPath();
 
     UTF16String const name =
         qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(group.GetMediaCreator()->GetName());

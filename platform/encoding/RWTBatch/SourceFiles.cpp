@@ -31,6 +31,12 @@ bool SourceFiles::HaveChanged() const {
     });
 }
 
+bool SourceFiles::AreLost() const {
+    return std::ranges::any_of(mSources, [](Source const& source) {
+        return source.file.Get() >= 0 && !FileStamp::OfOpen(source.file.Get()).Exists();
+    });
+}
+
 bool SourceFiles::IsThere(UTF16String const& path) const {
     auto const source = std::ranges::find(mSources, path, &Source::path);
     return source != mSources.end() && FileStamp::Of(path) == source->stamp;

@@ -16,6 +16,8 @@ public:
 
     // Somebody has written into one of them, so what was read may be cut off, or a mix.
     bool HaveChanged() const;
+    // Their drive has been away since, and what was read may end there.
+    bool AreLost() const;
     // Under this name is still the file that the encode reads.
     bool IsThere(UTF16String const& path) const;
     // Reading them anew helps: each has a file under its name.

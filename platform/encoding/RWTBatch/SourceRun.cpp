@@ -160,10 +160,28 @@ void SourceRun::ReadSource() {
         });
 }
 
+void SourceRun::ReadAgain(Job& job) {
+    job.isReadAgain = true;
+    job.work.reset();
+    job.command = {};
+}
+
+// It has failed because a drive was away for a moment, and all is there again.
+bool SourceRun::WasInterrupted(Job const& job, Outcome const& outcome) const {
+    if (outcome.status != kStatus_Failed || mIsSecondTime) return false;
+    bool const isLost = mFiles.AreLost() || (job.work && !job.work->IsThere());
+    return isLost && mFiles.AreThere() && File(job.path).Parent().Exists();
+}
+
 // A source that somebody has written into meanwhile gives a film that is cut off, or a mix. True: the result is thrown
 // away, and the source is read once more; a second time the result stays, so that a running recording gives a film too.
 bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
-    if (mChildren.IsStopped() || !outcome.fullFolder.empty() || !mFiles.HaveChanged()) return false;
+    if (mChildren.IsStopped() || !outcome.fullFolder.empty()) return false;
+    if (WasInterrupted(job, outcome)) {
+        ReadAgain(job);
+        return true;
+    }
+    if (!mFiles.HaveChanged()) return false;
     UTF16String const text =
         SourceName() + u": " +
         ZString("$$$/RWT/Batch/SourceChanged=The source was still being written during the encode.");
@@ -174,9 +192,7 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
                     job.output->Locked(lock).waitedAs == kStatus_Automatic;
     }
     if (mFiles.AreThere() && (isWatched || !mIsSecondTime)) {
-        job.isReadAgain = true;
-        job.work.reset();
-        job.command = {};
+        ReadAgain(job);
         if (isWatched) Finish(job, {.status = kStatus_Automatic, .text = text, .arrives = true});
         return true;
     }
@@ -452,8 +468,9 @@ UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& re
     if (result.readError.empty() && job.command.feeds.empty()) return {};
     // The renderer of projects says nothing of disks.
     bool const mayHide = job.command.rendersEffects;
-    UTF16String const text = DescribeBreak(
-        GetContent(job), mFiles, {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
+    UTF16String const text =
+        DescribeBreak(GetContent(job), mFiles,
+                      {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
     if (!text.empty() || result.readError.empty()) return text;
     UTF16String const name = job.command.feeds.empty() ? SourceName() : File(UTF8to16(result.unreadable)).Name();
     return name + u": " +

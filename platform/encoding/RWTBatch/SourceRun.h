@@ -69,6 +69,8 @@ private:
     void Work();
     void ReadSource();
     bool IsDue(Job const& job) const { return !job.finished && job.isReadAgain == mIsSecondTime; }
+    static void ReadAgain(Job& job);
+    bool WasInterrupted(Job const& job, Outcome const& outcome) const;
     bool IsThrownAway(Job& job, Outcome& outcome);
     void CopySource(Job& job);
     void OpenSource();

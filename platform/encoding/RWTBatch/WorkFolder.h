@@ -17,11 +17,28 @@ public:
 
     Dir const& Get() const { return mFolder; }
     Dir GetResults() const { return Dir(mFolder, u"out"); }
+    // False: somebody has taken it away, or its drive has been away since.
+    bool IsThere() const;
 
     // Those that belong to no living program.
     static void DeleteAbandoned(Dir const& place);
 
 private:
+    // The wanted one, unless other work of this program has it. A run that was stopped while its drive did not answer
+    // keeps its folder until the drive does, and the next run of the same output must not meet it there.
+    class OwnID {
+    public:
+        explicit OwnID(Guid const& wanted);
+        ~OwnID();
+        OwnID(OwnID const&) = delete;
+        OwnID& operator=(OwnID const&) = delete;
+        Guid const& Get() const { return mID; }
+
+    private:
+        Guid mID;
+    };
+
+    OwnID const mID;
     Dir const mFolder;
     Descriptor mHold;
 };

@@ -84,6 +84,10 @@ Result Manager::AddFolder(UTF16String const& path, Guid& id, Ref<ML::IExporterMo
     Guid output;
     Result const result = folder->AddOutput(format, preset, outputFolder, output);
     if (!ZKL::ResultSucceeded(result)) return result;
+    // The user may look for it before the first film has come. Where it cannot be made, an encode will say so.
+    if (outputFolder.empty())
+        std::ignore = qelcore::threads::AskDiskOr(false, path,
+                                                  [own = Dir(folder->GetOwnOutputFolder())] { return own.Create(); });
     id = folder->GetGuid();
     return InsertFolder(folder);
 }

@@ -65,7 +65,6 @@ private:
     FileFacts GetSource(RWTBatch::Group& group) const;
     void Expect(RWTBatch::Group& group);
     void Tick(RWTBatch::Group& group, bool finished);
-    void TickResult(UTF16String const& path, FileStamp const& stamp);
     void FinishQueue();
     bool Take(Watcher::Arrival const& arrival);
     bool TakeAgain(Watcher::Arrival const& arrival);

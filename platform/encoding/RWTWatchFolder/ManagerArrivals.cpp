@@ -29,14 +29,10 @@ using RWTBatch::BatchItemStatusType;
 void Manager::UpdatePlaces() {
     if (!mWatcher) return;
     std::vector<Watcher::Place> places;
-    for (auto const& folder : mFolders) {
-        if (!folder->IsWatching()) continue;
-        places.push_back({folder->GetGuid(), folder->GetPath(),
-                          folder->UsesOwnOutputFolder() ? folder->GetOwnOutputFolder() : UTF16String()});
-        WatchFolderOutput output;
-        for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index)
-            places.back().results.push_back(folder->GetOutputFolder(output.id));
-    }
+    for (auto const& folder : mFolders)
+        if (folder->IsWatching())
+            places.push_back({folder->GetGuid(), folder->GetPath(),
+                              folder->UsesOwnOutputFolder() ? folder->GetOwnOutputFolder() : UTF16String()});
     mWatcher->SetPlaces(std::move(places));
 }
 
@@ -45,6 +41,11 @@ void Manager::LookNow() {
 }
 
 namespace {
+// Of a file whose drive does not answer it is that of none.
+FileStamp AskForStamp(UTF16String const& path) {
+    return AskDiskOr(FileStamp(), path, [path] { return FileStamp::Of(path); });
+}
+
 BatchItemStatusType GetWaitingStatus() {
     bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs);
     return automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready;
@@ -93,7 +94,7 @@ void Manager::AllowReplacement(RWTBatch::IBatchItemRef const& output) {
     if (found == mMade.end()) return;
     Made& made = found->second;
     made.isReplaced = !output->GetReplaceExisting() && std::ranges::all_of(made.files, [](auto const& file) {
-        return FileStamp::Of(file.first) == file.second;
+        return AskForStamp(file.first) == file.second;
     });
     if (made.isReplaced) output->SetReplaceExisting(true);
 }
@@ -160,7 +161,8 @@ void Manager::OnGone(Watcher::Arrival const& arrival) {
 bool Manager::Take(Watcher::Arrival const& arrival) {
     if (!arrival.group) return OnGone(arrival), true;
     Ref<Folder> const folder = Find(arrival.place.folder);
-    if (!folder || !folder->IsWatching() || !Dir(folder->GetPath()).Exists()) return false;
+    if (!folder || !folder->IsWatching()) return false;
+    if (!AskDiskOr(false, folder->GetPath(), [dir = Dir(folder->GetPath())] { return dir.Exists(); })) return false;
     if (TakeAgain(arrival)) return true;
     auto const group = arrival.group.Query<RWTBatch::Group>();
     group->SetClientAppType(RWTBatch::kClient_WatchFolder);
@@ -215,7 +217,8 @@ void Manager::OnGroupStatus(Guid const& id) {
     BatchItemStatusType const status = group->GetStatus();
     if (RWTBatch::Encodes(status)) return Expect(*group);
     // It failed because its folder is away, or because it may not be read yet, and gets another try when that is over.
-    bool const isAway = group->HasErrors() && !ZKL::ResultSucceeded(RWTBatch::CheckFile(group->GetSourcePath()));
+    auto const isReadable = [path = group->GetSourcePath()] { return ZKL::ResultSucceeded(RWTBatch::CheckFile(path)); };
+    bool const isAway = group->HasErrors() && !AskDiskOr(false, group->GetSourcePath(), isReadable);
     Tick(*group, !RWTBatch::Waits(status) && !isAway && !WaitsForRoom(*group));
     if (isAway || Arrives(*group)) LookAgainFor(*group);
 }
@@ -326,14 +329,29 @@ void Manager::FinishQueue() {
 // Two folders could feed each other for ever.
 void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     if (RWTBatch::IsDone(item->GetStatus())) Remember(item);
-    UTF16String const delivery = item->GetPreset()->GetDeliveryFolder();
-    auto const sources = delivery.empty() ? std::set<RWTBatch::FileID>() : RWTBatch::GetFilesOfAllSources();
-    for (UTF16String const& path : item->GetOutputFileList()) {
-        FileStamp const stamp = FileStamp::Of(path);
-        TickResult(path, stamp);
-        // The copy will have the same size and date.
-        if (!delivery.empty()) TickResult(RWTBatch::GetPlaceOfDelivery(path, delivery, sources), stamp);
-    }
+    std::vector<UTF16String> const films = item->GetOutputFileList();
+    if (films.empty()) return;
+    auto const files = std::make_shared<std::vector<std::pair<UTF16String, FileFacts>>>();
+    auto const look = [films, files, delivery = item->GetPreset()->GetDeliveryFolder()] {
+        auto const sources = delivery.empty() ? std::set<RWTBatch::FileID>() : RWTBatch::GetFilesOfAllSources();
+        for (UTF16String const& film : films) {
+            FileFacts const facts = FileFacts::Of(UTF16to8(film));
+            files->emplace_back(film, facts);
+            if (delivery.empty()) continue;
+            // The copy will have the same size and date.
+            UTF16String const copy = RWTBatch::GetPlaceOfDelivery(film, delivery, sources);
+            FileFacts const there = FileFacts::Of(UTF16to8(copy));
+            files->emplace_back(copy, there.stamp == facts.stamp ? there : FileFacts{facts.stamp});
+        }
+    };
+    auto const tick = [files](Manager& manager) {
+        for (auto const& [path, facts] : *files)
+            for (auto const& folder : manager.FindFoldersAt(File(path).Parent()))
+                manager.mTicks->Add(folder->GetGuid(), File(path).Name(), facts);
+    };
+    bool const isAnswered =
+        qelcore::threads::AskDisk(films.front(), look, [link = mReachable.GetLink(), tick] { link.TellNow(tick); });
+    if (isAnswered) tick(*this);
 }
 
 // A source that goes on growing gets a new film in the place of this one.
@@ -344,13 +362,6 @@ void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     // The leave to replace a file was for this one encode.
     if (made.isReplaced) item->SetReplaceExisting(false);
     made = {GetSource(*group).stamp, qelcore::utility::UpTime()};
-    for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, FileStamp::Of(path));
-}
-
-void Manager::TickResult(UTF16String const& path, FileStamp const& stamp) {
-    FileFacts file = FileFacts::Of(UTF16to8(path));
-    if (file.stamp != stamp) file = {stamp};
-    for (auto const& folder : FindFoldersAt(File(path).Parent()))
-        mTicks->Add(folder->GetGuid(), File(path).Name(), file);
+    for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, AskForStamp(path));
 }
 }  // namespace RWT::RWTWatchFolder

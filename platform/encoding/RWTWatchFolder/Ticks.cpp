@@ -8,12 +8,14 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 
 namespace RWT::RWTWatchFolder {
+using qelcore::threads::AskDiskOr;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 
@@ -104,11 +106,16 @@ void Ticks::KeepIn(UTF16String const& path) {
     auto const made = std::exchange(mFiles, {});
     std::ifstream stored(mPath, std::ios::binary);
     for (UTF8String line; std::getline(stored, line);) ReadLine(line);
-    auto const exists = [](UTF16String const& result) { return File(result).Exists(); };
+    // What lies on a drive that does not answer in time may be there or not.
+    auto const exists = [](bool silent) {
+        return [silent](UTF16String const& result) {
+            return AskDiskOr(silent, result, [result] { return File(result).Exists(); });
+        };
+    };
     for (auto const& [name, entry] : std::map(mFiles)) {
         if (entry.results.empty()) continue;
-        if (std::ranges::all_of(entry.results, exists)) Set(name, {entry.file});
-        if (std::ranges::none_of(entry.results, exists)) Set(name, {});
+        if (std::ranges::all_of(entry.results, exists(false))) Set(name, {entry.file});
+        if (std::ranges::none_of(entry.results, exists(true))) Set(name, {});
     }
     for (auto const& [name, entry] : made) Set(name, entry);
     if (mFiles.empty()) return;
@@ -148,7 +155,8 @@ bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const
     auto const known = mFiles.find({folder, name});
     if (known == mFiles.end() || !IsSame(known->second.file.stamp, file.stamp)) return false;
     auto const& results = known->second.results;
-    return std::ranges::find(results, result) != results.end() && File(result).Exists();
+    return std::ranges::find(results, result) != results.end() &&
+           AskDiskOr(false, result, [result] { return File(result).Exists(); });
 }
 
 bool Ticks::Has(Guid const& folder, UTF16String const& name, FileFacts const& file) {

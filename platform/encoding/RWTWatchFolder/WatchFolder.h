@@ -47,7 +47,7 @@ public:
     // The same object each time.
     virtual EncoderHost::IPresetRef GetPreset(Guid const& output) const = 0;
     // The folder that results really go to; never empty for an output that is there. The usual one lies in the watch
-    // folder and is made as soon as that is watched.
+    // folder and is made when that is added, or has films.
     virtual UTF16String GetOutputFolder(Guid const& output) const = 0;
     // Of its format, without ingest presets.
     virtual std::vector<EncoderHost::ProxyPreset> GetUserPresets(Guid const& output) const = 0;

@@ -179,8 +179,6 @@ bool Watcher::State::Answers(Place const& place) {
         answer = std::make_shared<qelcore::threads::Gate>();
         qelcore::threads::AsyncExecutor().AsyncCall([place, answer = answer] {
             std::ignore = FileStamp::Of(place.path);
-            // The main thread looks there for a free name for each film.
-            for (UTF16String const& folder : place.results) std::ignore = FileStamp::Of(folder);
             answer->Open();
         });
     }
@@ -205,7 +203,9 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
     if (now < folder.restsUntil) return;
 
     std::error_code error;  // encoding there will fail and say why
-    if (!place.output.empty()) fs::create_directory(UTF16to8(place.output), error);
+    // What an empty folder waits for may be its drive, and many drives come only into a folder that is still empty.
+    bool const isEmpty = fs::is_empty(path, error);
+    if (!place.output.empty() && !isEmpty && !error) fs::create_directory(UTF16to8(place.output), error);
     error.clear();
     ++folder.look;
     bool allPassed = true;

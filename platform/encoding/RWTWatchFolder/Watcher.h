@@ -16,8 +16,7 @@ public:
     struct Place {
         Guid folder;
         UTF16String path;
-        UTF16String output{};                // a folder to make inside; empty: none
-        std::vector<UTF16String> results{};  // where films go; nothing is taken while a drive of these does not answer
+        UTF16String output{};  // a folder to make inside; empty: none
         bool operator==(Place const&) const = default;
     };
     struct Arrival {

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -93,13 +94,17 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
     bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath);
+    // Of a drive that does not answer in time any name will do: before the encode writes there, it looks once more.
+    auto const isOnDisk = [](UTF16String const& name) {
+        return qelcore::threads::AskDiskOr(false, name, [name] { return ZKL::PathUtils::ExistsOnDisk(name); });
+    };
 
     for (int number = 0;; ++number) {
         UTF16String const appendix = number ? u'_' + NumberToString(number) : UTF16String();
         UTF16String const name = place + FitFileName(title, appendix + ending);
         // Before the disk is asked: that may take long, and nobody else should wait for it.
         if (!ReserveIfFree(name)) continue;
-        if (!passFiles || !ZKL::PathUtils::ExistsOnDisk(name)) return name;
+        if (!passFiles || !isOnDisk(name)) return name;
         ReleaseName(name);
     }
 }

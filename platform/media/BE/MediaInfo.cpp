@@ -7,6 +7,7 @@ extern "C" {
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "platform/media/BE/MediaFile.h"
 
@@ -30,8 +31,17 @@ std::pair<double, AVRational> FindUsualRate(double rate) {
     return nearest;
 }
 
-// How many seconds lie between the pictures at the beginning of the film, in the order of their length.
-std::vector<double> ReadDistances(MediaFile& file) {
+// The times of all pictures, where the film has a list of them.
+std::vector<std::int64_t> ReadListedTimes(AVStream& picture) {
+    std::vector<std::int64_t> times;
+    int const count = avformat_index_get_entries_count(&picture);
+    if (picture.nb_frames <= 0 || count < picture.nb_frames) return times;
+    for (int i = 0; i < count; ++i) times.push_back(avformat_index_get_entry(&picture, i)->timestamp);
+    return times;
+}
+
+// The times of the next pictures.
+std::vector<std::int64_t> ReadNextTimes(MediaFile& file) {
     constexpr std::size_t kEnough = 200;
     constexpr int kMostPackets = 2000;
     std::vector<std::int64_t> times;
@@ -41,13 +51,48 @@ std::vector<double> ReadDistances(MediaFile& file) {
             times.push_back(packet->pts);
         av_packet_unref(packet.get());
     }
-    file.Seek(kTime_Zero);
+    return times;
+}
+
+// How many seconds lie between the pictures of a film: of all, or else of the next ones.
+std::vector<double> ReadDistances(MediaFile& file) {
+    std::vector<std::int64_t> times = ReadListedTimes(*file.Picture());
+    if (times.empty()) times = ReadNextTimes(file);
     std::ranges::sort(times);
     std::vector<double> distances;
     for (std::size_t i = 1; i < times.size(); ++i)
         distances.push_back(double(times[i] - times[i - 1]) * av_q2d(file.Picture()->time_base));
-    std::ranges::sort(distances);
     return distances;
+}
+
+// Pictures a second where they follow one another fastest, for long enough to be no hiccup. 0: they are too few.
+double FindFastestRate(std::vector<double> const& distances) {
+    constexpr std::size_t kRun = 10;
+    double fastest = 0;
+    for (std::size_t i = 0; i + kRun <= distances.size(); ++i)
+        if (double const seconds = std::accumulate(&distances[i], &distances[i] + kRun, 0.0); seconds > 0)
+            fastest = std::max(fastest, kRun / seconds);
+    return fastest;
+}
+
+// The rate that most pictures keep. But cameras take fewer of them while it is dark, and screens are recorded when
+// something moves there: where a part is clearly faster, its rate counts, or half of its pictures would be lost.
+double MeasureRate(MediaFile& file, std::vector<double> const& beginning) {
+    constexpr int kPlaces = 5;  // where the beginning is all that is known
+    constexpr double kClearly = 1.15;
+    std::vector<double> sorted = beginning;
+    std::ranges::sort(sorted);
+    double const usual = sorted.empty() ? 0 : sorted[sorted.size() / 2];
+    if (usual <= 0) return 0;
+
+    double fastest = FindFastestRate(beginning);
+    TickTime const length{std::max<std::int64_t>(file.Container().duration, 0) * kTicksPerMicrosecond};
+    TickTime const known = TickTime::FromSeconds(std::accumulate(beginning.begin(), beginning.end(), 0.0));
+    for (int i = 1; i < kPlaces; ++i)
+        if (TickTime const place{length.ticks / kPlaces * i}; place > known && file.Seek(place))
+            fastest = std::max(fastest, FindFastestRate(ReadDistances(file)));
+    file.Seek(kTime_Zero);
+    return fastest < kClearly / usual ? 1 / usual : fastest;
 }
 
 // Where pictures come as they please, libavformat calls the finest grid that holds all of them the rate.
@@ -59,7 +104,7 @@ bool IsAverage(AVStream const& picture, AVRational rate) {
 }
 
 // Containers round the rate, and phones miss it by a frame or two: then the usual rate is meant. What browsers and
-// screens record has no rate at all: the one that most of its pictures keep is taken.
+// screens record has no rate at all.
 FrameRate ReadFrameRate(MediaFile& file) {
     AVRational const told = av_guess_frame_rate(&file.Container(), file.Picture(), nullptr);
     if (told.num <= 0 || told.den <= 0) return kFrameRate_VideoNTSC;
@@ -68,11 +113,12 @@ FrameRate ReadFrameRate(MediaFile& file) {
     if (difference >= 0.002 || !IsAverage(*file.Picture(), told)) {
         constexpr double kRounding = 0.002;  // some containers count in milliseconds
         std::vector<double> const distances = ReadDistances(file);
-        double const most = distances.empty() ? 0 : distances[distances.size() / 2];
+        double const measured = MeasureRate(file, distances);
+        auto const [shortest, longest] = std::ranges::minmax_element(distances);
         bool const isAsTold =
-            most > 0 && distances.back() - distances.front() <= kRounding && std::abs(most * av_q2d(told) - 1) < 0.1;
+            measured > 0 && *longest - *shortest <= kRounding && std::abs(av_q2d(told) / measured - 1) < 0.1;
         // 30 rather than 29.97: only television has broken rates.
-        if (most > 0 && !isAsTold) rate = {int(std::lround(av_q2d(FindUsualRate(1 / most).second))), 1};
+        if (measured > 0 && !isAsTold) rate = {int(std::lround(av_q2d(FindUsualRate(measured).second))), 1};
     }
     return FrameRate::FromFraction(rate.num, rate.den);
 }
@@ -191,10 +237,14 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     bool const isFromBitrate = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
     info.durationIsGuess = isFromBitrate || MayEndEarlier(file);
 
-    // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding.
+    // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding. Without
+    // such sound the last picture comes late.
     if (!picture || picture->nb_frames <= 0 || av_cmp_q(picture->avg_frame_rate, picture->r_frame_rate) != 0) return;
-    TickTime const pictures{picture->nb_frames * info.frameRate.ticks};
-    if (std::abs((info.duration - pictures).ticks) < kTicksPerSecond / 2) info.duration = pictures;
+    TickTime const pictures{picture->nb_frames * info.frameRate.ticks}, frame{info.frameRate.ticks};
+    TickTime const rest = info.duration - pictures;
+    bool const isLate =
+        rest > frame && (!file.Sound() || ReadStreamEnd(file, *file.Sound(), info) + frame < info.duration);
+    if (std::abs(rest.ticks) < kTicksPerSecond / 2 && !isLate) info.duration = pictures;
 }
 
 // Broadcasts and most recordings have a whole picture every few seconds. Where sound would begin in the middle of a
