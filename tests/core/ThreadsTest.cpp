@@ -166,6 +166,19 @@ TEST(AskDisk, ASilentDriveHoldsUpTheMainThreadOnceAndNoOtherDrive) {
     EXPECT_EQ(AskDiskOr(0, kDrive, [] { return 1; }), 1) << "it answers again";
 }
 
+TEST(AskDisk, ADriveThatHasStumbledOnceIsAwaitedAsBefore) {
+    constexpr char16_t const* kDrive = u"/proc/films/a.mp4";
+    bool isLate = false;
+    EXPECT_FALSE(AskDisk(
+        kDrive, [] { std::this_thread::sleep_for(std::chrono::milliseconds(400)); }, [&] { isLate = true; }));
+    EXPECT_TRUE(RunMainThreadUntil([&] { return isLate; }));
+    auto const answer = [] { return std::this_thread::sleep_for(std::chrono::milliseconds(60)), 1; };
+    AskDiskOr(0, kDrive, answer);
+    EXPECT_TRUE(WaitForExecutors(5000));
+    RunMainThreadUntil([] { return false; }, 20);
+    EXPECT_EQ(AskDiskOr(0, kDrive, answer), 1);
+}
+
 TEST(AskDisk, ASilentDriveBehindALinkHoldsUpNothingBesideTheLink) {
     std::filesystem::path const folder = std::filesystem::temp_directory_path() / "links-of-AskDisk";
     std::filesystem::remove_all(folder);

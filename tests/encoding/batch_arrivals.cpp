@@ -189,12 +189,12 @@ TEST_F(WatchFolders, GoOnWhenAFullDiskHasRoomAgain) {
     ASSERT_TRUE(RunMainThreadUntil([&] { return again->GetStatus() == kStatus_Done; }, 20000));
 }
 
-// One that does not answer, until it is woken up.
+// One that does not answer the main thread in time, until it is woken up. Whoever has time can use it.
 class SilentDrive {
 public:
-    SilentDrive() {
+    explicit SilentDrive(char16_t const* place = u"/proc/none") {
         EXPECT_FALSE(qelcore::threads::AskDisk(
-            u"/proc/none", [answers = mAnswers] { answers->PassThrough(); }, [] {}));
+            place, [answers = mAnswers] { answers->PassThrough(); }, [] {}));
     }
     ~SilentDrive() { WakeUp(); }
     void WakeUp() { mAnswers->Open(); }
@@ -215,6 +215,8 @@ TEST_F(WatchFolders, EncodeForOtherDrivesWhileOneIsSilent) {
     for (std::string const name : {"a.mp4", "b.mp4"}) {
         fs::copy(support::PlainClip(), mFolder / "in/" + name);
         Wait();
+        RunMainThreadUntil([] { return false; }, 300);
+        mClock.Advance(11s);  // until then it could be a slow one
         EXPECT_TRUE(RunMainThreadUntil([&] { return fs::exists(mFolder / "out/" + name); }, 20000));
         EXPECT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
     }
@@ -225,19 +227,53 @@ TEST_F(WatchFolders, EncodeForOtherDrivesWhileOneIsSilent) {
     EXPECT_TRUE(RunMainThreadUntil([&] { return waiting->GetStatus() == kStatus_Failed; }, 20000));
 }
 
-// The user has started the queue, so that nothing stays out without a word.
-TEST(SilentDrives, AreTriedWhenNothingElseIsLeft) {
+// The user has started the queue, so one of them says what is wrong. A drive that is only slow keeps its turn.
+TEST_F(WatchFolders, LetFilmsOfSilentDrivesComeLast) {
+    for (bool const isOnlySlow : {true, false}) {
+        auto const first = AddFile(support::PlainClip(), {{"/proc/none/a.mp4"}});
+        AddFile(support::PlainClip(), {{mFolder / "b.mp4"}});
+        auto const last = AddFile(support::PlainClip(), {{"/proc/none/c.mp4"}});
+        News const news(Encoder()->GetStationID(), [&](ZKL::Message const& message) -> std::string {
+            auto* complete = message.As<EncodeCompleteMessage>();
+            return complete ? ToUTF8(File(complete->item->GetOutputPath()).GetTitle()).substr(0, 1) : "";
+        });
+        mClock.Advance(11s);
+        SilentDrive drive;
+        Encoder()->Start();
+        EXPECT_FALSE(RunMainThreadUntil([&] { return !news.heard.empty(); }, 300));
+        isOnlySlow ? drive.WakeUp() : mClock.Advance(11s);
+        ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+        using Order = std::vector<std::string>;
+        EXPECT_EQ(news.heard, isOnlySlow ? Order({"a", "b", "c"}) : Order({"b", "a"}));
+        EXPECT_EQ(first->GetItemAt(0)->GetStatus(), kStatus_Failed);
+        EXPECT_EQ(last->GetItemAt(0)->GetStatus(), isOnlySlow ? kStatus_Failed : kStatus_Ready);
+    }
+}
+
+// Each of its answers comes too late for the window. What fails for a reason of its own is not tried again.
+TEST_F(WatchFolders, TakeEachFilmOfASlowDriveOnce) {
+    std::string const usual = fs::temp_directory_path();
+    setenv("TMPDIR", "/dev/shm", 1);
     support::TempFolder const folder;
-    auto const first = AddFile(support::PlainClip(), {{"/proc/none/a.mp4"}, {folder / "a.mp4"}});
-    AddFile(support::PlainClip(), {{folder / "b.mp4"}});
+    setenv("TMPDIR", usual.c_str(), 1);
+    Encoder()->SetAutomation(true);
+    Watch(folder.Path(), "/proc/none");
+    auto drive = std::make_unique<SilentDrive>(u"/dev/shm/none");
+    fs::copy(support::PlainClip(), folder / "a.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+
     News const news(Encoder()->GetStationID(), [&](ZKL::Message const& message) -> std::string {
         auto* complete = message.As<EncodeCompleteMessage>();
-        return complete ? ToUTF8(complete->item->GetOutputPath()) : "";
+        if (message.As<NewItemEncodingMessage>()) drive = std::make_unique<SilentDrive>(u"/dev/shm/none");
+        return complete ? Ending(complete->item).substr(0, 6) : "";
     });
-    SilentDrive const drive;
-    ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_THAT(news.heard, ElementsAre(folder / "a.mp4", folder / "b.mp4", "/proc/none/a.mp4"));
-    EXPECT_EQ(first->GetItemAt(0)->GetStatus(), kStatus_Failed);
+    drive.reset();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return !news.heard.empty(); }, 20000));
+    drive.reset();
+    Wait();
+    EXPECT_FALSE(RunMainThreadUntil([&] { return news.heard.size() > 1; }, 500));
+    EXPECT_THAT(news.heard, ElementsAre("Failed"));
 }
 
 TEST_F(WatchFolders, SayWhenAFilmWasTakenAwayBeforeItWasWhole) {
@@ -306,6 +342,29 @@ TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
         EXPECT_TRUE(Waits(group->GetItemAt(1)->GetStatus()));
         EXPECT_EQ(ToUTF8(group->GetItemAt(1)->GetOutputPath()), mFolder / "in/Output/a.webm");
     }
+}
+
+// The film that the user wants once more lies there already.
+TEST_F(WatchFolders, KnowThatAResultWasResetWhileTheOthersWereMade) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
+    fs::create_directory(mFolder / "in");
+    Guid const id = Watch(mFolder / "in");
+    auto const webm = SmallPreset("webm");
+    Guid second;
+    ASSERT_EQ(mManager->GetFolder(id)->AddOutput(FormatOf(webm), webm, {}, second), 0);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    auto const outputs = GetOutputs();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return Encodes(outputs[1]->GetStatus()); }));
+    outputs[0]->ResetStatus();
+    Encoder()->Stop(false);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    for (auto const& output : GetOutputs()) EXPECT_TRUE(Waits(output->GetStatus()));
 }
 
 // Another user's program tells nothing else.

@@ -150,6 +150,10 @@ TEST(Encode, ResultsCarryTimeCodeAndChapters) {
         CreateMediaSource(ToUTF16(folder / "source.mov"), TickTime::FromSeconds(0.4), TickTime::FromSeconds(1.6), {}),
         {{folder / "a.mp4"}, {folder / "b.mp4"}});
     group->GetItemAt(1)->SetStatus(kStatus_Skipped);
+    // Settings from a time when a stitched clip began with another file.
+    MF::BinaryData params;
+    EncoderHost::SetStartTimeCode(params, TickTime::FromSeconds(10), kTimeDisplay_25);
+    group->GetItemAt(0)->SetExporterParams(params);
     ASSERT_TRUE(testhelp::RunQueue());
     hosttest::Probe probe = hosttest::ProbeFile(folder / "a.mp4");
     EXPECT_EQ(probe.video["tag:timecode"], "01:00:00:10");

@@ -139,18 +139,18 @@ TEST(EncodedSource, KeepsPictureAndSoundInStep) {
         int in, out;  // frames
         std::string colours, tones;
     };
-    for (auto const& [name, clip, format, in, out, colours, tones] :
-         std::vector<Case>{// The sound codec begins with silence, so the first picture has a time of 21 ms.
-                           {"step.mkv", {"-c:a", "aac"}, "h264", 0, 0, black + white, "----tttttttt"},
-                           {"step.mkv", {}, "mxf", 5, 25, "kkkkkwwwwwwwwwwwwwww", "--tttttt"},
-                           {"step-late.mkv", {"-af", "atrim=start=0.2"}, "mpeg2", 0, 0, black + white, "----tttttttt"},
-                           {"step-late.mkv", {}, "wav", 0, 0, "", "----tttttttt"},
-                           {"step-gap.mkv", {"-af", "aselect='lt(t,0.6)+gt(t,0.8)'"}, "wav", 0, 0, "", "----tt--tttt"},
-                           {"step-hole.mkv", {"-af", "aselect='lt(t,0.1)+gt(t,0.19)'"}, "wav", 0, 0, "", "----tttttttt"},
-                           {"step-silence.mov", {"-af", "atrim=end=0.8"}, "mxf", 0, 0, black + white, "----tttt----"},
-                           {"step-music.mov", {"-vf", "trim=end=0.56"}, "mxf", 0, 0, black + white, "----tttttttt"},
-                           // There is no index, and only the first picture is a whole one.
-                           {"step.ts", {"-c:a", "mp2"}, "h264", 5, 25, "kkkkkwwwwwwwwwwwwwww", "--tttttt"}}) {
+    for (auto const& [name, clip, format, in, out, colours, tones] : std::vector<Case>{
+             // The sound codec begins with silence, so the first picture has a time of 21 ms.
+             {"step.mkv", {"-c:a", "aac"}, "h264", 0, 0, black + white, "----tttttttt"},
+             {"step.mkv", {}, "mxf", 5, 25, "kkkkkwwwwwwwwwwwwwww", "--tttttt"},
+             {"step-late.mkv", {"-af", "atrim=start=0.2"}, "mpeg2", 0, 0, black + white, "----tttttttt"},
+             {"step-late.mkv", {}, "wav", 0, 0, "", "----tttttttt"},
+             {"step-gap.mkv", {"-af", "aselect='lt(t,0.6)+gt(t,0.8)'"}, "wav", 0, 0, "", "----tt--tttt"},
+             {"step-hole.mkv", {"-af", "aselect='lt(t,0.1)+gt(t,0.19)'"}, "wav", 0, 0, "", "----tttttttt"},
+             {"step-silence.mov", {"-af", "atrim=end=0.8"}, "mxf", 0, 0, black + white, "----tttt----"},
+             {"step-music.mov", {"-vf", "trim=end=0.56"}, "mxf", 0, 0, black + white, "----tttttttt"},
+             // There is no index, and only the first picture is a whole one.
+             {"step.ts", {"-c:a", "mp2"}, "h264", 5, 25, "kkkkkwwwwwwwwwwwwwww", "--tttttt"}}) {
         TestJob job(MakeClip(name, step + clip));
         job.in = {in * kFrame};
         job.out = {out * kFrame};
@@ -215,6 +215,14 @@ TEST(InterlacedSource, KeepsEveryLineWhenTheResultIsInterlacedToo) {
         EXPECT_EQ(ProbeFile(result).video.at("nb_read_packets"), "15");
         EXPECT_GT(Likeness(source, result), 0.98) << order;
     }
+}
+
+// The film says that it has no fields, and each of its pictures that it has.
+TEST(InterlacedSource, IsNoneWhereTheFileSaysSo) {
+    TestJob job(MakeClip("no-fields.mkv", Lavfi("testsrc2=d=0.4:s=320x240:r=25") +
+                                              Strings{"-c:v", "mpeg2video", "-flags", "+ildct+ilme"}));
+    std::string const result = Encode(MakePreset("quicktime", "fields=\"upper\"", ""), job);
+    EXPECT_EQ(ProbeFile(result).video.at("field_order").front(), 't');
 }
 
 // This codec takes fields in fours. Scaled by two lines, all of them would be blurred.

@@ -241,8 +241,27 @@ protected:
         WaitFor([&] { return IsDone(output->GetStatus()) && !GetEncoder()->IsBusy(); });
         NoteFilm(output);
     }
-    void NoteFilm(Output const& output) {
-        mFilms[output->GetOutputPath()] = {output->GetPreset()->GetUniqueID(), FilesOf(output)};
+    void NoteFilm(Output const& output) { mFilms[output->GetOutputPath()] = Describe(output); }
+
+    // In dialogs that are no commands, so undo leaves it as it is.
+    void ChangeSettings() {
+        std::vector<Output> const outputs = SelectSome();
+        if (outputs.empty() || !Waits(outputs[0]->GetStatus())) return;
+        if (Below(2)) {
+            BatchItemInfo info = outputs[0]->GetItemInfo();
+            info.rangeKind = kRange_Custom;
+            info.ranges[kRange_Custom] = {kTime_Zero, {kTicksPerSecond / (Below(2) ? 10 : 5)}};
+            outputs[0]->SetItemInfo(info);
+            return;
+        }
+        Select({RowOf(outputs[0]->GetItemGroup())});
+        if (!AskCommand("File.InterpretFootage").enabled) return;
+        Answers answers;
+        answers.Dialog([this](qelui::ui::UI_Dialog& dialog) {
+            User::Type(*dialog.GetNodeForID("assumeFrameRateNumericTextEdit"), Below(2) ? u"5" : u"20");
+            User::Click(*dialog.GetNodeForID("okButton"));
+        });
+        RunCommand("File.InterpretFootage");
     }
 
     static ItemIDInfo ID(Output const& output) { return {output->GetItemGroup()->GetGuid(), output->GetGuid()}; }
@@ -252,6 +271,14 @@ protected:
         auto const clip = output->GetItemGroup()->GetStitchClip();
         for (std::size_t i = 0; i < clip.GetNumFiles(); ++i) files += " " + Name(clip.GetFilePath(i));
         return files;
+    }
+
+    // What a film of this output shows.
+    static std::string Describe(Output const& output) {
+        auto const footage = output->GetItemGroup()->GetFootageOverrideSettings();
+        return UTF16to8(output->GetPreset()->GetUniqueID().AsString()) + " " + FilesOf(output) + " to " +
+               std::to_string(output->GetItemInfo().GetRange().out.ticks) + " at " +
+               std::to_string(footage ? footage->overriddenFrameRate.ticks : 0);
     }
 
     // All that undo has to bring back.
@@ -270,7 +297,7 @@ protected:
         return text.str();
     }
 
-    // A film that a row calls done is there, and was made of the files and with the preset that the row shows.
+    // A film that a row calls done is there, and was made of the files and with the settings that the row shows.
     void ExpectTrueRows() {
         EXPECT_EQ(ShownIDs(), IDs());
         for (Output const& output : GetOutputs()) {
@@ -278,7 +305,7 @@ protected:
             if (!IsDone(output->GetStatus())) continue;
             auto const film = mFilms.find(output->GetOutputPath());
             ASSERT_NE(film, mFilms.end()) << UTF16to8(output->GetOutputPath());
-            EXPECT_EQ(film->second, std::pair(output->GetPreset()->GetUniqueID(), FilesOf(output)));
+            EXPECT_EQ(film->second, Describe(output));
             EXPECT_EQ(output->GetOutputFileList(), std::vector{film->first});
         }
     }
@@ -288,12 +315,12 @@ protected:
 
 private:
     std::vector<EncoderHost::IPresetRef> mPresets;
-    std::map<UTF16String, std::pair<Guid, std::string>> mFilms;  // with preset and files
+    std::map<UTF16String, std::string> mFilms;  // what each shows
     int mNumber = 0;
 };
 
 // Undo and redo lead all the way back and forward, and each place of the history looks the same whenever it is reached.
-// Only an encode changes that.
+// Only an encode changes that, and a dialog without a way back.
 TEST_F(AnySteps, BackAndForward) {
     // With --gtest_shuffle and --gtest_repeat other things are done each time.
     int const seed = testing::UnitTest::GetInstance()->random_seed();
@@ -332,6 +359,11 @@ TEST_F(AnySteps, BackAndForward) {
             go("Edit.Redo");
         } else if (kind < 8) {
             encode();
+        } else if (kind < 9) {
+            ChangeSettings();
+            done += ", settings";
+            history.assign(history.size(), std::nullopt);
+            look();
         } else {
             auto const* const before = GetUndoManager()->CouldUndoDeed();
             done += ", " + DoSomething();
@@ -380,18 +412,76 @@ TEST_F(EditQueue, AFilmThatWasWrittenOverIsNotDone) {
     EXPECT_EQ(output->GetStatus(), kStatus_Done);
 }
 
-// What the user changed in its settings meanwhile stays, and the film shows nothing of it.
-TEST_F(EditQueue, AFilmOfAnotherStretchIsNotDone) {
+// What the user changes beside the commands stays when they are undone, and the film shows nothing of it.
+TEST_F(EditQueue, AFilmThatWasMadeWithOtherSettingsIsNotDone) {
+    auto const reset = [this](Output const&) { RunCommand("Edit.ResetStatus"); };
+    auto const remove = [this](Output const&) { RunCommand("Edit.Remove"); };
+    auto const rename = [this](Output const& output) {
+        UTF16String const path = UTF8to16(mFolder / "named.mp4");
+        RWT::UIUtils::ExecuteAndPostCmd(
+            new OutputNameChangedCmd({output->GetItemGroup()->GetGuid(), output->GetGuid()}, {path, path}), nullptr);
+    };
+    auto const cut = [](Output const& output) {
+        BatchItemInfo info = output->GetItemInfo();
+        info.rangeKind = kRange_Custom;
+        info.ranges[kRange_Custom] = {kTime_Zero, {kTicksPerSecond / 10}};
+        output->SetItemInfo(info);
+    };
+    auto const takeOtherPreset = [](Output const& output) { output->SetPreset(SystemPreset(u"High Quality")); };
+    auto const readSlower = [](Output const& output) {
+        Ref<EncoderHost::FootageOverrideSettings> const footage(new EncoderHost::FootageOverrideSettings);
+        footage->overrideFrameRate = true;
+        footage->overriddenFrameRate = FrameRate::FromFraction(5, 1);
+        output->GetItemGroup()->SetFootageOverrideSettings(footage);
+    };
+    using Step = std::function<void(Output const&)>;
+    std::pair<Step, Step> const cases[] = {{reset, cut}, {rename, takeOtherPreset}, {remove, readSlower}};
+    for (int number = 0; auto const& [step, change] : cases) {
+        SCOPED_TRACE(number);
+        // The second one keeps its source in the queue.
+        Source const film = AddFilm(std::to_string(++number) + ".mp4", 2);
+        Output const output = film->GetItemAt(0);
+        ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+        for (bool const isChanged : {false, true}) {
+            Select({RowOf(film->GetItemAt(0))});
+            step(film->GetItemAt(0));
+            if (isChanged) change(output);
+            RunCommand("Edit.Undo");
+            EXPECT_EQ(film->GetItemAt(0)->GetStatus(), isChanged ? kStatus_Ready : kStatus_Done);
+        }
+    }
+}
+
+// Names are not to be counted up, so the next film is written over that of an output that was removed.
+TEST_F(EditQueue, ARemovedFilmThatWasWrittenOverIsNotDone) {
+    CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
+    Output const output = AddFilm("a.mov")->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Select({RowOf(output)});
+    RunCommand("Edit.Remove");
+    Source const other = AddFilm("a.mov");
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    ASSERT_EQ(other->GetItemAt(0)->GetOutputPath(), output->GetOutputPath());
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->GetStatus(), kStatus_Ready);
+    EXPECT_EQ(other->GetItemAt(0)->GetStatus(), kStatus_Done);
+}
+
+TEST_F(EditQueue, UndoAndRedoOfAResetKnowWhatWasStoppedSince) {
     Output const output = AddFilm("a.mp4")->GetItemAt(0);
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
     Select({RowOf(output)});
     RunCommand("Edit.ResetStatus");
-    BatchItemInfo info = output->GetItemInfo();
-    info.rangeKind = kRange_Custom;
-    info.ranges[kRange_Custom] = {kTime_Zero, {kTicksPerSecond / 10}};
-    output->SetItemInfo(info);
-    RunCommand("Edit.Undo");
-    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    GetEncoder()->Start();
+    WaitFor([] { return GetEncoder()->IsEncodingItem(); });
+    GetEncoder()->Stop(true);
+    ASSERT_EQ(output->GetStatus(), kStatus_Stopped);
+    for (int round = 0; round < 2; ++round) {
+        RunCommand("Edit.Undo");
+        EXPECT_EQ(output->GetStatus(), kStatus_Done);
+        RunCommand("Edit.Redo");
+        EXPECT_EQ(output->GetStatus(), kStatus_Stopped);
+    }
 }
 
 // Among several that were chosen together, some have the preset and the folder already.

@@ -104,6 +104,18 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
 }
 
+TEST_F(ExportSettings, ThatAreAcceptedAsTheyAreChangeNothing) {
+    Output const output = Add(Film())->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    PressPanel("QueuePanel");
+    Tree().SelectRow(RowOf(output), false);
+    ASSERT_TRUE(RunCommand("Edit.ResetStatus"));
+    Edit(output, [](UI_Dialog&) {});
+    PressPanel("QueuePanel");
+    ASSERT_TRUE(RunCommand("Edit.Undo"));
+    EXPECT_EQ(output->GetStatus(), kStatus_Done) << "its film is still the one that the settings give";
+}
+
 TEST_F(ExportSettings, ShowWhatWillBeUsedAfterEachChange) {
     Edit(Add(Film(), {u"High Quality"})->GetItemAt(0), [](UI_Dialog& dialog) {
         Type(dialog, "video.bitrate", u"2");
@@ -206,12 +218,14 @@ TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
         EXPECT_THAT(Summary(dialog), testing::StartsWith("H.264 High, 640x360"));
         EXPECT_THAT(Summary(dialog), testing::HasSubstr(", 3.25 Mbps"));
     });
-    // Also the next time, and the file gets the ending of the format.
+    // Also the next time, and the file gets the ending of the format. Its number is only needed beside the source.
+    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::HasSubstr("/marked_"));
     Edit(output, [](UI_Dialog& dialog) {
         Pick(dialog, "UI_Popup_Format", u"WebM");
         EXPECT_THAT(Summary(dialog), testing::StartsWith("VP9, 640x360"));
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_HotTextButton>("UI_TextButton_Output")->GetText(), u"marked.webm");
     });
-    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::EndsWith(".webm"));
+    EXPECT_THAT(UTF16to8(output->GetOutputPath()), testing::EndsWith("/marked.webm"));
     std::string const renamed = mFolder / "other.mp4";
     Edit(output, [&](UI_Dialog& dialog) {
         Answers answers;
@@ -251,9 +265,10 @@ TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {
 TEST_F(ExportSettings, IncludeMetadataThatIsEditedAlone) {
     Output const output = Add(Film(), {u"ProRes 422 Proxy"})->GetItemAt(0);
     Tree().SelectRows({RowOf(output)});
-    auto const edit = [](char const* button) {
+    auto const edit = [output](char const* button) {
         Answers answers;
         answers.Dialog([=](UI_Dialog& metadata) {
+            EXPECT_EQ(output->GetStatus(), kStatus_Skipped);  // the encoder does not take it meanwhile
             Type(metadata, "UI_TextEdit_Title", u"Sea");
             User::Click(*metadata.GetTypedControlForID<UI_TextButton>(button));
         });

@@ -146,6 +146,7 @@ TEST_F(AddProjects, TheUserChoosesTheirSequences) {
     Questions answers;
     answers.Dialog([](Dialog& dialog) {
         EXPECT_EQ(Describe(TreeOf(dialog).GetTopLevelRows()), "Rushes(Scene: 1/2), Trailer, Later");
+        EXPECT_TRUE(dialog.GetNodeForID("ImportButton")->UI_IsDisabled());
         // What is empty cannot be chosen, and neither can a bin.
         Choose({u"Rushes", u"Later", u"Trailer", u"Scene: 1/2"})(dialog);
     });

@@ -70,7 +70,7 @@ struct PanelsTest : testing::Test {
     PanelsTest() { Start(); }
 
     // The program from the beginning; with settings when it has run before.
-    void Start() {
+    void Start(std::function<void()> whenShown = [] {}) {
         app.reset();
         app = std::make_unique<ulk::app::App>(std::vector<PanelPlace>{{"Media", PanelPlace::Left, "", 300},
                                                                       {"Presets", PanelPlace::Below, "Media", 200},
@@ -79,6 +79,7 @@ struct PanelsTest : testing::Test {
                                                                       {"Watch", PanelPlace::Behind, "Queue", 0}});
         app->LoadSettings();
         GetWorkspace().GetMainTopLevelWindow()->UI_Show(true);
+        whenShown();
         QTest::qWait(1);
     }
     void Restart() {

@@ -217,6 +217,17 @@ TEST_F(Panels, AMaximizedWindowIsSoAgainOnAnotherScreen) {
     EXPECT_TRUE(Window().screen()->availableGeometry().contains(Window().geometry())) << "all of it is in sight";
 }
 
+// The program does so at each start.
+TEST_F(Panels, CanComeToTheFrontWhileAMaximizedWindowOpens) {
+    Window().setGeometry(10, 40, 600, 500);
+    Window().showMaximized();
+    QTest::qWait(1);
+    Toggle("Watch");
+    EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+    Start([this] { GetWorkspace().GiveKeyboardTo(*Find("Queue")); });
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+}
+
 TEST_F(Panels, FillAMaximizedWindowAlsoAfterItsSettingsAreReadAgain) {
     Window().showMaximized();
     QTest::qWait(1);

@@ -1,8 +1,10 @@
 #include "frontend/src/Commands/OutputFile.h"
 
 #include "frontend/src/Core/MessageBoxes.h"
+#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {
@@ -11,19 +13,25 @@ using RWTBatch::EncodeState;
 
 namespace {
 FileStamp GetFilm(EncodeState const& encode) {
-    return encode.last.writtenFiles.empty() ? FileStamp() : FileStamp::Of(encode.last.writtenFiles.front());
+    if (encode.last.writtenFiles.empty()) return {};
+    UTF16String const& file = encode.last.writtenFiles.front();
+    return qelcore::threads::AskDiskOr(FileStamp(), file, [file] { return FileStamp::Of(file); });
 }
 }  // namespace
 
 FilmDetails FilmDetails::Of(RWTBatch::IBatchItem const& output) {
-    return {output.GetItemGroup()->GetFootageOverrideSettings(), output.GetItemInfo().GetRange(),
-            output.GetExporterParams(), output.GetOutputMetadata(), output.GetMetadataSettings()};
+    return {output.GetPreset(),
+            output.GetItemGroup()->GetFootageOverrideSettings(),
+            output.GetItemInfo().GetRange(),
+            output.GetExporterParams(),
+            output.GetOutputMetadata(),
+            output.GetMetadataSettings()};
 }
 
 bool FilmDetails::IsAlike(FilmDetails const& other) const {
-    return EncoderHost::IsReadAlike(footage, other.footage) && stretch == other.stretch &&
-           exporterParams.AsText() == other.exporterParams.AsText() && metadata.AsText() == other.metadata.AsText() &&
-           metadataSettings == other.metadataSettings;
+    return EncoderHost::IsSamePreset(*preset, *other.preset) && EncoderHost::IsReadAlike(footage, other.footage) &&
+           stretch == other.stretch && exporterParams.AsText() == other.exporterParams.AsText() &&
+           metadata.AsText() == other.metadata.AsText() && metadataSettings == other.metadataSettings;
 }
 
 OutputFile OutputFile::Of(RWTBatch::IBatchItem const& output) {
@@ -38,11 +46,15 @@ Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
     output.SetBaseOutputFilePath(base);
     output.SetReplaceExisting(replaceExisting);
     output.SetEncodeState(encode);
-    // Another film may have been written over this one, or the user wants another stretch of the source since.
+    CheckFilm(output);
+    return ZKL::kResult_OK;
+}
+
+void OutputFile::CheckFilm(RWTBatch::IBatchItem& output) const {
+    // Another one may have been written over it, or the user wants another stretch of the source since.
     FileStamp const now = GetFilm(encode);
     bool const isOther = now.Exists() && now != film;
     if (film.Exists() && (isOther || !details.IsAlike(FilmDetails::Of(output)))) StartAnew(output);
-    return ZKL::kResult_OK;
 }
 
 void StartAnew(RWTBatch::IBatchItem& output) {

@@ -9,8 +9,10 @@
 
 namespace RWT::Frontend {
 
-// What a film shows beside its preset. The dialogs about it are no commands, so undo leaves it as it is.
+// What decides how a film of this source looks. The dialogs about most of it are no commands, so undo leaves it as it
+// is.
 struct FilmDetails {
+    EncoderHost::IPresetRef preset;
     Ref<EncoderHost::FootageOverrideSettings> footage;  // as its source is read
     RWTBatch::TimeRange stretch;
     MF::BinaryData exporterParams, metadata;
@@ -33,6 +35,8 @@ struct OutputFile {
     static OutputFile Of(RWTBatch::IBatchItem const& output);
     // A failure: the output is being encoded, and keeps its own.
     Result GiveTo(RWTBatch::IBatchItem& output) const;
+    // The output has come back to this encode, and waits when that gave another film than the one it shall have now.
+    void CheckFilm(RWTBatch::IBatchItem& output) const;
 };
 
 // Gives an output these settings and keeps those that it had, as they are now: undo and redo are the same exchange.

@@ -39,27 +39,27 @@ void OutputSnapshots::TakeOff(std::vector<ItemIDInfo> const& outputs) {
     std::ranges::sort(found, {}, [](auto const& entry) { return entry.first; });
 
     // Nothing is taken off before all of it can come back.
-    std::vector<UTF8String> texts;
-    for (auto const& [place, output] : found) texts.push_back(Write(output));
-    mTexts = std::move(texts);
+    std::vector<Snapshot> snapshots;
+    for (auto const& [place, output] : found) snapshots.push_back({Write(output), OutputFile::Of(*output)});
+    mSnapshots = std::move(snapshots);
     for (auto const& [place, output] : found | std::views::reverse)
         std::ignore = GetBatchInstance()->RemoveItem(output->GetItemGroup()->GetGuid(), output->GetGuid());
 }
 
 void OutputSnapshots::PutBack() const {
-    std::vector<IBatchItemGroupRef> snapshots;
+    std::vector<IBatchItemGroupRef> sources;
     // All are read before the first one goes into the queue.
-    for (UTF8String const& text : mTexts) {
-        snapshots.push_back(Command::ReadBatchItemGroupFromString(text));
-        Require(snapshots.back() && snapshots.back()->GetItemCount() == 1, "batchGrp!=NULL");
+    for (Snapshot const& snapshot : mSnapshots) {
+        sources.push_back(Command::ReadBatchItemGroupFromString(snapshot.text));
+        Require(sources.back() && sources.back()->GetItemCount() == 1, "batchGrp!=NULL");
     }
-    for (IBatchItemGroupRef const& snapshot : snapshots) {
-        IBatchItemRef const output = snapshot->GetItemAt(0);
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+        IBatchItemRef const output = sources[i]->GetItemAt(0);
+        IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(sources[i]->GetGuid());
         // Both refuse only what is there already.
-        if (IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(snapshot->GetGuid()))
-            std::ignore = group->InsertItem(output->GetIndex(), output);
-        else
-            std::ignore = GetBatchInstance()->AddItemGroup(snapshot);
+        Result const result =
+            group ? group->InsertItem(output->GetIndex(), output) : GetBatchInstance()->AddItemGroup(sources[i]);
+        if (ZKL::ResultSucceeded(result)) mSnapshots[i].file.CheckFilm(*output);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "frontend/src/Commands/Command.h"
+#include "frontend/src/Commands/OutputFile.h"
 
 namespace RWT::Frontend {
 
@@ -16,7 +17,11 @@ public:
     void PutBack() const;
 
 private:
-    std::vector<UTF8String> mTexts;
+    struct Snapshot {
+        UTF8String text;
+        OutputFile file;
+    };
+    std::vector<Snapshot> mSnapshots;
 };
 
 }  // namespace RWT::Frontend

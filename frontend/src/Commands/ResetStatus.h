@@ -4,13 +4,10 @@
 
 namespace RWT::Frontend {
 
-// Has outputs encoded again. Undo gives each the status that it had before the first time.
+// Has outputs encoded again. Undo gives each the status that it had.
 class ResetStatus : public StatusCommand {
 public:
-    explicit ResetStatus(std::vector<ItemIDInfo> const& outputs) : StatusCommand(outputs) {}
-
-    Result Execute() override;
-    Result RevertAction() override;
+    explicit ResetStatus(std::vector<ItemIDInfo> const& outputs) : StatusCommand(outputs, RWTBatch::kStatus_Ready) {}
 
     static int GetCommandId() { return UIUtils::GetCommandID("Edit.ResetStatus"); }
     static UTF16String GetCommandName() { return u"Reset Status"; }

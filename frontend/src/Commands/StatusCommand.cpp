@@ -14,9 +14,9 @@ IBatchItemRef FindEditable(ItemIDInfo const& entry) {
 }
 
 // One that was stopped has made nothing.
-bool WasEncodedSince(RWTBatch::IBatchItem const& output, OutputFile const& before) {
+bool WasEncodedSince(RWTBatch::IBatchItem const& output, RWTBatch::LastEncode const& before) {
     RWTBatch::LastEncode const last = output.GetEncodeState().last;
-    return last.result != RWTBatch::kStatus_Stopped && last != before.encode.last;
+    return last.result != RWTBatch::kStatus_Stopped && last != before;
 }
 }  // namespace
 
@@ -28,15 +28,27 @@ bool StatusCommand::IsCurrentlyUndoable() {
     });
 }
 
-void StatusCommand::ForEachOutput(
-    std::function<void(RWTBatch::IBatchItem& output, OutputFile const& before)> const& change) {
-    if (std::exchange(mFirstRun, false))
-        for (ItemIDInfo const& entry : mOutputs)
-            if (IBatchItemRef const output = FindEditable(entry))
-                mFilesBefore.emplace_back(entry, OutputFile::Of(*output));
-    for (auto const& [entry, before] : mFilesBefore)
-        if (IBatchItemRef const output = FindEditable(entry); output && !WasEncodedSince(*output, before))
-            change(*output, before);
+Result StatusCommand::Execute() {
+    if (!std::exchange(mFirstExecute, false)) return ExchangeFiles();
+    for (ItemIDInfo const& entry : mOutputs) {
+        IBatchItemRef const output = FindEditable(entry);
+        if (!output) continue;
+        OutputFile const before = OutputFile::Of(*output);
+        mChanged.push_back({entry, before, before.encode.last});
+        output->SetStatus(mStatus);
+    }
+    return ZKL::kResult_OK;
+}
+
+// The file too: an encode that was interrupted has taken another name.
+Result StatusCommand::ExchangeFiles() {
+    for (auto& [entry, otherFile, last] : mChanged) {
+        IBatchItemRef const output = FindEditable(entry);
+        if (!output || WasEncodedSince(*output, last)) continue;
+        std::ignore = Exchange(*output, otherFile);
+        last = output->GetEncodeState().last;
+    }
+    return ZKL::kResult_OK;
 }
 
 }  // namespace RWT::Frontend

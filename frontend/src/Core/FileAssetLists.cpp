@@ -9,9 +9,11 @@
 
 namespace RWT::Frontend {
 namespace {
-// Files that editing applications put beside their media.
+// Files that lie beside media: subtitles, metadata, and what editing applications keep there. Nobody who adds a folder
+// means them.
 bool AccompaniesMedia(File const& file) {
-    static constexpr std::array<std::u16string_view, 4> kExtensions{u".cfa", u".pek", u".xml", u".txt"};
+    static constexpr std::array<std::u16string_view, 12> kExtensions{
+        u".cfa", u".pek", u".xml", u".txt", u".xmp", u".srt", u".vtt", u".ass", u".ssa", u".sub", u".idx", u".sup"};
     return std::ranges::find(kExtensions, qelcore::utility::LowerCase(file.GetExtension())) != kExtensions.end();
 }
 

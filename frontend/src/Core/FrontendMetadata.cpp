@@ -3,6 +3,7 @@
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/ProjectLoadingDialog.h"
 #include "frontend/src/Queue/QueueTree.h"
+#include "frontend/src/Queue/SkipHold.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/services/RWTUI/Dialogs.h"
@@ -15,6 +16,8 @@ void RWTFrontendMain::DoMetadata() {
     std::vector<ItemIDInfo> items;
     mBatchTree->GetSelectedEditableWaitingItems(items);
     if (items.size() != 1) return;
+    ChangeStatusToSkipFromWaiting const hold(items);
+    if (!hold.AllSkipped()) return;
     RWTBatch::IBatchItemRef const output = Command::FindOutput(items.front());
     RWTBatch::IBatchItemGroupRef const source = output->GetItemGroup();
     Ref<RWTBatch::IMediaCreator> const creator = source->GetMediaCreator();

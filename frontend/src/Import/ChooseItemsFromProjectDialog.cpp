@@ -101,7 +101,11 @@ ChooseItemsFromProjectDialog::ChooseItemsFromProjectDialog(qelui::ui::UI_Node* o
       mTree(GetTypedControlForID<ProjectItemMultiColumnTree>("ChooseItemsTree")) {
     constexpr float kLeastWidth = 369, kLeastHeight = 443;
     SetCancelButton(GetTypedControlForID<UI_TextButton>("CancelButton"));
-    SetOkButton(GetTypedControlForID<UI_TextButton>("ImportButton"));
+    auto* const import = GetTypedControlForID<UI_TextButton>("ImportButton");
+    SetOkButton(import);
+    import->UI_SetDisabled(true);
+    mTree->SetRowsSelectionChangedCallback(
+        [import](qelui::controls::Rows const& selected) { import->UI_SetDisabled(selected.empty()); });
     mTree->Initialize(project);
     SetMinimumSize(kLeastWidth, kLeastHeight);
 }

@@ -23,6 +23,13 @@ TimeDisplay GetTimeDisplay(BE::IMediaInfo const& info, FrameRate rate) {
     if (usual == kTimeDisplay_Frames) return usual;
     return GetTimeDisplayForFrameRate(rate, info.dropFrame, usual);
 }
+
+bool IsAlike(ExportSettings const& a, ExportSettings const& b) {
+    return a.preset == b.preset && a.info.rangeKind == b.info.rangeKind && a.info.ranges == b.info.ranges &&
+           a.cuePoints.size() == b.cuePoints.size() && a.metadata.AsText() == b.metadata.AsText() &&
+           a.metadataSettings == b.metadataSettings && a.outputPath == b.outputPath &&
+           a.replaceExisting == b.replaceExisting;
+}
 }  // namespace
 
 void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
@@ -52,13 +59,20 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
     settings.sourceMetadata = mBatchGroup->GetSourceMetadata();
     settings.metadataSettings = mBatchItem->GetMetadataSettings();
     settings.outputPath = mBatchItem->GetOutputPath();
+    settings.getOutputPathWith = [output = mBatchItem](auto const& preset) {
+        return output->GetOutputPathWith(preset);
+    };
     settings.replaceExisting = mBatchItem->GetReplaceExisting();
     settings.severalOutputs = items.size() > 1;
 
     UTF16String const title = GetPreset()->IsIngestPreset()
                                   ? ZString("$$$/RWT/Frontend/IngestSettingsDialogTitle=Ingest Settings")
                                   : UTF16String();
-    if (RunSettingsDialog(mBatchUI->UI_GetRootNode(), title, settings)) ApplyExportSettings(settings, items);
+    ExportSettings const shown = settings;
+    if (!RunSettingsDialog(mBatchUI->UI_GetRootNode(), title, settings)) return;
+    // Of several outputs the others may have had something else. One alone stays as it is, and so does its film, which
+    // an undo may bring back.
+    if (settings.severalOutputs || !IsAlike(settings, shown)) ApplyExportSettings(settings, items);
 }
 
 // What the dialog shows and marks is the source of this row, whatever else is selected.

@@ -39,8 +39,9 @@ struct Question {
     std::mutex mutex;
     std::condition_variable answered;
     bool isAnswered = false;
-    std::string target;   // the answer is a link: nobody was asked, and the drive of this path has to be
-    bool isLate = false;  // the main thread has gone on
+    std::string target;    // the answer is a link: nobody was asked, and the drive of this path has to be
+    bool isQuick = false;  // the drive has not needed longer than a moment
+    bool isLate = false;   // the main thread has gone on
 };
 
 // The path that a link on this one leads to; empty: there is none. Only the first is followed, since the next may lie
@@ -59,10 +60,12 @@ std::string FollowLink(std::string const& path, std::string const& drive) {
 }
 
 void Answer(std::shared_ptr<Question> const& question, std::string const& drive) {
+    auto const begin = std::chrono::steady_clock::now();
     std::string const target = FollowLink(question->path, drive);
     if (target.empty()) debug::RunGuarded("A question to a disk", question->ask);
     std::scoped_lock const lock(question->mutex);
     question->target = target;
+    question->isQuick = std::chrono::steady_clock::now() - begin < kMoment;
     question->isAnswered = true;
     question->answered.notify_one();
 }
@@ -113,6 +116,9 @@ bool AskDrive(std::string const& path, std::function<void()> ask, std::function<
     drive.worker.AsyncCall([question, askTarget, &drive, place = links > 0 ? place : std::string()]() mutable {
         Answer(question, place);
         AsyncCallFromMainThread([question = std::move(question), askTarget, &drive] {
+            // One that is always slow would hold up each key and click; one that has stumbled once is as quick as
+            // before.
+            drive.patience = question->isQuick ? kMoment : kGlance;
             if (!question->isLate) return;
             --drive.late;
             if (question->target.empty() || askTarget(*question)) question->late();
@@ -122,8 +128,6 @@ bool AskDrive(std::string const& path, std::function<void()> ask, std::function<
     std::unique_lock lock(question->mutex);
     auto const wait = drive.late > 0 ? std::chrono::milliseconds(0) : drive.patience;
     bool const isInTime = question->answered.wait_for(lock, wait, [&] { return question->isAnswered; });
-    // One that is always slow would hold up each key and click.
-    drive.patience = isInTime ? kMoment : kGlance;
     if (isInTime) return question->target.empty() || askTarget(*question);
     question->isLate = true;
     ++drive.late;

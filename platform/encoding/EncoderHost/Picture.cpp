@@ -361,9 +361,10 @@ FilterChain ColourLabel(Picture const& target) {
 
 FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool untouched) {
     FilterChain filters;
+    // "interlace" lets pictures pass that say they have fields already, as those of some films do that have none.
     if (target.IsInterlaced())
-        filters.Add(UTF8String("interlace=scan=") + (target.fields == kFieldType_LowerFirst ? "bff" : "tff") +
-                    (untouched ? ":lowpass=off" : ""));
+        filters.Add(UTF8String("setfield=prog,interlace=scan=") +
+                    (target.fields == kFieldType_LowerFirst ? "bff" : "tff") + (untouched ? ":lowpass=off" : ""));
     return filters.Add(codec.lastFilter ? codec.lastFilter : "");
 }
 

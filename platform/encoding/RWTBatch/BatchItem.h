@@ -88,6 +88,8 @@ public:
     virtual EncoderHost::EncoderSummary GetSummary() const = 0;
 
     virtual UTF16String GetOutputPath() const = 0;
+    // Where it would write if it got this preset, which may be one of another format.
+    virtual UTF16String GetOutputPathWith(EncoderHost::IPresetRef preset) const = 0;
     // Unique: "_1" and so on when the name is taken. Else exactly so; the encoder looks again before it begins.
     virtual void SetOutputPath(UTF16String const& path, bool makeUnique) = 0;
     // Without the appended name of the preset.

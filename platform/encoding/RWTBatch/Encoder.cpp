@@ -47,7 +47,11 @@ Encoder& Encoder::Get() {
     return *encoder;
 }
 
-Encoder::Encoder() : mStation(ZKL::StationRegistry::RegisterUniqueStation()) {}
+Encoder::Encoder()
+    : mStation(ZKL::StationRegistry::RegisterUniqueStation()), mDrives([this] {
+          NextLater();
+          LookForAutomatic();
+      }) {}
 
 bool Encoder::HasWaiting() const {
     QueueLock const lock;
@@ -143,7 +147,7 @@ void Encoder::LookForAutomatic() {
         if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
         PassOver();
-        if (!HasWaiting()) return;
+        if (mAwaitsDrive || !HasWaiting()) return;
         SetStatus(kEncoder_Running);
         NextLater();
     });
@@ -182,6 +186,7 @@ void Encoder::NextLater() {
 void Encoder::Next() {
     if ((mStatus != kEncoder_Running && mStatus != kEncoder_Paused) || mInterrupted || mRun || mFetchToken) return;
     PassOver();
+    if (mAwaitsDrive) return;
     Ref<Group> group;
     std::vector<Ref<Output>> outputs;
     {
@@ -232,15 +237,14 @@ bool Encoder::HasHeld() const {
 // The user wants everything to be tried now.
 void Encoder::BeginAnew() {
     ForgetFullDisks(false);
+    std::ignore = mDrives.AskAnew();
+    mHasToldOfDrive = false;
     mPassedOver.clear();
     QueueLock const lock;
     for (auto const& group : Queue::Get().Groups(lock)) group->Locked(lock).arrives = false;
 }
 
 namespace {
-// What is known of a folder that is away.
-constexpr std::int64_t kSilent = 0, kDisconnected = -1;
-
 // The folder itself, or the nearest one above it while it is still to be made.
 Dir FindExistingFolder(Dir folder) {
     while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
@@ -296,8 +300,9 @@ void Encoder::ForgetFullDisks(bool onlyWithRoom) {
 }
 
 void Encoder::LookForRoom() {
-    bool const isSomeAway = std::erase_if(mAwayFolders, [](auto const& away) { return away.second == kDisconnected; });
-    if (isSomeAway || std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); }))
+    bool const areSomeAway = mDrives.AskAnew();
+    if (areSomeAway) NextLater();
+    if (areSomeAway || std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); }))
         LookForAutomatic();
 }
 
@@ -314,81 +319,44 @@ void Encoder::PassOver() {
     ForgetFullDisks(true);
     mPassedOver.clear();
     std::vector<Ref<Output>> const waiting = GetWaiting();
-    if (!mFullDisks.empty())
-        for (auto const& output : waiting)
-            if (GoesToFullDisk(*output)) mPassedOver.insert(output->GetGuid());
-    PassOverSilentDrives(waiting);
+    if (!mFullDisks.empty()) {
+        std::map<std::vector<UTF16String>, bool> areFull;  // thousands of films go to a few folders
+        for (auto const& output : waiting) {
+            auto const [folders, isNew] = areFull.try_emplace(GetTargetFolders(*output));
+            if (isNew) folders->second = GoesToFullDisk(*output);
+            if (folders->second) mPassedOver.insert(output->GetGuid());
+        }
+    }
+    PassOverAwayDrives(waiting);
 }
 
-// Films on other drives go on. What the user has started is tried all the same when nothing else is left.
-void Encoder::PassOverSilentDrives(std::vector<Ref<Output>> const& waiting) {
+// Films on other drives go on, in their order: a drive that is only slow gets its time. Of what the user has started
+// one film is tried all the same when nothing else is left, and says what is wrong. The others would only fail too.
+void Encoder::PassOverAwayDrives(std::vector<Ref<Output>> const& waiting) {
     IBatchItemGroupRef next;
     Guid last;
+    bool isSomeAwaited = false;
     for (auto const& output : waiting) {
         Guid const id = output->GetGuid();
         if (mPassedOver.contains(id)) continue;
         IBatchItemGroupRef const group = output->GetItemGroup();
-        if (next && group != next) return;
-        if (DrivesAnswer(*output)) {
+        if (next && group != next) break;
+        Drives::Answer const answer = mDrives.Ask(*output);
+        if (answer == Drives::Answer::kThere) {
             next = group;
             continue;
         }
         mPassedOver.insert(id);
-        if (last == Guid() && output->GetStatus() == kStatus_Ready) last = id;
+        if (!next && answer == Drives::Answer::kAwaited) isSomeAwaited = true;
+        if (!mHasToldOfDrive && last == Guid() && output->GetStatus() == kStatus_Ready) last = id;
     }
     if (!next) mPassedOver.erase(last);
-}
-
-bool Encoder::DrivesAnswer(Output const& output) {
-    EncoderHost::IPresetRef const preset = output.GetPreset();
-    return Answers(output.GetItemGroup()->GetSourceFolder()) &&
-           Answers(File(output.GetOutputPath()).Parent().FullPath()) &&
-           (!preset->CopiesSource() || Answers(preset->GetIngestSettings().copyDestination));
-}
-
-namespace {
-// A network drive whose other end has gone still has its place, and says so at once.
-bool IsConnected(UTF16String const& folder) {
-    static constexpr int kErrors[] = {ENOTCONN, ESTALE, EHOSTDOWN, EHOSTUNREACH, ETIMEDOUT, EIO, ENODEV};
-    std::error_code error;  // how full it is, a drive cannot tell from memory
-    std::ignore = std::filesystem::space(qelcore::utility::UTF16to8(folder), error);
-    return std::ranges::find(kErrors, error.value()) == std::end(kErrors);
-}
-}  // namespace
-
-// One that has answered late counts as there for a while. Else films would wait for ever on a drive that is always
-// slow.
-bool Encoder::Answers(UTF16String const& folder) {
-    constexpr std::int64_t kWhile = 10'000'000'000;
-    if (auto const known = mAwayFolders.find(folder); known != mAwayFolders.end()) {
-        if (known->second == kSilent) return false;
-        if (known->second > 0 && qelcore::utility::UpTime() - known->second < kWhile) return true;
-        mAwayFolders.erase(known);
-    }
-    auto const isConnected = std::make_shared<bool>();
-    bool const isInTime = qelcore::threads::AskDisk(
-        folder, [folder, isConnected] { *isConnected = IsConnected(folder); },
-        [this, folder, isConnected] {
-            mAwayFolders[folder] = *isConnected ? qelcore::utility::UpTime() : kDisconnected;
-            NextLater();
-            LookForAutomatic();
-        });
-    if (!isInTime || !*isConnected) mAwayFolders[folder] = isInTime ? kDisconnected : kSilent;
-    return isInTime && *isConnected;
-}
-
-// A film that nobody has started goes on by itself when it is connected again.
-bool Encoder::WaitsForItsDrive(Output& output) {
-    UTF16String const folder = File(output.GetOutputPath()).Parent().FullPath();
-    if (Answers(folder) || mAwayFolders[folder] != kDisconnected) return false;
-    QueueLock const lock;
-    return output.Locked(lock).waitedAs == kStatus_Automatic;
+    mAwaitsDrive = isSomeAwaited && (next || last == Guid());
 }
 
 bool Encoder::GoesToFullDisk(Output const& output) const {
-    if (mFullDisks.contains(GetDisk(File(output.GetOutputPath()).Parent()))) return true;
-    EncoderHost::IPresetRef const preset = output.GetPreset();
-    return preset->CopiesSource() && mFullDisks.contains(GetDisk(Dir(preset->GetIngestSettings().copyDestination)));
+    return std::ranges::any_of(GetTargetFolders(output),
+                               [this](UTF16String const& folder) { return mFullDisks.contains(GetDisk(Dir(folder))); });
 }
 
 // The waiting outputs of the first source that has any: as many as may encode at once.
@@ -558,8 +526,7 @@ void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
     if (succeeded && !onlyCopied) OnProgress(output, 1);
     if (!std::erase_if(mActive, [&](Active const& active) { return active.output == output; })) return;
     mEnded.push_back(output);
-    if (outcome.status == kStatus_Failed && WaitsForItsDrive(*output))
-        return Complete(output, {.status = kStatus_Automatic});
+    if (outcome.status == kStatus_Failed && mDrives.Ask(*output) != Drives::Answer::kThere) mHasToldOfDrive = true;
     Complete(output, outcome);
     if (outcome.fullFolder.empty()) return;
     NoteFullDisk(output, outcome);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
+#include "platform/encoding/RWTBatch/Drives.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/SourceRun.h"
 
@@ -102,10 +103,7 @@ private:
     bool GoesToFullDisk(Output const& output) const;
     void PassOver();
     std::vector<Ref<Output>> GetWaiting() const;
-    void PassOverSilentDrives(std::vector<Ref<Output>> const& waiting);
-    bool DrivesAnswer(Output const& output);
-    bool Answers(UTF16String const& folder);
-    bool WaitsForItsDrive(Output& output);
+    void PassOverAwayDrives(std::vector<Ref<Output>> const& waiting);
     std::vector<Ref<Output>> Choose(QueueLock const& lock, Ref<Group>& group) const;
     void Fetch(Ref<Group> const& group, std::vector<Ref<Output>> const& outputs);
     void EndFetch();
@@ -125,9 +123,11 @@ private:
     bool mHeld = false;           // stopped by the application: nothing begins by itself
     bool mInterrupted = false;    // nothing begins at all
     bool mOffersPreviews = true;
-    std::map<dev_t, FullDisk> mFullDisks;              // until there is room, or the user starts the queue again
-    std::map<UTF16String, std::int64_t> mAwayFolders;  // since when they have been back; else see Answers
-    std::set<Guid> mPassedOver;                        // outputs that wait for a disk
+    std::map<dev_t, FullDisk> mFullDisks;  // until there is room, or the user starts the queue again
+    Drives mDrives;
+    std::set<Guid> mPassedOver;    // outputs that wait for a disk
+    bool mAwaitsDrive = false;     // of a film whose turn it is
+    bool mHasToldOfDrive = false;  // a film has failed because its drive is away
     std::vector<Ref<Output>> mFetching;
     std::shared_ptr<int> mFetchToken;  // a fetch whose token has gone finds nobody
 

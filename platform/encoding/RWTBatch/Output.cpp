@@ -272,20 +272,35 @@ Result Output::SetPreset(EncoderHost::IPresetRef preset) {
     return Belongs(preset, format) ? Change(format, preset) : EncoderHost::kExport_PresetMismatch;
 }
 
+Output::Name Output::GetNameWith(Ref<ML::IExporterModule> const& format, EncoderHost::IPreset const& preset) const {
+    Name name{GetOutputPath(), GetBaseOutputFilePath()};
+    if (format != GetExporter()) {
+        // Where another ending makes the plain name free, it needs no number any more.
+        name.path = WithExtension(GetUnnumberedPath(QueueLock()), format->GetFileExtension());
+        if (!name.base.empty()) name.base = WithExtension(name.base, format->GetFileExtension());
+    }
+    name.path = RenameForPreset(name.path, name.base, preset.GetName());
+    return name;
+}
+
+UTF16String Output::GetOutputPathWith(EncoderHost::IPresetRef preset) const {
+    auto const format = EncoderHost::FindExporter(*preset);
+    UTF16String const now = GetOutputPath();
+    if (!format || EncoderHost::IsSamePreset(*preset, *GetPreset())) return now;
+    UTF16String const path = GetNameWith(format, *preset).path;
+    if (path == now) return now;
+    UTF16String const free = UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
+    UniqueName::ReleaseName(free);
+    return free;
+}
+
 Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset) {
     if (!IsEditable()) return EncoderHost::kExport_IsBeingEncoded;
     bool const newFormat = format != GetExporter();
     if (preset != GetPreset()) preset = preset->Copy(true);
 
     UTF16String const oldPath = GetOutputPath();
-    UTF16String base = GetBaseOutputFilePath();
-    UTF16String path = oldPath;
-    if (newFormat) {
-        // Where another ending makes the plain name free, it needs no number any more.
-        path = WithExtension(GetUnnumberedPath(QueueLock()), format->GetFileExtension());
-        if (!base.empty()) base = WithExtension(base, format->GetFileExtension());
-    }
-    path = RenameForPreset(path, base, preset->GetName());
+    auto [path, base] = GetNameWith(format, *preset);
     // The name is looked for on disk, so not under the lock.
     if (path != oldPath) path = UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
 

@@ -95,6 +95,7 @@ public:
     EncoderHost::EncoderSummary GetSummary() const override;
 
     UTF16String GetOutputPath() const override;
+    UTF16String GetOutputPathWith(EncoderHost::IPresetRef preset) const override;
     void SetOutputPath(UTF16String const& path, bool makeUnique) override;
     UTF16String GetBaseOutputFilePath() const override;
     void SetBaseOutputFilePath(UTF16String const& path) override;
@@ -130,6 +131,11 @@ public:
     ImmutableString GetClassName() const override;
 
 private:
+    struct Name {
+        UTF16String path, base;
+    };
+    // Nobody has looked yet whether the path is free.
+    Name GetNameWith(Ref<ML::IExporterModule> const& format, EncoderHost::IPreset const& preset) const;
     Result Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset);
     void FollowDeliveryFolder(QueueLock& lock);
     bool HasDetails() const;

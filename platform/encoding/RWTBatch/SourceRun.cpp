@@ -17,6 +17,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/MetadataPacket.h"
 #include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/Drives.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
@@ -101,7 +102,17 @@ void SourceRun::Tell(std::function<void(Encoder&)> news) {
 
 UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath()).Name(); }
 
+// A film that nobody has started goes on by itself when its drives are connected again.
+bool SourceRun::WaitsForItsDrives(Job const& job) const {
+    {
+        QueueLock const lock;
+        if (job.output->Locked(lock).waitedAs != kStatus_Automatic) return false;
+    }
+    return !mChildren.IsStopped() && !AreDrivesConnected(*job.output);
+}
+
 void SourceRun::Finish(Job& job, Outcome outcome) {
+    if (outcome.status == kStatus_Failed && WaitsForItsDrives(job)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
     {
@@ -164,6 +175,13 @@ void SourceRun::ReadAgain(Job& job) {
     job.isReadAgain = true;
     job.work.reset();
     job.command = {};
+}
+
+// A network drive whose server begins anew is connected again after some seconds.
+void SourceRun::AwaitDrives(Job const& job) const {
+    constexpr int kMostTries = 300;
+    for (int tries = 0; tries < kMostTries && !mChildren.IsStopped() && !AreDrivesConnected(*job.output); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
 }
 
 // It has failed because a drive was away for a moment, and all is there again.
@@ -350,14 +368,11 @@ void SourceRun::MakeCommand(Job& job) {
         work.exportTemplate = state.metadataSettings.exportTemplate;
         work.preservationRule = state.metadataSettings.preservationRule;
     }
-    // Without a time code of its own a trimmed result would carry the one of the source's first frame.
-    TickTime timeCode;
-    bool dropFrame = false;
-    if (mSource.info->startTime != kTime_Invalid &&
-        !EncoderHost::GetStartTimeCode(work.exporterParams, timeCode, dropFrame))
-        EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
-                                      GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(),
-                                                                 mSource.info->dropFrame, mSource.info->timeDisplay));
+    // That of its own first frame, in the source as it is now. The one in the settings may be of a file that a stitched
+    // clip no longer begins with.
+    EncoderHost::SetStartTimeCode(work.exporterParams, mSource.info->startTime + work.in,
+                                  GetTimeDisplayForFrameRate(mSource.sequence->GetFrameRate(), mSource.info->dropFrame,
+                                                             mSource.info->timeDisplay));
     work.outputPath = job.encoded.FullPath();
     work.workFolder = job.work->Get();
     if (Dir const& shared = mSharedFiles->Get(); !shared.FullPath().empty()) {
@@ -417,6 +432,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         },
         [&](std::string const&) { return !stopOnErrors; });
 
+    if (!result.succeeded) AwaitDrives(*jobs.front());
     // One bad output ends the others of its process. Alone, only the bad one fails again.
     if (!result.succeeded && !result.ended && jobs.size() > 1 && !mChildren.IsStopped()) {
         for (Job* const job : jobs) {

@@ -70,6 +70,7 @@ private:
     void ReadSource();
     bool IsDue(Job const& job) const { return !job.finished && job.isReadAgain == mIsSecondTime; }
     static void ReadAgain(Job& job);
+    void AwaitDrives(Job const& job) const;
     bool WasInterrupted(Job const& job, Outcome const& outcome) const;
     bool IsThrownAway(Job& job, Outcome& outcome);
     void CopySource(Job& job);
@@ -88,6 +89,7 @@ private:
     static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);
     UTF16String SourceName() const;
 
+    bool WaitsForItsDrives(Job const& job) const;
     void Finish(Job& job, Outcome outcome);
     // The folder is where it wrote, and the room what it needs there.
     void Fail(Job& job, UTF16String const& text, UTF16String const& folder = {}, std::uint64_t room = 0);

@@ -53,6 +53,7 @@ private:
     static Ref<RWTBatch::Group> FindGroup(Guid const& group);
     void FollowGroup(Guid const& group);
     void OnGroupStatus(Guid const& group);
+    void OnEnd(RWTBatch::Group& group, bool isReadable);
     void OnRemoval(Guid const& group);
     static bool WaitsForRoom(RWTBatch::Group& group);
     static bool Arrives(RWTBatch::Group& group);

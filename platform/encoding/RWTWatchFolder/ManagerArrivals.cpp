@@ -94,7 +94,7 @@ void Manager::AllowReplacement(RWTBatch::IBatchItemRef const& output) {
     if (found == mMade.end()) return;
     Made& made = found->second;
     made.isReplaced = !output->GetReplaceExisting() && std::ranges::all_of(made.files, [](auto const& file) {
-        return AskForStamp(file.first) == file.second;
+        return file.second.Exists() && AskForStamp(file.first) == file.second;
     });
     if (made.isReplaced) output->SetReplaceExisting(true);
 }
@@ -162,7 +162,8 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
     if (!arrival.group) return OnGone(arrival), true;
     Ref<Folder> const folder = Find(arrival.place.folder);
     if (!folder || !folder->IsWatching()) return false;
-    if (!AskDiskOr(false, folder->GetPath(), [dir = Dir(folder->GetPath())] { return dir.Exists(); })) return false;
+    // A drive that does not answer in time may only be slow, and then it is with each film.
+    if (!AskDiskOr(true, folder->GetPath(), [dir = Dir(folder->GetPath())] { return dir.Exists(); })) return false;
     if (TakeAgain(arrival)) return true;
     auto const group = arrival.group.Query<RWTBatch::Group>();
     group->SetClientAppType(RWTBatch::kClient_WatchFolder);
@@ -215,12 +216,31 @@ void Manager::OnGroupStatus(Guid const& id) {
     auto const group = FindGroup(id);
     if (!group) return;
     BatchItemStatusType const status = group->GetStatus();
-    if (RWTBatch::Encodes(status)) return Expect(*group);
-    // It failed because its folder is away, or because it may not be read yet, and gets another try when that is over.
-    auto const isReadable = [path = group->GetSourcePath()] { return ZKL::ResultSucceeded(RWTBatch::CheckFile(path)); };
-    bool const isAway = group->HasErrors() && !AskDiskOr(false, group->GetSourcePath(), isReadable);
-    Tick(*group, !RWTBatch::Waits(status) && !isAway && !WaitsForRoom(*group));
-    if (isAway || Arrives(*group)) LookAgainFor(*group);
+    if (RWTBatch::Encodes(status)) {
+        Tick(*group, false);
+        return Expect(*group);
+    }
+    if (!group->HasErrors()) return OnEnd(*group, true);
+    // Only the true answer will do: on a slow drive, a film that fails for another reason must not be tried for ever.
+    // One that gives it this late was away when the film failed.
+    constexpr std::int64_t kTooLate = 10'000'000'000;
+    auto const isReadable = std::make_shared<bool>();
+    auto const end = [id, isReadable](Manager& manager) {
+        if (auto const failed = FindGroup(id); failed && !RWTBatch::Encodes(failed->GetStatus()))
+            manager.OnEnd(*failed, *isReadable || !failed->HasErrors());
+    };
+    auto const look = [isReadable, path = group->GetSourcePath(), asked = qelcore::utility::UpTime()] {
+        *isReadable = ZKL::ResultSucceeded(RWTBatch::CheckFile(path)) && qelcore::utility::UpTime() - asked < kTooLate;
+    };
+    if (qelcore::threads::AskDisk(group->GetSourcePath(), look,
+                                  [link = mReachable.GetLink(), end] { link.TellNow(end); }))
+        end(*this);
+}
+
+// What failed because its folder is away, or because it may not be read yet, gets another try when that is over.
+void Manager::OnEnd(RWTBatch::Group& group, bool isReadable) {
+    Tick(group, !RWTBatch::Waits(group.GetStatus()) && isReadable && !WaitsForRoom(group));
+    if (!isReadable || Arrives(group)) LookAgainFor(group);
 }
 
 bool Manager::WaitsForRoom(RWTBatch::Group& group) {
@@ -298,11 +318,14 @@ void Manager::Expect(RWTBatch::Group& group) {
 void Manager::Tick(RWTBatch::Group& group, bool finished) {
     File const source(group.GetSourcePath());
     FileFacts const file = GetSource(group);
+    std::vector<UTF16String> waiting;
+    for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index)
+        if (RWTBatch::Waits(output->GetStatus())) waiting.push_back(output->GetOutputPath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
         if (finished)
             mTicks->Add(folder->GetGuid(), source.Name(), file);
         else
-            mTicks->Remove(folder->GetGuid(), source.Name());
+            mTicks->Remove(folder->GetGuid(), source.Name(), waiting);
 }
 
 // A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.

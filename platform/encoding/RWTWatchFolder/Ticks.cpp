@@ -37,6 +37,11 @@ bool IsSame(FileStamp const& a, FileStamp const& b) {
     return a.size == b.size && std::llabs(a.time - b.time) <= kSameDate;
 }
 
+// `silent` counts while its drive does not answer.
+bool IsThere(UTF16String const& result, bool silent) {
+    return AskDiskOr(silent, result, [result] { return File(result).Exists(); });
+}
+
 // Names may hold what separates them here: "\\", "\n" and "\t" stand for backslash, line break and tab.
 constexpr std::pair<char, char> kEscapes[] = {{'\\', '\\'}, {'\n', 'n'}, {'\t', 't'}};
 
@@ -108,9 +113,7 @@ void Ticks::KeepIn(UTF16String const& path) {
     for (UTF8String line; std::getline(stored, line);) ReadLine(line);
     // What lies on a drive that does not answer in time may be there or not.
     auto const exists = [](bool silent) {
-        return [silent](UTF16String const& result) {
-            return AskDiskOr(silent, result, [result] { return File(result).Exists(); });
-        };
+        return [silent](UTF16String const& result) { return IsThere(result, silent); };
     };
     for (auto const& [name, entry] : std::map(mFiles)) {
         if (entry.results.empty()) continue;
@@ -144,10 +147,15 @@ void Ticks::Expect(Guid const& folder, UTF16String const& name, FileFacts const&
     if (known == mFiles.end() || known->second != entry) SetAndWrite({folder, name}, entry);
 }
 
-void Ticks::Remove(Guid const& folder, UTF16String const& name) {
+void Ticks::Remove(Guid const& folder, UTF16String const& name, std::vector<UTF16String> const& waiting) {
     std::scoped_lock const lock(mMutex);
     auto const known = mFiles.find({folder, name});
-    if (known != mFiles.end() && known->second.results.empty()) SetAndWrite({folder, name}, {});
+    if (known == mFiles.end()) return;
+    auto const& results = known->second.results;
+    bool const isWantedAnew = std::ranges::any_of(waiting, [&](UTF16String const& result) {
+        return std::ranges::find(results, result) != results.end() && IsThere(result, false);
+    });
+    if (results.empty() || isWantedAnew) SetAndWrite({folder, name}, {});
 }
 
 bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const& file, UTF16String const& result) {
@@ -155,8 +163,7 @@ bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const
     auto const known = mFiles.find({folder, name});
     if (known == mFiles.end() || !IsSame(known->second.file.stamp, file.stamp)) return false;
     auto const& results = known->second.results;
-    return std::ranges::find(results, result) != results.end() &&
-           AskDiskOr(false, result, [result] { return File(result).Exists(); });
+    return std::ranges::find(results, result) != results.end() && IsThere(result, false);
 }
 
 bool Ticks::Has(Guid const& folder, UTF16String const& name, FileFacts const& file) {

@@ -38,8 +38,9 @@ public:
     void Expect(Guid const& folder, UTF16String const& name, FileFacts const& file,
                 std::vector<UTF16String> const& results);
     bool HasMade(Guid const& folder, UTF16String const& name, FileFacts const& file, UTF16String const& result);
-    // It was finished, and the user wants it to be encoded once more.
-    void Remove(Guid const& folder, UTF16String const& name);
+    // These results wait. When the file was finished, or one of them has been made already, the user wants them to be
+    // encoded once more.
+    void Remove(Guid const& folder, UTF16String const& name, std::vector<UTF16String> const& waiting);
     // The tick goes along with a file that has got a new name.
     bool Has(Guid const& folder, UTF16String const& name, FileFacts const& file);
 

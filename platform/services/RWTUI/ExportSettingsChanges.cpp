@@ -186,11 +186,12 @@ UTF16String ExportSettingsDialog::AskForFolder(UTF16String const& present) {
     return dialog.GetFolder().FullPath();
 }
 
-// Under the ending of the format that is chosen now.
+// With the preset that is chosen now. A name that the user gave only gets the ending of its format.
 UTF16String ExportSettingsDialog::GetOutputPath() const {
     UTF16String const& path = mSettings.outputPath;
     ML::IExporterModuleRef const format = GetFormat();
     if (path.empty() || !format) return path;
+    if (!mRenamed && mSettings.getOutputPathWith) return mSettings.getOutputPathWith(mPreset);
     return path.substr(0, path.size() - ZKL::PathUtils::GetExtensionPart(path).size()) + u'.' +
            format->GetFileExtension();
 }

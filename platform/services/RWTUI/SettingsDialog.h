@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "platform/core/ShortNames.h"
@@ -47,6 +48,8 @@ struct ExportSettings {
     MF::BinaryData metadata, sourceMetadata;
     RWTBatch::MetadataSettings metadataSettings;
     UTF16String outputPath;
+    // What becomes of it with another preset. None: it only gets the ending of the format.
+    std::function<UTF16String(Ref<EncoderHost::IPreset> const&)> getOutputPathWith;
     // The user agreed to lose the file that is there.
     bool replaceExisting = false;
     // Then there is no single name to show or to change.

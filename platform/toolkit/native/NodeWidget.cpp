@@ -397,6 +397,8 @@ void NodeWidget::Write() {
     // A tree leads the Tab key to the controls of its rows, and has taken it from them.
     if (mNode->mFocus == UI_Node::Focus::kWanted && mWidget->focusPolicy() != Qt::ClickFocus)
         mWidget->setFocusPolicy(Qt::StrongFocus);
+    // The wheel only scrolls. Who turns it over a popup goes on typing where he was.
+    if (mWidget->focusPolicy() == Qt::WheelFocus) mWidget->setFocusPolicy(Qt::StrongFocus);
     mNode->WriteState(*this);
     if (mNode->mExtras) WriteAccessibleName();
     mWriting = before;

@@ -86,7 +86,12 @@ bool PanelWindow::LoadLayout(PropList const& saved) {
         if (panels->FindSubList(type)->GetIntValue(kOpen, isOpen) && isOpen) open.push_back(type);
     }
     ShowOnly(open, panels);
+    // Of a window that will be maximized Qt keeps the layout, to go back to it with each new size. Whoever brings a
+    // covered panel to the front meanwhile makes it crash. FitAroundMain gives the panels their sizes as well.
+    Qt::WindowStates const state = windowState();
+    if (!isVisible()) overrideWindowState(Qt::WindowNoState);
     restoreState(layout);
+    if (!isVisible()) overrideWindowState(state);
     ShowOpenFrames();
     MainPlace const place{ReadRect(saved.FindSubList(kMain)), ReadRect(saved.FindSubList(kAll))};
     mMainPlace = place.all.contains(place.panel) ? place : MainPlace();

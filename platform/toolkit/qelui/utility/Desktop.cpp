@@ -10,8 +10,10 @@
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
+#include "platform/toolkit/qelui/dialogs/MessageBox.h"
 
 namespace qelui::utility {
 
@@ -24,9 +26,20 @@ void HearFromDisk(bool (*question)(UTF16String const&), UTF16String const& path,
     });
 }
 
+void SayNoFileManager(UTF16String const& folder) {
+    dialogs::messagebox::Box box;
+    box.title = qelcore::ZString("$$$/qelui/NoFileManagerTitle=No File Manager");
+    box.text = qelcore::ZString(
+        "$$$/qelui/NoFileManager=This computer has no program that shows folders. Install a file manager, or look "
+        "elsewhere for:^n@0",
+        {folder});
+    box.icon = dialogs::messagebox::kCaution;
+    dialogs::messagebox::Messagebox(nullptr, box);
+}
+
 void OpenFolder(UTF16String const& folder) {
     HearFromDisk(ZKL::PathUtils::IsDirectory, folder, [folder](bool isThere) {
-        if (isThere) qelcore::utility::OpenFileInDefaultApplication(folder);
+        if (isThere) qelcore::utility::OpenFileInDefaultApplication(folder, [folder] { SayNoFileManager(folder); });
     });
 }
 

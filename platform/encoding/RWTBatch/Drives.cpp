@@ -1,0 +1,85 @@
+#include "platform/encoding/RWTBatch/Drives.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+#include <memory>
+#include <system_error>
+
+#include "platform/core/qelcore/AskDisk.h"
+#include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Text.h"
+#include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/Output.h"
+
+namespace RWTBatch {
+namespace {
+// So long a silent drive is awaited, and one that has answered late counts as there: it would be late again.
+constexpr std::int64_t kWhile = 10'000'000'000;
+
+// Also of a folder that is still to be made.
+bool IsConnected(UTF16String const& folder) {
+    static constexpr int kErrors[] = {ENOTCONN, ESTALE, EHOSTDOWN, EHOSTUNREACH, ETIMEDOUT, EIO, ENODEV};
+    std::error_code error;  // how full it is, a drive cannot tell from memory
+    std::ignore = std::filesystem::space(qelcore::utility::UTF16to8(folder), error);
+    return std::ranges::find(kErrors, error.value()) == std::end(kErrors);
+}
+
+std::vector<UTF16String> GetFolders(Output const& output) {
+    std::vector<UTF16String> folders = GetTargetFolders(output);
+    folders.push_back(output.GetItemGroup()->GetSourceFolder());
+    return folders;
+}
+}  // namespace
+
+std::vector<UTF16String> GetTargetFolders(Output const& output) {
+    std::vector<UTF16String> folders{File(output.GetOutputPath()).Parent().FullPath()};
+    QueueLock const lock;
+    EncoderHost::IPresetRef const& preset = output.Locked(lock).preset;
+    if (preset->CopiesSource()) folders.push_back(preset->GetIngestSettings().copyDestination);
+    return folders;
+}
+
+bool AreDrivesConnected(Output const& output) { return std::ranges::all_of(GetFolders(output), IsConnected); }
+
+Drives::Answer Drives::Ask(Output const& output) {
+    Answer worst = Answer::kThere;
+    for (UTF16String const& folder : GetFolders(output)) worst = std::max(worst, Ask(folder));
+    return worst;
+}
+
+Drives::Answer Drives::Ask(UTF16String const& folder) {
+    std::int64_t const now = qelcore::utility::UpTime();
+    if (auto const known = mKnown.find(folder); known != mKnown.end()) {
+        auto const& [state, since] = known->second;
+        if (state == State::kSilent) return now - mSilentSince < kWhile ? Answer::kAwaited : Answer::kAway;
+        if (state == State::kDisconnected) return Answer::kAway;
+        if (now - since < kWhile) return Answer::kThere;
+        mKnown.erase(known);
+    }
+    auto const isConnected = std::make_shared<bool>();
+    bool const isInTime = qelcore::threads::AskDisk(
+        folder, [folder, isConnected] { *isConnected = IsConnected(folder); },
+        [this, folder, isConnected] { OnLateAnswer(folder, *isConnected); });
+    if (isInTime && *isConnected) return Answer::kThere;
+    mKnown[folder] = {isInTime ? State::kDisconnected : State::kSilent};
+    if (isInTime) return Answer::kAway;
+    if (!mSilentSince) mSilentSince = now;
+    return Ask(folder);
+}
+
+void Drives::OnLateAnswer(UTF16String const& folder, bool isConnected) {
+    mKnown[folder] = {isConnected ? State::kHasAnswered : State::kDisconnected, qelcore::utility::UpTime()};
+    bool const isSilent =
+        std::ranges::any_of(mKnown, [](auto const& known) { return known.second.state == State::kSilent; });
+    if (!isSilent) mSilentSince = 0;
+    mChanged();
+}
+
+bool Drives::AskAnew() {
+    auto const isAway = [](auto const& known) { return known.second.state != State::kHasAnswered; };
+    bool const areSomeAway = std::ranges::any_of(mKnown, isAway);
+    std::erase_if(mKnown, [](auto const& known) { return known.second.state == State::kDisconnected; });
+    return areSomeAway;
+}
+}  // namespace RWTBatch
