@@ -74,6 +74,7 @@ public:
     void Open(BE::ISequenceRef const& sequence, double widening, int number);
     void SetSize(int width, int height);
     void Set(char const* property, char const* value);
+    void Pause(bool isPaused);
     void Seek(double seconds);
     void End();
 
@@ -105,6 +106,8 @@ private:
     FilmSource mSource;
     double mZero = 0;             // what the clock shows at the first picture
     std::optional<double> mGoal;  // where a search is on the way to
+    bool mIsPaused = true;
+    bool mStaysAtGoal = false;    // it was sent there while it stood still
     Shot const* mShot = nullptr;  // as which the picture was drawn
     int mWidth = 0, mHeight = 0;
     std::vector<std::shared_ptr<Picture>> mBuffers;
@@ -171,6 +174,7 @@ void Film::Player::Open(BE::ISequenceRef const& sequence, double widening, int n
     mState = {};
     mState.opened = number;
     mGoal = {};
+    mStaysAtGoal = false;
     mShot = nullptr;
     std::optional<FilmSource> const source = sequence ? ReadFilmSource(*sequence) : std::nullopt;
     mSource = source.value_or(FilmSource{});
@@ -181,7 +185,7 @@ void Film::Player::Open(BE::ISequenceRef const& sequence, double widening, int n
         mState.hasFailed = bool(sequence);
         return Tell();
     }
-    Set("pause", "yes");
+    Pause(true);
     Command({"loadfile", mSource.address.c_str(), "replace", mSource.options.c_str()});
     // While libmpv opens it, too. What it says comes later.
     mZero = mSource.file ? BE::ReadClockStart(*mSource.file).Seconds() : 0;
@@ -195,6 +199,12 @@ void Film::Player::SetSize(int width, int height) {
 
 void Film::Player::Set(char const* property, char const* value) {
     if (mHandle) mMpv->setProperty(mHandle, 0, property, MPV_FORMAT_STRING, &value);
+}
+
+void Film::Player::Pause(bool isPaused) {
+    mIsPaused = isPaused;
+    if (!isPaused) mStaysAtGoal = false;
+    Set("pause", isPaused ? "yes" : "no");
 }
 
 void Film::Player::Command(std::initializer_list<char const*> words, std::uint64_t reply) {
@@ -211,6 +221,7 @@ void Film::Player::Seek(double seconds) {
     if (!mHandle) return;
     char place[64];
     mGoal = seconds;
+    mStaysAtGoal = mIsPaused;
     // A search ends at the first picture that begins no more than 5 ms before its place. Of films in slow motion that
     // would be an earlier one. Negative places count from the end.
     double const lead = mSource.shots.empty() ? 0 : 0.0045;
@@ -232,12 +243,14 @@ void Film::Player::Hear(mpv_event const& event) {
         case MPV_EVENT_COMMAND_REPLY:
             // One that has begun ends with a restart.
             if (event.reply_userdata != kSeek || event.error >= 0) break;
+            mStaysAtGoal = false;
             [[fallthrough]];
         case MPV_EVENT_PLAYBACK_RESTART:
             // If something has failed, it was the film before.
             if (event.event_id == MPV_EVENT_PLAYBACK_RESTART) mState.hasFailed = false;
             if (mGoal) mState.seconds = *std::exchange(mGoal, std::nullopt);
             ++mState.arrivals;
+            if (mState.picture && FindShot() != mShot) Draw();
             Tell();
             break;
         case MPV_EVENT_END_FILE:
@@ -254,8 +267,9 @@ void Film::Player::Hear(mpv_event const& event) {
 void Film::Player::HearProperty(mpv_event_property const& property) {
     if (!property.data) return;
     if (std::string_view(property.name) == "time-pos") {
-        // On the way it is the place that was searched for, not that of a picture.
-        if (mGoal) return;
+        // On the way it is the place that was searched for, not that of a picture. Of AVI films libmpv sometimes tells
+        // the time of the next picture when it has arrived.
+        if (mGoal || mStaysAtGoal) return;
         mState.seconds = std::max(*static_cast<double const*>(property.data) - mZero, 0.0);
         if (mState.picture && FindShot() != mShot) Draw();
     } else {
@@ -360,12 +374,12 @@ void Film::Play(double speed) {
         player.Set("audio-device", device.c_str());
         player.Set("mute", speed == 1 ? "no" : "yes");
         player.Set("speed", value.c_str());
-        player.Set("pause", "no");
+        player.Pause(false);
     });
 }
 
 void Film::Stop() {
-    Ask([](Player& player) { player.Set("pause", "yes"); });
+    Ask([](Player& player) { player.Pause(true); });
 }
 
 void Film::Seek(double seconds) {
