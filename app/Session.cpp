@@ -131,9 +131,13 @@ void Session::OpenWindow() {
     mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
-    if (auto* const queue = qelworkspace::workspace::WorkspaceUtils::FindFirstTabOfType(mApp->GetWorkspace(),
-                                                                                        Frontend::sPanelTabType_Queue))
-        mApp->GetWorkspace()->GiveKeyboardTo(*queue);
+    // Behind another panel it stays there, as the user has left it.
+    using qelworkspace::workspace::WorkspaceUtils;
+    bool queueIsInFront = false;
+    WorkspaceUtils::TabIsShown(mApp->GetWorkspace(), Frontend::sPanelTabType_Queue, queueIsInFront);
+    if (queueIsInFront)
+        mApp->GetWorkspace()->GiveKeyboardTo(
+            *WorkspaceUtils::FindFirstTabOfType(mApp->GetWorkspace(), Frontend::sPanelTabType_Queue));
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
     if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <string>
 
 #include "platform/core/TestHelp.h"
@@ -9,6 +10,7 @@
 #include "platform/encoding/RWTWatchFolder/WatchFolderManager.h"
 #include "platform/encoding/TestHelp.h"
 #include "tests/encoding/BatchHelp.h"
+#include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
 
 // What the tests of watch folders share.
@@ -29,6 +31,17 @@ protected:
         auto const preset = SmallPreset();
         EXPECT_EQ(mManager->AddFolder(ToUTF16(path), id, FormatOf(preset), ToUTF16(results), preset), 0);
         return id;
+    }
+    // A film in the folder "in" waits in the queue, to become an MP4 and a WebM film. `folders` gets the settings.
+    void TakeFilmForTwoResults(std::string const& folders) {
+        std::filesystem::create_directory(mFolder / "in");
+        Guid const id = Watch(mFolder / "in");
+        auto const webm = SmallPreset("webm");
+        Guid second;
+        ASSERT_EQ(mManager->GetFolder(id)->AddOutput(FormatOf(webm), webm, {}, second), 0);
+        ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+        std::filesystem::copy(support::PlainClip(), mFolder / "in/a.mp4");
+        Wait();
     }
     // As if the waiting time had passed, twice looked at.
     void Wait(std::chrono::seconds time = std::chrono::seconds(6)) {

@@ -316,14 +316,7 @@ TEST_F(WatchFolders, NameResultsAfterTheirPresetsWhenTheUserWantsThat) {
 // With and without a queue that was saved before.
 TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml", ticks = folders + ".done";
-    fs::create_directory(mFolder / "in");
-    Guid const id = Watch(mFolder / "in");
-    auto const webm = SmallPreset("webm");
-    Guid second;
-    ASSERT_EQ(mManager->GetFolder(id)->AddOutput(FormatOf(webm), webm, {}, second), 0);
-    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
-    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
-    Wait();
+    TakeFilmForTwoResults(folders);
     ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
     testhelp::SetRealTime(true);
     Encoder()->Start();
@@ -348,14 +341,7 @@ TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
 TEST_F(WatchFolders, KnowThatAResultWasResetWhileTheOthersWereMade) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
-    fs::create_directory(mFolder / "in");
-    Guid const id = Watch(mFolder / "in");
-    auto const webm = SmallPreset("webm");
-    Guid second;
-    ASSERT_EQ(mManager->GetFolder(id)->AddOutput(FormatOf(webm), webm, {}, second), 0);
-    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
-    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
-    Wait();
+    TakeFilmForTwoResults(folders);
     testhelp::SetRealTime(true);
     Encoder()->Start();
     auto const outputs = GetOutputs();

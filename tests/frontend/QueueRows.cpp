@@ -13,14 +13,6 @@ using namespace RWT::Frontend;
 using namespace qelui::controls;
 
 namespace {
-BatchUI* FindTree(UI_SubView& view) {
-    if (auto* const tree = dynamic_cast<BatchUI*>(&view)) return tree;
-    for (std::size_t i = 0; i < view.GetChildCount(); ++i)
-        if (auto* const child = dynamic_cast<UI_SubView*>(view.GetChild(i)))
-            if (auto* const tree = FindTree(*child)) return tree;
-    return nullptr;
-}
-
 std::string TextOf(UI_Node& node) {
     if (auto* const text = dynamic_cast<UI_StaticText*>(&node)) return UTF16to8(text->GetValue());
     if (auto* const link = dynamic_cast<UI_HotTextButton*>(&node)) return UTF16to8(link->GetText());
@@ -48,6 +40,14 @@ std::vector<UI_Node*> NodesWithText(UI_MultiColumnTreeRow const& row) {
 }
 }  // namespace
 
+BatchUI* FindQueueTree(UI_SubView& view) {
+    if (auto* const tree = dynamic_cast<BatchUI*>(&view)) return tree;
+    for (std::size_t i = 0; i < view.GetChildCount(); ++i)
+        if (auto* const child = dynamic_cast<UI_SubView*>(view.GetChild(i)))
+            if (auto* const tree = FindQueueTree(*child)) return tree;
+    return nullptr;
+}
+
 EncoderHost::IPresetRef SystemPreset(std::u16string const& name) {
     for (auto const& format : EncoderHost::GetExporters())
         for (auto const& preset : EncoderHost::InstantiatePresetManager(format)->GetSystemPresets())
@@ -67,7 +67,7 @@ std::string TextOfRow(UI_MultiColumnTreeRow const& row) {
     return boost::algorithm::join(texts, " | ");
 }
 
-QueueRows::QueueRows() : mTree(FindTree(*OpenPanel(sPanelTabType_Queue.c_str()))) {}
+QueueRows::QueueRows() : mTree(FindQueueTree(*OpenPanel(sPanelTabType_Queue.c_str()))) {}
 
 QueueRows::Source QueueRows::Add(std::string const& file, std::vector<std::u16string> const& presets, bool open) {
     return Add(RWTBatch::CreateMediaSource(UTF8to16(file), {}, {}, {}), presets, open);

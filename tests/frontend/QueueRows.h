@@ -12,6 +12,8 @@ std::string TextOfRow(qelui::controls::UI_MultiColumnTreeRow const& row);
 // The part of the row that shows this text.
 UI_Node& NodeInRow(qelui::controls::UI_MultiColumnTreeRow const& row, std::string const& text);
 
+RWT::Frontend::BatchUI* FindQueueTree(UI_SubView& panel);
+
 // Throws when there is none of that name.
 EncoderHost::IPresetRef SystemPreset(std::u16string const& name);
 

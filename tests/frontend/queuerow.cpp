@@ -3,6 +3,8 @@
 
 #include <filesystem>
 
+#include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
@@ -163,7 +165,10 @@ TEST_F(QueueRows, AnOutputDoesNotKeepAPresetThatHasGone) {
     EXPECT_THAT(Text(RowOf(waiting)), StartsWith("H.264 | Mine | "));
 
     done->SetStatus(kStatus_Done);
-    ASSERT_TRUE(ZKL::ResultSucceeded(manager->DeletePreset(mine)));
+    {
+        RWT::UIUtils::UndoGroup const removal(RWT::ZDeed_RemovePreset);  // of which the user was warned
+        ASSERT_TRUE(ZKL::ResultSucceeded(manager->DeletePreset(mine)));
+    }
     std::string const first = UTF16to8(manager->GetSystemPresets().front().GetPresetName(true));
     EXPECT_THAT(Text(RowOf(waiting)), StartsWith("H.264 | " + first + " | "));
     EXPECT_EQ(done->GetPreset()->GetUniqueID(), mine->GetUniqueID());

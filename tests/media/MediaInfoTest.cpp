@@ -119,6 +119,11 @@ INSTANTIATE_TEST_SUITE_P(
                  "-f lavfi -i color=d=10:s=320x180:r=30 -vf setpts=(min(N\\,250)/10+max(N-250\\,0)/30)/TB "
                  "-fps_mode passthrough -enc_time_base 1/90000 " H264,
                  "320x180 1:1 30 fps; 26.667 s"},
+        // 15 for longer than the header is read, then 30.
+        ClipCase{"dusk.mkv",
+                 "-f lavfi -i color=d=20:s=320x180:r=30 -vf setpts=(min(N\\,200)/15+max(N-200\\,0)/30)/TB "
+                 "-fps_mode passthrough -enc_time_base 1/90000 " H264,
+                 "320x180 1:1 30 fps; 26.666 s"},
         ClipCase{"steady.webm", PICTURE("320x180", "15") "-c:v libvpx -live 1", "320x180 1:1 15 fps; 0.999 s"},
         ClipCase{"odd-rate.avi", PICTURE("320x180", "12") "-c:v mjpeg", "320x180 1:1 12 fps; 1 s"},
         ClipCase{"song.mp3",

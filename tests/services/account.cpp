@@ -202,13 +202,16 @@ TEST_F(AccountInAFolder, AFullDiskChangesNothing) {
 
 // Its folder may still be there, and empty: the place where a stick or a network drive was.
 TEST_F(AccountInAFolder, ADrivePulledOutTakesNoUpload) {
+    Move("here", kSync_Upload);
     for (bool const isThere : {true, false}) {
+        int questions = 0;
         Result const result = Move("there", kSync_Upload, kAll, [&](SyncType&, bool) {
+            if (++questions > 1) return false;
             fs::rename(mFolder / "account", mFolder / "drive");
             if (isThere) fs::create_directory(mFolder / "account");
             return true;
         });
-        EXPECT_EQ(result, Result::kFailed);
+        EXPECT_EQ(result, Result::kFailed) << "the user hears of it";
         EXPECT_FALSE(fs::exists(mFolder / "account/Contents.xml"));
         EXPECT_FALSE(fs::exists(mFolder / "account/Files"));
         fs::remove(mFolder / "account");

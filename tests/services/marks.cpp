@@ -244,6 +244,20 @@ TEST_P(WholeFilm, KeepsAllPictures) {
     EXPECT_EQ(pictures, all);
 }
 
+// Half as many pictures a second as the film has.
+TEST(SlowerResult, LastsAsLongAsItsFilm) {
+    std::pair<Strings, Pictures> const cases[] = {
+        {Steady(kH264, "25") + Strings{"-frames:v", "8"}, {0, 2, 4, 6}},
+        {Steady(kH264, "60") + Strings{"-frames:v", "2"}, {1}},
+        // The last picture was waited for.
+        {Film(kH264, "N*40+130*eq(N\\,6)") + Strings{"-frames:v", "7"}, {0, 2, 4, 5, 5, 6}},
+    };
+    for (auto const& [film, pictures] : cases) {
+        hosttest::TestJob job(support::MakeClip("fast.mp4", film));
+        EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"Small Animation"), job)), pictures);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Films, WholeFilm,
     testing::Values(Whole{"uneven.mp4", Film(kH264, kUneven)}, Whole{"uneven.mkv", Copy(Film(kH264, kUneven))},

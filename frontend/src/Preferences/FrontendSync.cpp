@@ -10,15 +10,18 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Scripting/VRQSInitializer.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
+#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
 
 // The commands of the menu Sync Settings.
 namespace RWT::Frontend {
 using foundation::CPreferences;
 using qelcore::ZString;
+using qelcore::filesupport::FileStamp;
 using namespace CloudServices;
 
 namespace {
@@ -104,6 +107,8 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     bool const wasSignedIn = !CPreferences::GetCurrentUser().empty();
     SaveCurrentSettings();
     if (!HasEnded(sync)) return false;
+    UTF16String const presets = foundation::AppUtils::GetUserPresetDir().FullPath();
+    auto const former = FileStamp::Of(presets);
     if (!AreReady(sync, sync.DoSync(Kinds(*this, false), IsPrimaryUser, false))) return true;
     // A new account had nothing to give: what is here becomes its settings.
     bool const isNew = !CPreferences::GetPrefsFile(sync.GetLastUser()).Exists();
@@ -113,6 +118,8 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
         return true;
     }
     SetUserPrefFile(sync.GetLastUser(), sync.GetLastSyncTime());
+    // To undo what was done to his presets would now change those that have come in their place.
+    if (auto* const undoer = GetUndoManager(); undoer && FileStamp::Of(presets) != former) undoer->Clear();
     RefereshUIPostSyncSettings();
     if (!wasSignedIn) TellOfPresetsOutOfSight();
     return true;
@@ -140,12 +147,11 @@ bool RWTFrontendMain::OnCommandFileSyncSettingsManageAccount(int) {
 }
 
 void RWTFrontendMain::RefereshUIPostSyncSettings() {
-    SyncType direction;
-    if (GetSyncSettingsObject().UserSelectedRememberSyncType(direction)) SyncPreferencesPage::SetSyncPref(direction);
-    // To undo what was done to his presets would now change those that have come in their place.
-    if (auto* const undoer = GetUndoManager(); undoer && direction == kSync_Download) undoer->Clear();
+    if (SyncType direction; GetSyncSettingsObject().UserSelectedRememberSyncType(direction))
+        SyncPreferencesPage::SetSyncPref(direction);
     if (mRefreshAfterSync) mRefreshAfterSync();
     if (auto* const presets = GetPresetsUIManager()) presets->ReadPresetsAnew();
+    EncoderHost::TellThatAllPresetListsChanged();
     SetUIBrightness();
     UpdateExternalNotificationManager();
     DoThemeChanged();
@@ -163,10 +169,17 @@ bool RWTFrontendMain::UploadClearExistingUserSettings() {
         SaveCurrentSettings();
         if (!sync.UploadBeforeClearing(AllOf(sync.GetLastUser(), *this), IsPrimaryUser)) return false;
     }
+    UTF16String const folder = CPreferences::GetPrefsFile(sync.GetLastUser()).Parent().FullPath();
     SetUserPrefFile({}, {});
     RemoveDeletingPresets();
-    sync.ClearSyncSettings(true);
+    bool const isGone = sync.ClearSyncSettings(true);
     RefereshUIPostSyncSettings();
+    if (!isGone)
+        Dialogs::DisplayStopMessageBox(
+            ZString(ZSyncSettings_MessageTitle),
+            ZString("$$$/RWT/Frontend/SyncSettings/NotCleared=Some settings are still on this computer, because their "
+                    "files could not be deleted: \"@0\"",
+                    {folder}));
     return true;
 }
 

@@ -88,7 +88,9 @@ void RWTFrontendMain::ClearSettingsOnExit() {
             "The settings stay on this computer: the account does not hold all of them, or could not be read.");
     RunGuarded("Changing the user", [&] { SetUserPrefFile({}, {}); });
     RunGuarded("Removing presets", [&] { RemoveDeletingPresets(); });
-    RunGuarded("Clearing settings", [&] { sync.ClearSyncSettings(true); });
+    RunGuarded("Clearing settings", [&] {
+        if (!sync.ClearSyncSettings(true)) qelcore::debug::ReportError("Some settings could not be deleted.");
+    });
 }
 
 void RWTFrontendMain::SaveCurrentSettings() {

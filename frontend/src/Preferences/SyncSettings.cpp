@@ -169,13 +169,14 @@ void SyncSettings::GoBackToUser(UTF16String const& user) {
     mRememberSyncType = false;
 }
 
-void SyncSettings::ClearSyncSettings(bool forget) {
-    if (mLast.user.empty()) return;
-    if (CPreferences::IsUserFolderName(mLast.user)) UserFolder(mLast.user).Delete();
-    if (!forget) return;
+bool SyncSettings::ClearSyncSettings(bool forget) {
+    if (mLast.user.empty()) return true;
+    bool const isGone = !CPreferences::IsUserFolderName(mLast.user) || UserFolder(mLast.user).Delete();
+    if (!forget) return isGone;
     mLast.user.clear();
     mLastSyncTime.clear();
     mRememberSyncType = false;  // it was his preference, not the next one's
+    return isGone;
 }
 
 void SyncSettings::DoManageSKAccount() const {

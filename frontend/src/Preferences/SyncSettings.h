@@ -37,8 +37,8 @@ public:
     // last transfer is replaced only when the user says so. False: the settings have to stay.
     bool UploadBeforeClearing(PrefsCallback const& uploadAll,
                               std::function<bool(UTF16String const& userID)> const& isPrimaryUser);
-    // Deletes the user's settings from this computer.
-    void ClearSyncSettings(bool forget);
+    // Deletes the user's settings from this computer. False: the disk keeps some of them.
+    bool ClearSyncSettings(bool forget);
     // Shows the account in the file manager.
     void DoManageSKAccount() const;
     // Whether the account holds the user's presets and shortcuts as they are here, and all his workspaces. False also

@@ -1,6 +1,5 @@
 #include "frontend/src/Commands/PresetChangeCmd.h"
 #include "frontend/src/Commands/Undo.h"
-#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -44,21 +43,13 @@ void BatchUIItemFolderGroup::OnUpdatePresetList() {
     UpdatePresetList();
 }
 
-// The preset has gone: the output gets the first one that is left. The engine reports it back.
+// The user has removed its preset, though he was told that this output gets another one. Where nobody was asked, as
+// when presets go with the settings of an account, its settings stay without their name.
 void BatchUIItemFolderGroup::UpdatePresetListSelection() {
-    // The next step may bring it back. Until then the settings stay without their name.
-    if (auto const* const undoer = GetUndoManager(); undoer && undoer->IsRunning()) return UpdatePresetList();
+    if (!UIUtils::IsInGroupUndoRedoMode()) return UpdatePresetList();
     ML::IExporterModuleRef format;
-    IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, false);
-    if (!preset) return;
-    // The user has removed it himself, and his undo gives it back.
-    if (UIUtils::IsInGroupUndoRedoMode()) {
+    if (IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, false))
         UIUtils::ExecuteAndPostCmd(new PresetChangeCmd({GetItemIDInfo()}, preset, format), ZDeed_ChangePreset);
-        return;
-    }
-    // An output that begins to encode just now keeps what it has.
-    if (format != mBatchItem->GetExporter()) std::ignore = mBatchItem->SetExporter(format);
-    std::ignore = mBatchItem->SetPreset(preset);
 }
 
 }  // namespace RWT::Frontend

@@ -36,8 +36,9 @@ void WatchUIOutputItem::OnUpdatePresetList() {
     ShowPreset();
 }
 
-// The preset has gone: the output gets the first one that is left.
+// As in the queue: only a removal of which the user was warned gives the output another one.
 void WatchUIOutputItem::UpdatePresetListSelection() {
+    if (!UIUtils::IsInGroupUndoRedoMode()) return ShowPreset();
     ML::IExporterModuleRef format;
     if (IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, true))
         UIUtils::ExecuteAndPostCmd(new WatchFolderPresetChangeCmd({GetID()}, preset, format),

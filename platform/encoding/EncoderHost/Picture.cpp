@@ -149,6 +149,11 @@ FilterChain LightFilters(Picture const& source, Picture const& target, std::stri
     return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));
 }
 
+// Each field becomes a picture of its own where the result has room for them.
+bool GivesFields(Picture const& source, Picture const& target) {
+    return source.IsInterlaced() && (target.IsInterlaced() || source.rate.ticks >= target.rate.ticks * 2 * 0.99);
+}
+
 UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
 
 // An odd line or column goes, and up to three lines where the codec takes fields in fours: scaling by so little would
@@ -275,9 +280,8 @@ FilterChain FittingFiltersForStills(Picture const& source, Picture const& target
 
 FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture const& target, bool keepsAlpha) {
     FilterChain filters;
-    bool const manyFrames = target.IsInterlaced() || source.rate.ticks >= target.rate.ticks * 2 * 0.99;
     if (source.IsInterlaced())
-        filters.Add(manyFrames ? "yadif=mode=send_field:deint=interlaced" : "yadif=deint=interlaced");
+        filters.Add(GivesFields(source, target) ? "yadif=mode=send_field:deint=interlaced" : "yadif=deint=interlaced");
     // What lies under transparent pixels would show where the result has no alpha.
     if (source.hasAlpha && !keepsAlpha) filters.Add("format=gbrap|gbrap10|gbrap12|gbrap16,premultiply=inplace=1");
 
@@ -301,33 +305,35 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
                        std::to_string(target.pixelAspect.denominator));
 }
 
-// "setpts" is also asked when the film ends, without being told so. With ":eof_action=pass" the film ends with the step
-// above that answer, while pictures take the nearest one. So each answer lies on the side of its step that suits both.
 FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch const& stretch) {
     FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
-    bool const keepsAll = !source.IsInterlaced() && double(source.rate.ticks) > double(rate.ticks) * 0.99;
-    UTF8String const steps = FractionText(rate), end = std::to_string(stretch.frames) + "-0.8";
-    auto const notBehindEnd = [&](UTF8String const& time) {
-        return stretch.frames > 0 ? "min(" + time + "," + end + ")" : time;
-    };
-    // All times are counted in steps: that of the picture, its nearest step, and the step of the picture before it.
-    UTF8String const own = "ld(0)", nearest = "ld(1)", before = "ld(2)";
+    double const seen = double(source.rate.ticks) / (GivesFields(source, target) ? 2 : 1);
+    bool const keepsAll = seen > double(rate.ticks) * 0.99;
+    UTF8String const steps = FractionText(rate);
+    // All times are counted in steps: that of the picture, and the steps of the two pictures before it.
+    UTF8String const own = "ld(0)", before = "ld(1)", earlier = "ld(2)";
     UTF8String time = "PTS*TB*" + steps;
-    if (stretch.keepsFirst) time = "if(N,max(" + time + ",0.6),max(" + time + ",0))";
+    if (stretch.keepsFirst) time = "max(" + time + ",if(N,0.6,0))";
+    UTF8String const known =
+        "st(2," + before + ");st(1,if(N,round(PREV_OUTPTS*TB*" + steps + "),-1));st(0," + time + ")";
+
+    // "setpts" is also asked when the film ends, without being told so. Then the film ends at the next step above the
+    // answer, while a picture takes the step that is nearest to it. So 0.2 below a step is this step, or the end right
+    // before it; 0.2 above is the same step, or the end behind it. No film is without any picture.
     // Where every second picture lies between two steps it is always the same one that goes, also in films that count
     // in milliseconds.
-    UTF8String const known =
-        "st(0," + notBehindEnd(time) + ");st(1,floor(" + own + "+0.52));st(2,round(PREV_OUTPTS*TB*" + steps + "))";
-    UTF8String const free =
-        stretch.frames > 0 ? "clip(" + own + "," + nearest + "-0.4," + nearest + "+0.4)" : nearest + "-0.2";
-    // The next step would do as well, unless that is much too late.
-    UTF8String const latest = keepsAll ? "1.1" : "0";
-    UTF8String const taken = before + "+if(lt(" + before + "+1-" + own + "," + latest + "),0.8,0.2)";
-    UTF8String const answer = notBehindEnd("if(lte(" + nearest + "," + before + ")," + taken + "," + free + ")");
+    UTF8String const nearest = "max(floor(" + own + "+0.52)-0.2,0.2)";
+    // Where pictures have to go, the last one may be among them, unless it was waited for.
+    bool const keepsLast = keepsAll || stretch.frames > 0;
+    UTF8String const same = before + "+" + (keepsLast ? "0.2" : "if(gt(" + before + "-" + earlier + ",1),0.2,-0.2)");
+    UTF8String answer = "max(" + nearest + "," + same + ")";
+    // The next step, unless the picture comes much too early or too late for it.
+    if (keepsAll) answer = "if(between(" + own + "-" + before + ",-0.1,1.6)," + before + "+0.8," + answer + ")";
+    if (stretch.frames > 0) answer = "min(" + answer + "," + std::to_string(stretch.frames) + "-0.8)";
     // Some files count in nothing finer than frames.
     return FilterChain()
         .Add("settb=AVTB")
-        .Add("setpts='" + known + ";" + answer + "/TB/(" + steps + ")'")
+        .Add("setpts='" + known + ";(" + answer + ")/TB/(" + steps + ")'")
         .Add("fps=" + steps + ":eof_action=pass");
 }
 

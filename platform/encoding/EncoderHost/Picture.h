@@ -45,10 +45,10 @@ struct Stretch {
     bool keepsFirst = false;  // it begins at 0, with a picture that no other replaces
     std::int64_t frames = 0;  // of the result; 0: it ends with the source
 };
-// A result shows its pictures in even steps, and those of many sources come at uneven times. Each picture takes the
-// nearest step or, where that has one already and the source is not meant to be faster, the next. The last picture is
-// always there, however short the source says it is seen. An interlaced target gets whole frames at twice its rate:
-// FinalFilters makes the fields.
+// A result shows its pictures in even steps, and those of many sources come at uneven times. Unless the source is meant
+// to be faster, each picture takes the step after the one before, and the last one is always there, however short the
+// source says it is seen. Other pictures take the nearest step. An interlaced target gets whole frames at twice its
+// rate: FinalFilters makes the fields.
 FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch const& stretch);
 // Stored in another way, colours must still look the same. Says so in the file, too.
 FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha);

@@ -219,6 +219,10 @@ void TellThatPresetListChanged(IPreset const& preset) {
     sManyChanges > 0 ? void(sChangedLists.insert(list)) : TellOfList(list);
 }
 
+void TellThatAllPresetListsChanged() {
+    for (auto const& format : GetExporters()) TellOfList({format->GetClassID(), format->GetFileType(), false});
+}
+
 ManyPresetsChange::ManyPresetsChange() { ++sManyChanges; }
 ManyPresetsChange::~ManyPresetsChange() {
     if (--sManyChanges > 0) return;

@@ -52,6 +52,8 @@ struct PresetListChangedMessage_ReplaceUserPreset {
 
 // Sends PresetListChangedMessage for the list that offers this preset. Main thread.
 void TellThatPresetListChanged(IPreset const& preset);
+// For all lists: another user's presets have come, or those from his account.
+void TellThatAllPresetListsChanged();
 // Around the change of many presets: all who show a list read it once afterwards, not once for each preset.
 class ManyPresetsChange {
 public:

@@ -104,13 +104,15 @@ bool IsAverage(AVStream const& picture, AVRational rate) {
 }
 
 // Containers round the rate, and phones miss it by a frame or two: then the usual rate is meant. What browsers and
-// screens record has no rate at all.
+// screens record has no rate at all. Some files tell only the rate of their beginning, and a slow one may be that of a
+// camera in the dark.
 FrameRate ReadFrameRate(MediaFile& file) {
+    constexpr double kSlow = 20;
     AVRational const told = av_guess_frame_rate(&file.Container(), file.Picture(), nullptr);
     if (told.num <= 0 || told.den <= 0) return kFrameRate_VideoNTSC;
     auto const [difference, usual] = FindUsualRate(av_q2d(told));
     AVRational rate = difference < 0.002 ? usual : told;
-    if (difference >= 0.002 || !IsAverage(*file.Picture(), told)) {
+    if (difference >= 0.002 || av_q2d(told) < kSlow || !IsAverage(*file.Picture(), told)) {
         constexpr double kRounding = 0.002;  // some containers count in milliseconds
         std::vector<double> const distances = ReadDistances(file);
         double const measured = MeasureRate(file, distances);

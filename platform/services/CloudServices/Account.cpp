@@ -163,7 +163,7 @@ Account Account::Create(Dir const& folder, UTF16String const& name) {
 }
 
 Account::Stored Account::Read() const {
-    RefuseLinks(mFolder);
+    CheckIsThere();
     Stored stored;
     PropList list;
     stored.isReadable = list.Load(ContentsFile(mFolder)) && list.FindSubList(kFolders) &&
@@ -217,7 +217,6 @@ bool Account::Replace(Stored const& old, Contents const& contents) const {
             if (!used.contains(hash)) former.insert(hash);
 
     FlushDisk(mFolder);
-    CheckIsThere();
     if (Read().contents != old.contents) return false;
     SaveContents(mFolder, contents, former);
     for (UTF8String const& hash : old.former)

@@ -51,7 +51,7 @@ public:
         std::set<UTF8String> former;
         bool isReadable = true;
     };
-    // Throws file_exception when there are links.
+    // Throws file_exception when there are links, or when the account has gone.
     Stored Read() const;
     // Empty: it is not there, or not whole.
     std::optional<UTF8String> ReadFile(UTF8String const& hash) const;

@@ -60,8 +60,6 @@ public:
     // null when none
     Deed* CouldUndoDeed() const;
     Deed* CouldRedoDeed() const;
-    // a step is being undone or redone
-    bool IsRunning() const { return mRunning; }
     // With none: nothing. A step that fails stays where it is, and the error log says so. The question, when there is
     // one, is asked first; false leaves all as it is. What is posted while the user thinks waits for the answer, so
     // that it holds for the step that he was asked about.

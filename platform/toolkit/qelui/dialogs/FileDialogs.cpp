@@ -157,10 +157,17 @@ public:
     }
     ~Window() override {
         if (mAccessoryView) native::GetWidget(*mAccessoryView)->setParent(nullptr);
-        // The list of files waits for its thread, which may ask a drive that never answers. Then it is left behind.
+        // The list of files waits for its thread, which may ask a drive that does not answer. Then it stays behind, but
+        // no longer than that: it follows all changes in the folders that it has shown.
         constexpr int kMoment = 250;  // milliseconds
-        if (!utility::WaitForWork(qelcore::threads::AskAllDrives, kMoment))
-            findChild<QFileSystemModel*>()->setParent(nullptr);
+        auto const left = std::make_shared<QFileSystemModel*>();
+        auto const wait = [left] {
+            qelcore::threads::AskAllDrives();
+            qelcore::threads::AsyncCallFromMainThread([left] { delete *left; });
+        };
+        if (utility::WaitForWork(wait, kMoment)) return;
+        *left = findChild<QFileSystemModel*>();
+        (*left)->setParent(nullptr);
     }
 
     using QFileDialog::done;
