@@ -1,9 +1,11 @@
 // The user's own presets: whatever he does, and whatever fails, rows and files tell the same.
 #include <sys/resource.h>
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <random>
+#include <thread>
 
 #include "frontend/src/Commands/AddWatchFolderCmd.h"
 #include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
@@ -618,6 +620,20 @@ TEST_F(OwnPresets, AFilmOfAWatchFolderKeepsItsSettingsWhenUndoTakesThePresetAway
     for (int step = 0; step < 2; ++step) Undo();
     EXPECT_THAT(Files(), IsEmpty());
     EXPECT_TRUE(HaveSameContent(*film->GetItemAt(0)->GetPreset(), *preset));
+}
+
+// A worker reads them in portions, and knows of each what it was at the beginning.
+TEST_F(OwnPresets, OneThatIsMovedWhileAllAreReadStaysWhereItIsPut) {
+    constexpr int kFirst = 10, kLast = 59;
+    for (int number = kFirst; number <= kLast; ++number) Write(std::to_string(number));
+    ListsChanged();
+    PresetRow const films = Group(u"Films"), last = Find(std::to_string(kLast));
+    Settle();
+    Manager().ReadPresetsAnew();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));  // the second portion waits for this thread
+    Manager().DoMovePresetsUIItems({last}, {films});
+    Settle();
+    EXPECT_EQ(last->GetPresetsUIItemParentRow(), films);
 }
 
 TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
