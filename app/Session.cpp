@@ -131,13 +131,15 @@ void Session::OpenWindow() {
     mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
-    // Behind another panel it stays there, as the user has left it.
+    // Behind another panel both stay there, as the user has left them.
     using qelworkspace::workspace::WorkspaceUtils;
-    bool queueIsInFront = false;
-    WorkspaceUtils::TabIsShown(mApp->GetWorkspace(), Frontend::sPanelTabType_Queue, queueIsInFront);
-    if (queueIsInFront)
-        mApp->GetWorkspace()->GiveKeyboardTo(
-            *WorkspaceUtils::FindFirstTabOfType(mApp->GetWorkspace(), Frontend::sPanelTabType_Queue));
+    for (std::string const& type : {Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders}) {
+        bool isInFront = false;
+        WorkspaceUtils::TabIsShown(mApp->GetWorkspace(), type, isInFront);
+        if (!isInFront) continue;
+        mApp->GetWorkspace()->GiveKeyboardTo(*WorkspaceUtils::FindFirstTabOfType(mApp->GetWorkspace(), type));
+        break;
+    }
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
     if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())

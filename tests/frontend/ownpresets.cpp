@@ -1,9 +1,11 @@
 // The user's own presets: whatever he does, and whatever fails, rows and files tell the same.
 #include <sys/resource.h>
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <random>
+#include <thread>
 
 #include "frontend/src/Commands/AddWatchFolderCmd.h"
 #include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
@@ -82,6 +84,18 @@ protected:
         for (auto* node = UI_Node::UI_GetKeyboardFocusLeafNode(); node; node = node->UI_GetParentNode())
             if (auto* const field = dynamic_cast<UI_TextEdit*>(node)) return field;
         return nullptr;
+    }
+
+    // With an output for each of these presets.
+    static RWTBatch::IBatchItemGroupRef AddFilm(std::vector<IPresetRef> const& presets) {
+        namespace BatchFactory = RWTBatch::BatchFactory;
+        RWTBatch::IBatchItemGroupRef film;
+        BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), film);
+        for (IPresetRef const& preset : presets)
+            film->AddItem(BatchFactory::CreateBatchItem(film, FindExporter(*preset), {}, preset));
+        RWTBatch::GetBatchInstance()->AddItemGroup(film);
+        RunEvents();
+        return film;
     }
 
     // File names without their extension.
@@ -608,16 +622,41 @@ TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
 
 // It came by itself after the steps that are undone.
 TEST_F(OwnPresets, AFilmOfAWatchFolderKeepsItsSettingsWhenUndoTakesThePresetAway) {
-    namespace BatchFactory = RWTBatch::BatchFactory;
     IPresetRef const preset = Create(u"Web")->GetPreset();
-    RWTBatch::IBatchItemGroupRef film;
-    BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), film);
-    film->AddItem(BatchFactory::CreateBatchItem(film, FindExporter(*preset), {}, preset));
-    RWTBatch::GetBatchInstance()->AddItemGroup(film);
-    RunEvents();
+    auto const film = AddFilm({preset});
     for (int step = 0; step < 2; ++step) Undo();
     EXPECT_THAT(Files(), IsEmpty());
     EXPECT_TRUE(HaveSameContent(*film->GetItemAt(0)->GetPreset(), *preset));
+}
+
+// A sync service has, for example. What the user does next has nothing to do with it.
+TEST_F(OwnPresets, OutputsKeepTheirSettingsWhenSomebodyDeletesTheFileOfTheirPreset) {
+    for (char const* const command : {"Edit.DuplicatePresets", "Edit.RemovePresets"}) {
+        PresetRow const other = Create(u"Other");
+        IPresetRef const preset = Create(u"Web")->GetPreset();
+        auto const film = AddFilm({preset, other->GetPreset()});
+        fs::remove(File("Web"));
+        Answers answers;
+        answers.Box(box::kYes);  // the other one may go, and its output gets the default
+        Select({other});
+        ASSERT_TRUE(RunCommand(command));
+        Settle();
+        EXPECT_TRUE(HaveSameContent(*film->GetItemAt(0)->GetPreset(), *preset)) << command;
+    }
+}
+
+// A worker reads them in portions, and knows of each what it was at the beginning.
+TEST_F(OwnPresets, OneThatIsMovedWhileAllAreReadStaysWhereItIsPut) {
+    constexpr int kFirst = 10, kLast = 59;
+    for (int number = kFirst; number <= kLast; ++number) Write(std::to_string(number));
+    ListsChanged();
+    PresetRow const films = Group(u"Films"), last = Find(std::to_string(kLast));
+    Settle();
+    Manager().ReadPresetsAnew();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));  // the second portion waits for this thread
+    Manager().DoMovePresetsUIItems({last}, {films});
+    Settle();
+    EXPECT_EQ(last->GetPresetsUIItemParentRow(), films);
 }
 
 TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {

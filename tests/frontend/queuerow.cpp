@@ -5,6 +5,7 @@
 
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
@@ -165,9 +166,12 @@ TEST_F(QueueRows, AnOutputDoesNotKeepAPresetThatHasGone) {
     EXPECT_THAT(Text(RowOf(waiting)), StartsWith("H.264 | Mine | "));
 
     done->SetStatus(kStatus_Done);
+    auto* const browser = GetPresetsUIManager();
+    browser->OnUserPresetListChanged();
+    WaitFor([&] { return browser->FindRowOfID(mine->GetUniqueID()) != nullptr; });
     {
         RWT::UIUtils::UndoGroup const removal(RWT::ZDeed_RemovePreset);  // of which the user was warned
-        ASSERT_TRUE(ZKL::ResultSucceeded(manager->DeletePreset(mine)));
+        browser->DoRemovePresetsUIItems({browser->FindRowOfID(mine->GetUniqueID())}, true);
     }
     std::string const first = UTF16to8(manager->GetSystemPresets().front().GetPresetName(true));
     EXPECT_THAT(Text(RowOf(waiting)), StartsWith("H.264 | " + first + " | "));

@@ -434,6 +434,10 @@ TEST_F(SettingsSync, QueueAndWatchFoldersKeepTheirSettingsWhenPresetsGoWithTheAc
     SignIn();
     Settle();
     EXPECT_THAT(row(), StartsWith("H.264 | web | "));
+    fs::remove(File("web"));
+    Resume();
+    Settle();
+    EXPECT_THAT(row(), StartsWith("H.264 | Custom | "));
 }
 
 TEST_F(SettingsSync, NobodyUndoesWhatTheFormerUserDid) {

@@ -228,6 +228,20 @@ TEST_F(Panels, CanComeToTheFrontWhileAMaximizedWindowOpens) {
     EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
 }
 
+TEST_F(Panels, KeepTheirSizesInAMaximizedWindowAlsoWithoutTheQueue) {
+    auto const setTargets = [this] { GetWorkspace().SetTargetTabTypes({"Queue", "Watch"}); };
+    setTargets();
+    Window().setGeometry(10, 40, 500, 500);
+    Window().showMaximized();
+    for (char const* const type : {"Queue", "Watch"}) Toggle(type, true);
+    Toggle("Inspector");
+    QTest::qWait(1);
+    int const media = Dock("Media").width();
+    EXPECT_EQ(app->SaveSettings(), ZKL::kResult_OK);
+    Start(setTargets);
+    EXPECT_EQ(Dock("Media").width(), media);
+}
+
 TEST_F(Panels, FillAMaximizedWindowAlsoAfterItsSettingsAreReadAgain) {
     Window().showMaximized();
     QTest::qWait(1);
@@ -324,6 +338,19 @@ TEST_F(Panels, GetTheKeyboardWhenTheUserGoesThere) {
     EXPECT_TRUE(Edit("Inspector").hasFocus());
 }
 
+TEST_F(Panels, AnotherSizeOfTheWindowBehindAMaximizedOneChangesTheQueueOnly) {
+    GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});
+    int const media = Dock("Media").width(), log = Dock("Log").height();
+    GetWorkspace().SetFocusedTabPanel(Find("Queue"));
+    GetWorkspace().ToggleMaximization();
+    Window().resize(Window().size() + QSize(300, 100));
+    QTest::mouseClick(Dock("Queue").titleBarWidget(), Qt::LeftButton);
+    GetWorkspace().ToggleMaximization();
+    QTest::qWait(1);
+    EXPECT_EQ(Dock("Media").width(), media);
+    EXPECT_EQ(Dock("Log").height(), log);
+}
+
 // Whoever works with the queue wants to see more of it.
 TEST_F(Panels, AnotherSizeOfTheWindowChangesTheQueueOnly) {
     GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});
@@ -367,6 +394,15 @@ TEST_F(Panels, OneThatIsPulledOutByADoubleClickStandsOut) {
         EXPECT_TRUE(Window().frameGeometry().contains(Dock(type).frameGeometry()));
         EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find(type));
     }
+}
+
+TEST_F(Panels, OneThatIsPutBackByADoubleClickIsInFront) {
+    for (bool const floats : {true, false}) {
+        QTest::mouseDClick(Dock("Queue").titleBarWidget(), Qt::LeftButton);
+        ASSERT_EQ(Dock("Queue").isFloating(), floats);
+    }
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+    EXPECT_TRUE(Edit("Queue").hasFocus());
 }
 
 TEST_F(Panels, TheFocusStaysWhileADialogIsOpen) {

@@ -55,6 +55,7 @@ TEST_F(Workspaces, OneFromASmallerWindowGivesTheQueueTheRoomThatCame) {
 
 // Also where one of the panels does not exist: the next one has its place.
 TEST_F(Workspaces, ResetGivesTheFirstLayoutBack) {
+    GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});
     GetWorkspace().CloseAllPanels();
     TabTypes::Get().Remove(&media);
     Manager().Reset();
@@ -68,6 +69,7 @@ TEST_F(Workspaces, ResetGivesTheFirstLayoutBack) {
     qelui::testhelp::RunEvents();
     EXPECT_EQ(Dock("Presets").geometry(), first);
     EXPECT_EQ(Shown(), "Queue* Watch Presets* Log*");
+    EXPECT_TRUE(Edit("Queue").hasFocus());
 }
 
 // A layout can be made so that it crashes whoever reads it. Otherwise it would do so at every start.

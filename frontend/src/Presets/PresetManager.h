@@ -138,6 +138,8 @@ public:
     void DoMovePresetsUIItems(PresetRows const& rows, PresetRows const& parents);
     // The rows that had to stay, because their files could not be deleted.
     PresetRows DoRemovePresetsUIItems(PresetRows const& rows, bool storeForUndo);
+    // The user removes this preset just now, and was told that its outputs get another one.
+    bool IsRemovedWithItsOutputs(Guid const& preset) const;
     // False: a file could not be written, and all of the rows are out of the tree as before.
     bool DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo);
 
@@ -238,7 +240,7 @@ private:
 
     std::pair<UTF16String, UTF16String> mMovedPresets;  // from this folder to that one
     bool mBlockReplacePresetMessage = false;
-    bool mRemovalInProgress = false;
+    PresetRows const* mRowsInRemoval = nullptr;  // while the user's removal runs
     std::unique_ptr<PresetTreeFile> const mTreeFile;
     std::unique_ptr<PresetPopulation> const mPopulation;
 };

@@ -8,7 +8,7 @@ namespace RWT::Frontend {
 using namespace EncoderHost;
 
 void PresetsUIManager::OnUserPresetListChanged() {
-    if (!mRemovalInProgress && mTreeFile->IsRead()) mPopulation->ReadNewPresets();
+    if (!mRowsInRemoval && mTreeFile->IsRead()) mPopulation->ReadNewPresets();
 }
 
 void PresetsUIManager::OnPresetListReplaceUserPreset(IPresetRef oldPreset, IPresetRef newPreset) {

@@ -1,3 +1,4 @@
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetPopulation.h"
 #include "frontend/src/Presets/PresetTree.h"
@@ -24,9 +25,9 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
     PresetRows stayed;
     if (rows.empty()) return stayed;
     if (mPresetsUITree) mPresetsUITree->DeselectAllRows();
-    mRemovalInProgress = storeForUndo;
+    mRowsInRemoval = storeForUndo ? &rows : nullptr;
     // Whatever happens, the next news of presets is heard again.
-    std::unique_ptr<bool, void (*)(bool*)> const end(&mRemovalInProgress, [](bool* flag) { *flag = false; });
+    std::shared_ptr<void> const end(nullptr, [this](void*) { mRowsInRemoval = nullptr; });
     ManyPresetsChange const change;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
@@ -46,6 +47,17 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
     }
     SaveTreeStructureSoon();
     return stayed;
+}
+
+bool PresetsUIManager::IsRemovedWithItsOutputs(Guid const& preset) const {
+    if (!mRowsInRemoval || !UIUtils::IsInGroupUndoRedoMode()) return false;
+    bool isRemoved = false;
+    for (PresetRow const& row : *mRowsInRemoval)
+        if (row)
+            row->ForEachRow([&](PresetsUIItem& item) {
+                isRemoved = isRemoved || (!item.GetIsAlias() && item.GetProxyPreset().GetUniqueID() == preset);
+            });
+    return isRemoved;
 }
 
 bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool restoreFromUndo) {

@@ -90,7 +90,10 @@ void PresetPopulation::ReadPresets(std::vector<ProxyPreset> const& presets, bool
         FoundPreset next{preset, {}};
         // One that cannot be read does not cost the others.
         RunGuarded("Reading a preset", [&] {
-            if (ReadPresetInfo(preset, preset.GetPresetName(true), next.info)) found.push_back(next);
+            if (!ReadPresetInfo(preset, preset.GetPresetName(true), next.info)) return;
+            // Since the folder was read the user may have put it into another group.
+            next.preset = CreateProxyPresetFromPreset(preset.GetPreset(), File(preset.GetPresetFilePath()));
+            found.push_back(next);
         });
         if (found.size() == kPortion) handOn();
     }

@@ -97,6 +97,8 @@ void PresetPopulation::RemoveRowsOfPresets(std::unordered_set<Guid> const& gone,
         return !gone.contains(preset.GetUniqueID()) || !IsGone(preset);
     });
     mManager.DoRemovePresetsUIItems(rows, false);
+    // Nobody can read any more in which lists they were.
+    if (!rows.empty()) TellThatAllPresetListsChanged();
 }
 
 }  // namespace RWT::Frontend

@@ -1,6 +1,8 @@
 #include "frontend/src/Commands/PresetChangeCmd.h"
 #include "frontend/src/Commands/Undo.h"
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Queue/QueueRow.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/IngestUIUtils.h"
@@ -44,9 +46,10 @@ void BatchUIItemFolderGroup::OnUpdatePresetList() {
 }
 
 // The user has removed its preset, though he was told that this output gets another one. Where nobody was asked, as
-// when presets go with the settings of an account, its settings stay without their name.
+// when presets go with the settings of an account or with their files, its settings stay without their name.
 void BatchUIItemFolderGroup::UpdatePresetListSelection() {
-    if (!UIUtils::IsInGroupUndoRedoMode()) return UpdatePresetList();
+    auto const* const manager = GetPresetsUIManager();
+    if (!manager || !manager->IsRemovedWithItsOutputs(GetPreset()->GetUniqueID())) return UpdatePresetList();
     ML::IExporterModuleRef format;
     if (IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, false))
         UIUtils::ExecuteAndPostCmd(new PresetChangeCmd({GetItemIDInfo()}, preset, format), ZDeed_ChangePreset);

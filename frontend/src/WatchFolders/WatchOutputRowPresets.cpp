@@ -1,6 +1,8 @@
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Commands/WatchFolderPresetChangeCmd.h"
+#include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/WatchFolders/WatchOutputRow.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -38,7 +40,8 @@ void WatchUIOutputItem::OnUpdatePresetList() {
 
 // As in the queue: only a removal of which the user was warned gives the output another one.
 void WatchUIOutputItem::UpdatePresetListSelection() {
-    if (!UIUtils::IsInGroupUndoRedoMode()) return ShowPreset();
+    auto const* const manager = GetPresetsUIManager();
+    if (!manager || !manager->IsRemovedWithItsOutputs(GetPreset()->GetUniqueID())) return ShowPreset();
     ML::IExporterModuleRef format;
     if (IPresetRef const preset = Command::GetPresetInPlaceOf(mPresets, format, true))
         UIUtils::ExecuteAndPostCmd(new WatchFolderPresetChangeCmd({GetID()}, preset, format),

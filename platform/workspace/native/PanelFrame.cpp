@@ -202,16 +202,20 @@ void WorkspaceFrameBase::paintEvent(QPaintEvent* event) {
     painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }
 
-// A panel that floats exactly over its old place looks as if nothing had happened.
+// A double click pulls a panel out or puts it back. Qt would leave it behind others there, and without the keyboard.
 bool WorkspaceFrameBase::event(QEvent* event) {
+    if (event->type() != QEvent::MouseButtonDblClick) return QDockWidget::event(event);
     QRect const before(mapToGlobal(QPoint()), size());
-    bool const mayFloat = event->type() == QEvent::MouseButtonDblClick && !isFloating();
-    if (mayFloat) mWindow.TakeKeyboardFrom(this);
+    bool const wasFloating = isFloating();
+    mWindow.TakeKeyboardFrom(this);
     bool const done = QDockWidget::event(event);
-    if (mayFloat && isFloating()) StandOutFrom(before);
+    if (isFloating() == wasFloating || !mPanel) return done;
+    if (isFloating()) StandOutFrom(before);
+    mWindow.GiveKeyboardTo(*mPanel);
     return done;
 }
 
+// A panel that floats exactly over its old place looks as if nothing had happened.
 void WorkspaceFrameBase::StandOutFrom(QRect const& before) {
     if ((pos() - before.topLeft()).manhattanLength() > kStandsOut) return;
     QPoint const middle = mWindow.frameGeometry().center();

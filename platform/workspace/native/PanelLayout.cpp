@@ -98,9 +98,16 @@ bool PanelWindow::LoadLayout(PropList const& saved) {
     // The window may have had another size when the layout was saved.
     QMainWindow::layout()->activate();
     FitAroundMain();
-    // What had the keyboard may be covered now, and Qt has handed it to some button.
-    if (Frame const* const main = isVisible() ? FindMain() : nullptr) GiveKeyboardTo(*main->Panel());
+    GiveKeyboardToMain();
     return true;
+}
+
+// What had the keyboard may be covered now, and Qt has handed it to some button, perhaps one of the main panel itself.
+void PanelWindow::GiveKeyboardToMain() {
+    Frame const* const main = isVisible() ? FindMain() : nullptr;
+    if (!main) return;
+    TakeKeyboardFrom(main);
+    GiveKeyboardTo(*main->Panel());
 }
 
 void PanelWindow::ShowOnly(std::vector<std::string> const& tabTypes, PropList const* panels) {
@@ -146,6 +153,7 @@ void PanelWindow::ApplyLayout(std::vector<PanelPlace> const& wanted) {
     for (PanelPlace const& place : places)
         if (place.where == PanelPlace::Behind && FindFrame(place.other)) FindFrame(place.other)->raise();
     ApplySizes(places);
+    GiveKeyboardToMain();
 }
 
 // Qt shares the room of neighbours by these numbers, so together they have to fill it.
@@ -178,8 +186,24 @@ PanelWindow::Frame* PanelWindow::FindMain() const {
     return nullptr;
 }
 
+PanelWindow::Frame* PanelWindow::FindAtMainPlace() const {
+    if (Frame* const main = FindMain()) return main;
+    auto const open = OpenFrames();
+    auto const isDocked = [](Frame const* frame) { return !frame->isFloating() && !frame->isHidden(); };
+    for (Frame* const covered : open) {
+        if (!isDocked(covered) || std::ranges::count(mTargetTypes, covered->Panel()->GetTabType()) == 0) continue;
+        auto const group = GroupOf(*covered);
+        auto const front = std::ranges::find_if(group, &Frame::IsInFront);
+        if (front != group.end()) return *front;
+    }
+    auto const any = std::ranges::find_if(open, [&](Frame const* frame) {
+        return isDocked(frame) && frame->IsInFront() && frame->Panel()->GetStripHeight() <= 0;
+    });
+    return any == open.end() ? nullptr : *any;
+}
+
 PanelWindow::MainPlace PanelWindow::FindMainPlace() const {
-    Frame const* const main = FindMain();
+    Frame const* const main = FindAtMainPlace();
     if (!main) return {};
     QRect all;
     for (Frame const* const frame : OpenFrames())
@@ -198,7 +222,7 @@ void PanelWindow::setVisible(bool visible) {
 }
 
 void PanelWindow::FitAroundMain() {
-    if (!isVisible() || mMainPlace.all.isEmpty() || !FindMain()) return;
+    if (!isVisible() || mMainPlace.all.isEmpty() || !FindAtMainPlace()) return;
     FitAroundMain(Qt::Horizontal);
     FitAroundMain(Qt::Vertical);
 }
@@ -244,7 +268,7 @@ void PanelWindow::FitAroundMain(Qt::Orientation direction) {
     resizeSide(moreBefore, main.begin - all.begin, [&](Range const& range) { return range.end <= main.begin; });
     resizeSide(moreAfter, all.end - main.end, [&](Range const& range) { return range.begin >= main.end; });
     if (docks.isEmpty()) return;
-    docks.append(FindMain());
+    docks.append(FindAtMainPlace());
     sizes.append(std::max(1, left));
     resizeDocks(docks, sizes, direction);
     layout()->activate();

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QFocusEvent>
 #include <QKeyEvent>
+#include <QLayout>
 #include <QMouseEvent>
 #include <QTabBar>
 #include <algorithm>
@@ -62,6 +63,7 @@ PanelWindow::Frame& PanelWindow::CreateFrame(std::string const& tabType) {
     auto* const frame = new Frame(*this, tabType);
     for (auto const changed : {&QDockWidget::topLevelChanged, &QDockWidget::visibilityChanged})
         connect(frame, changed, this, &PanelWindow::UpdateTitles);
+    connect(frame, &QDockWidget::topLevelChanged, this, [this] { mMainPlace = {}; });
     connect(frame, &QDockWidget::dockLocationChanged, this, [this] {
         mMainPlace = {};
         UpdateTitles();
@@ -208,6 +210,7 @@ void PanelWindow::ToggleMaximization() {
     Frame* const focused = mFocused ? FrameOf(*mFocused) : nullptr;
     if (!focused) return;
     if (focused->isFloating()) return focused->setWindowState(focused->windowState() ^ Qt::WindowMaximized);
+    KeepMainPlace();
     mBehind = saveState();
     for (Frame* const frame : OpenFrames()) {
         if (frame == focused || frame->isFloating()) continue;
@@ -219,8 +222,13 @@ void PanelWindow::ToggleMaximization() {
 void PanelWindow::EndMaximization() {
     if (mBehind.isEmpty()) return;
     qelui::utility::KeyFocusLock const focus;
+    MainPlace const place = mMainPlace;
     restoreState(std::exchange(mBehind, {}));
     ShowOpenFrames();
+    // The window may have got another size meanwhile.
+    mMainPlace = place;
+    if (isVisible()) layout()->activate();
+    FitAroundMain();
 }
 
 void PanelWindow::ShowOpenFrames() {
@@ -255,7 +263,8 @@ PanelWindow::Frame* PanelWindow::FrameAround(QWidget* widget) const {
 bool PanelWindow::event(QEvent* event) {
     bool const done = QMainWindow::event(event);
     // The user may have moved the border between two panels.
-    if (event->type() == QEvent::MouseButtonRelease && !mMainPlace.all.isEmpty()) mMainPlace = FindMainPlace();
+    bool const hasPlaces = !mMainPlace.all.isEmpty() && mBehind.isEmpty();
+    if (event->type() == QEvent::MouseButtonRelease && hasPlaces) mMainPlace = FindMainPlace();
     if (event->type() == QEvent::Resize) {
         FitAroundMain();
         mSettled.start();
@@ -288,8 +297,7 @@ bool PanelWindow::event(QEvent* event) {
 
 bool PanelWindow::eventFilter(QObject* object, QEvent* event) {
     // Before the layout hears of the new size.
-    if (object == this && event->type() == QEvent::Resize && isVisible() && mMainPlace.all.isEmpty())
-        mMainPlace = FindMainPlace();
+    if (object == this && event->type() == QEvent::Resize) KeepMainPlace();
     bool const isPress = event->type() == QEvent::MouseButtonPress;
     if (!object->isWidgetType() || (!isPress && event->type() != QEvent::FocusIn)) return false;
     auto* const widget = static_cast<QWidget*>(object);

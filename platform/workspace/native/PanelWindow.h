@@ -123,6 +123,9 @@ private:
     void ApplySizes(std::vector<PanelPlace> const& places);
     // The first of the target types that is docked and in sight: what the user works with. Null when there is none.
     Frame* FindMain() const;
+    // What takes the room that comes: the main panel, else what covers it, else any that is docked.
+    Frame* FindAtMainPlace() const;
+    void GiveKeyboardToMain();
     MainPlace FindMainPlace() const;
     void KeepMainPlace();
     void FitAroundMain();
