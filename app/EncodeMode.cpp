@@ -73,7 +73,7 @@ private:
 
     std::string Describe(IBatchItemRef const& output) const {
         auto const place = std::find(mOutputs.begin(), mOutputs.end(), output) - mOutputs.begin() + 1;
-        return "[" + std::to_string(place) + "/" + std::to_string(mOutputs.size()) + "] " +
+        return std::string("[").append(std::to_string(place)) + "/" + std::to_string(mOutputs.size()) + "] " +
                NameOf(output->GetItemGroup()->GetSourcePath()) + " -> " + NameOf(output->GetOutputPath());
     }
 

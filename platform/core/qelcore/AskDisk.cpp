@@ -93,7 +93,7 @@ std::vector<std::string> const& GetMountPointsQuickly() {
 
 // By the names alone: the drive itself is not asked.
 std::string FindMountPoint(std::string const& path) {
-    std::string found;
+    std::string found = "/";  // a program that is locked into a folder finds no such line
     for (std::string const& point : GetMountPointsQuickly()) {
         bool const holds = path.starts_with(point) &&
                            (point.ends_with('/') || path.size() == point.size() || path[point.size()] == '/');
