@@ -56,6 +56,9 @@ Strings Copy(Strings const& film, Strings const& before = {}) {
     return before + Strings{"-i", support::MakeClip("original.mp4", film), "-c", "copy"};
 }
 
+// Every eighth picture is a whole one, and three that are seen before it are stored behind it.
+Strings const kOpen = Film(kH264 + Strings{"-g", "8", "-bf", "3", "-x264-params", "open-gop=1:scenecut=0:b-adapt=0"});
+
 // As phones and browsers store them, about 30 a second.
 std::string const kUneven = "N*100/3+mod(N*N*7+N*3\\,25)-12+12*not(N)";
 // A screen on which nothing moved for a while, and two pictures at once at either end of the stretch.
@@ -290,6 +293,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Marked{"cut.mp4", Copy(Film(kH264 + Strings{"-g", "5"}), {"-ss", "0.1"})},
                     // So is its only whole picture, far from the mark.
                     Marked{"cut-slow.mp4", Copy(Film(kH264, "N*400"), {"-ss", "0.5"})},
+                    // The pictures around the mark are stored behind a whole one that is seen after them.
+                    Marked{"open.mp4", kOpen}, Marked{"open.flv", Copy(kOpen)},
                     Marked{"uneven.mp4", Film(kH264, kUneven)}, Marked{"uneven.mkv", Copy(Film(kH264, kUneven))},
                     Marked{"uneven.mov", Film(kH264, kUneven), u"ProRes 422"},
                     Marked{"uneven.ts", Copy(Film(kH264, kUneven))}, Marked{"uneven.webm", Film(kVP8, kUneven)},

@@ -177,7 +177,7 @@ FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut,
       mExact(exact),
       mSeen(seen),
       mDecodingDelay(exact ? kTime_Zero : info.decodingDelay),
-      mEarly(std::min(cut.in, info.searchMargin + seen + mDecodingDelay)),
+      mEarly(std::min(cut.in, info.searchMargin + seen + mDecodingDelay + (exact ? kTime_Zero : info.orderMargin))),
       mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
 
 Arguments FileReading::Input() const {

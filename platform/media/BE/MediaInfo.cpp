@@ -263,6 +263,16 @@ TickTime ReadPlayerMargin(MediaFile const& file, IMediaInfo const& info) {
     return isDisc && file.Picture()->start_time != AV_NOPTS_VALUE ? TickTime::FromSeconds(3) : info.searchMargin;
 }
 
+// Encoders put at most eight pictures behind a whole one, and hold back a few more.
+TickTime ReadOrderMargin(MediaFile const& file, IMediaInfo const& info) {
+    constexpr int kMostPictures = 12;
+    std::string_view const format = file.Container().iformat->name;
+    bool const searchesByStorage = format.starts_with("mov,") || format == "flv" || format == "avi";
+    return searchesByStorage && file.Picture()->codecpar->video_delay > 0
+               ? TickTime{kMostPictures * info.frameRate.ticks}
+               : kTime_Zero;
+}
+
 TickTime ReadDecodingDelay(MediaFile& file) {
     AVStream const& picture = *file.Picture();
     if (std::string_view(file.Container().iformat->name) != "avi" || picture.codecpar->video_delay == 0)
@@ -386,6 +396,7 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
             read->playerMargin = ReadPlayerMargin(file, *read);
+            read->orderMargin = ReadOrderMargin(file, *read);
             read->decodingDelay = ReadDecodingDelay(file);
             read->fieldType = ReadFieldType(file);
         }
