@@ -244,6 +244,18 @@ TEST(JoinedStretches, HoldAllTheirPictures) {
     }
 }
 
+// They still hold the pictures since the last whole one before the cut.
+TEST(JoinedStretches, OfFilmsThatWereCutFollowOneAnotherAtOnce) {
+    std::string const path = support::MakeClip("cut.mp4", Copy(Film(kH264 + Strings{"-g", "25"}), {"-ss", "0.4"}));
+    RWT::IngestGlue::StitchClip clip;
+    for (int i = 0; i < 2; ++i) clip.AddFile(UTF8to16(path), {}, {}, true, true);
+    hosttest::TestJob job(clip.MakeSequence(nullptr));
+    Pictures const cut{10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24};
+    Pictures twice = cut;
+    twice.insert(twice.end(), cut.begin(), cut.end());
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), twice);
+}
+
 // Few films say how long their last picture is seen.
 TEST_P(WholeFilm, KeepsAllPictures) {
     hosttest::TestJob job(support::MakeClip(GetParam().film, GetParam().arguments));

@@ -246,7 +246,9 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     TickTime const rest = info.duration - pictures;
     bool const isLate =
         rest > frame && (!file.Sound() || ReadStreamEnd(file, *file.Sound(), info) + frame < info.duration);
-    if (std::abs(rest.ticks) < kTicksPerSecond / 2 && !isLate) info.duration = pictures;
+    // Films that were cut without encoding hold pictures that are not seen any more.
+    bool const isCut = rest.ticks < -frame.ticks * 3 / 2;
+    if (rest.ticks < kTicksPerSecond / 2 && !isLate && !isCut) info.duration = pictures;
 }
 
 // Broadcasts and most recordings have a whole picture every few seconds. Where sound would begin in the middle of a
