@@ -1,6 +1,7 @@
 // A stretch that was marked in the player is what its film shows. Each picture has a brightness of its own, so the
 // tests see which ones are there.
 #include <gmock/gmock.h>
+#include <sched.h>
 
 #include <QTest>
 #include <algorithm>
@@ -183,6 +184,21 @@ TEST(TypedStretch, FromTheStartEndsWhereItWasMarked) {
     Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job));
     pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
     EXPECT_EQ(pictures, (Pictures{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
+}
+
+// Nothing in these films says how long a picture is seen.
+TEST(TypedStretch, OfABroadcastIsExactOnAComputerWithOneCore) {
+    std::string const film = support::MakeClip("slow.ts", Copy(Film(kH264, "N*200")));
+    cpu_set_t core;
+    CPU_ZERO(&core);
+    CPU_SET(sched_getcpu(), &core);
+    ASSERT_EQ(sched_setaffinity(0, sizeof core, &core), 0);
+    hosttest::TestJob job(film);
+    job.in = TickTime::FromSeconds(5 * 0.2);
+    job.out = TickTime::FromSeconds(9 * 0.2);
+    Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job));
+    pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
+    EXPECT_EQ(pictures, (Pictures{5, 6, 7, 8}));
 }
 
 // These films tell only when a picture is decoded, so a player can be one picture off. The result is not.
