@@ -218,10 +218,32 @@ bool MayEndEarlier(MediaFile const& file) {
                        [](AVStream const* other) { return other->codecpar->codec_type == AVMEDIA_TYPE_SUBTITLE; });
 }
 
+// Flash films tell when their last packet comes, or nothing at all, and that one need not be what is seen last. They
+// name the size of each packet behind it, so the last ones are found from the end, unless that was torn off.
+bool SeekLastPackets(MediaFile& file) {
+    constexpr int kPackets = 100;
+    constexpr std::int64_t kSizeOfNumber = 4, kSizeOfHead = 11;
+    AVFormatContext& container = file.Container();
+    if (container.iformat->name != std::string_view("flv")) return false;
+    std::int64_t place = avio_size(container.pb);
+    for (int i = 0; i < kPackets; ++i) {
+        avio_seek(container.pb, place - kSizeOfNumber, SEEK_SET);
+        std::int64_t const size = avio_rb32(container.pb), begin = place - kSizeOfNumber - size;
+        if (i > 0 && size == 0) break;  // in front of the first one
+        avio_seek(container.pb, begin + 1, SEEK_SET);
+        if (begin <= 0 || avio_rb24(container.pb) + kSizeOfHead != size) {
+            file.Seek(kTime_Zero);
+            return false;
+        }
+        place = begin;
+    }
+    return av_seek_frame(&container, -1, place, AVSEEK_FLAG_BYTE) >= 0;
+}
+
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     bool const isUnknown = file.Picture() && !KnowsItsLength(*file.Picture());
-    if (container.duration == AV_NOPTS_VALUE || container.duration <= 0 || isUnknown) {
+    if (SeekLastPackets(file) || container.duration == AV_NOPTS_VALUE || container.duration <= 0 || isUnknown) {
         info.duration = MeasureDuration(file, info.frameRate);
         return;
     }
