@@ -227,8 +227,15 @@ TEST_F(WatchFolders, EncodeForOtherDrivesWhileOneIsSilent) {
     EXPECT_TRUE(RunMainThreadUntil([&] { return waiting->GetStatus() == kStatus_Failed; }, 20000));
 }
 
-// The user has started the queue, so one of them says what is wrong. A drive that is only slow keeps its turn.
+// The user has started the queue, so one of them says what is wrong. A drive that is only slow keeps its turn, also
+// while another one has long been silent.
 TEST_F(WatchFolders, LetFilmsOfSilentDrivesComeLast) {
+    SilentDrive const dead(u"/sys/none");
+    auto const lost = AddFile(support::PlainClip(), {{"/sys/none/a.mp4"}});
+    Encoder()->Start();
+    RunMainThreadUntil([] { return false; }, 300);
+    mClock.Advance(11s);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return lost->GetItemAt(0)->GetStatus() == kStatus_Failed; }, 20000));
     for (bool const isOnlySlow : {true, false}) {
         auto const first = AddFile(support::PlainClip(), {{"/proc/none/a.mp4"}});
         AddFile(support::PlainClip(), {{mFolder / "b.mp4"}});

@@ -91,17 +91,6 @@ std::vector<std::string> const& GetMountPointsQuickly() {
     return points;
 }
 
-// By the names alone: the drive itself is not asked.
-std::string FindMountPoint(std::string const& path) {
-    std::string found = "/";  // a program that is locked into a folder finds no such line
-    for (std::string const& point : GetMountPointsQuickly()) {
-        bool const holds = path.starts_with(point) &&
-                           (point.ends_with('/') || path.size() == point.size() || path[point.size()] == '/');
-        if (holds && point.size() > found.size()) found = point;
-    }
-    return found;
-}
-
 bool AskDrive(std::string const& path, std::function<void()> ask, std::function<void()> late, int links) {
     static auto& drives = *new std::map<std::string, Drive>;
     std::string const place = FindMountPoint(path);
@@ -134,6 +123,16 @@ bool AskDrive(std::string const& path, std::function<void()> ask, std::function<
     return false;
 }
 }  // namespace
+
+UTF8String FindMountPoint(UTF8String const& path) {
+    UTF8String found = "/";  // a program that is locked into a folder finds no such line
+    for (std::string const& point : GetMountPointsQuickly()) {
+        bool const holds = path.starts_with(point) &&
+                           (point.ends_with('/') || path.size() == point.size() || path[point.size()] == '/');
+        if (holds && point.size() > found.size()) found = point;
+    }
+    return found;
+}
 
 bool AskDisk(UTF16String const& path, std::function<void()> ask, std::function<void()> late) {
     constexpr int kMostLinks = 40;  // as the system itself: they may lead in a circle
