@@ -35,6 +35,21 @@ private:
     bool const mMounted;
 };
 
+// A drive in the system's table that is not mounted; its place is an empty folder. All this only for the thread that
+// makes it, and those that it starts from then on. Only root can do this.
+class UnmountedDrive {
+public:
+    UnmountedDrive();
+    bool IsKnown() const { return mIsKnown; }
+    bool Mount();
+    std::string const& Path() const { return mFolder.Path(); }
+    std::string operator/(std::string const& name) const { return mFolder / name; }
+
+private:
+    TempFolder const mFolder;
+    bool mIsKnown = false;
+};
+
 void WriteFile(std::string const& path, std::string const& bytes);
 std::string ReadFile(std::string const& path);
 

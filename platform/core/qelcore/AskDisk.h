@@ -24,10 +24,6 @@ template <class Answer, class Question> Answer AskDiskOr(Answer silent, UTF16Str
     return isAnswered ? *answer : silent;
 }
 
-// Where the drive is mounted that holds this path, by the names alone: nobody is asked, and no link is followed. Main
-// thread only.
-UTF8String FindMountPoint(UTF8String const& path);
-
 // Returns when all drives of this computer have answered, if ever. For workers.
 void AskAllDrives();
 }  // namespace qelcore::threads

@@ -8,6 +8,7 @@
 
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Output.h"
@@ -22,7 +23,8 @@ bool IsConnected(UTF16String const& folder) {
     static constexpr int kErrors[] = {ENOTCONN, ESTALE, EHOSTDOWN, EHOSTUNREACH, ETIMEDOUT, EIO, ENODEV};
     std::error_code error;  // how full it is, a drive cannot tell from memory
     std::ignore = std::filesystem::space(qelcore::utility::UTF16to8(folder), error);
-    return std::ranges::find(kErrors, error.value()) == std::end(kErrors);
+    return std::ranges::find(kErrors, error.value()) == std::end(kErrors) &&
+           !qelcore::filesupport::LacksItsDrive(Dir(folder));
 }
 
 std::vector<UTF16String> GetFolders(Output const& output) {
@@ -58,7 +60,7 @@ Drives::Answer Drives::Ask(UTF16String const& folder) {
         mKnown.erase(known);
     }
     auto const isConnected = std::make_shared<bool>();
-    UTF8String const drive = qelcore::threads::FindMountPoint(qelcore::utility::UTF16to8(folder));
+    UTF8String const drive = qelcore::filesupport::FindMountPoint(qelcore::utility::UTF16to8(folder));
     bool const isInTime = qelcore::threads::AskDisk(
         folder, [folder, isConnected] { *isConnected = IsConnected(folder); },
         [this, folder, drive, isConnected] { OnLateAnswer(folder, drive, *isConnected); });

@@ -5,20 +5,17 @@
 #include <system_error>
 
 #include "platform/core/qelcore/AskDisk.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/Drives.h"
 #include "platform/encoding/RWTBatch/Output.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 
 namespace RWTBatch {
+using qelcore::filesupport::FindExistingFolder;
 using qelcore::threads::AskDiskOr;
 
 namespace {
-// The folder itself, or the nearest one above it while it is still to be made.
-Dir FindExistingFolder(Dir folder) {
-    while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
-    return folder;
-}
 // 0: it does not answer.
 dev_t GetDisk(Dir const& folder) {
     return AskDiskOr(dev_t(0), folder.FullPath(),
