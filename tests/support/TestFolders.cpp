@@ -33,6 +33,7 @@ UnmountedDrive::UnmountedDrive() {
     mIsKnown = unshare(CLONE_NEWNS) == 0 && mount("", "/", "", MS_REC | MS_PRIVATE, "") == 0 &&
                mount((folder / "table").c_str(), "/etc/fstab", "", MS_BIND, "") == 0;
 }
+UnmountedDrive::~UnmountedDrive() { umount2(Path().c_str(), MNT_DETACH); }
 bool UnmountedDrive::Mount() { return mount("tmpfs", Path().c_str(), "tmpfs", 0, "size=8m") == 0; }
 
 void WriteFile(std::string const& path, std::string const& bytes) {

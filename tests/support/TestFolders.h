@@ -40,6 +40,9 @@ private:
 class UnmountedDrive {
 public:
     UnmountedDrive();
+    ~UnmountedDrive();
+    UnmountedDrive(UnmountedDrive const&) = delete;
+    UnmountedDrive& operator=(UnmountedDrive const&) = delete;
     bool IsKnown() const { return mIsKnown; }
     bool Mount();
     std::string const& Path() const { return mFolder.Path(); }
