@@ -29,6 +29,7 @@
 #include "tests/frontend/PresetBrowser.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/TestFolders.h"
 
 namespace fs = std::filesystem;
@@ -306,6 +307,28 @@ TEST_F(SettingsSync, NothingIsClearedWithoutTheUsersWord) {
     EXPECT_EQ(Settings(), "first, F5, first, first") << "those from before there was an account";
     SignIn();
     EXPECT_EQ(Settings(), settings);
+}
+
+// The disk is so full that only small files find room.
+TEST_F(SettingsSync, SettingsThatCannotBeSavedAreNotCleared) {
+    Choose("first", "F5");
+    MakeAccount();
+    std::string const large(100'000, 'x');
+    {
+        support::FullDisk const disk(50'000);
+        CPreferences::GetInstance()->Set(kChoice, large);
+        for (char const* const command : {"File.SyncSettings.ClearSettings", "File.SyncSettings.SyncNow"}) {
+            Answers answers;
+            if (command[18] == 'C') answers.Box(kUpload);
+            answers.Box(box::kOK);
+            RunCommand(command);
+            EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("could not be saved"));
+            EXPECT_THAT(Settings(), StartsWith(large));
+        }
+    }
+    Clear(kUpload);
+    SignIn();
+    EXPECT_THAT(Settings(), StartsWith(large));
 }
 
 TEST_F(SettingsSync, WhatIsInTheAccountAlreadyNeedsNoUploadToBeCleared) {
