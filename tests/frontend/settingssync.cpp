@@ -427,6 +427,28 @@ TEST_F(SettingsSync, ADownloadShowsThePresetsAsTheAccountHasThem) {
     EXPECT_TRUE(AskCommand("Edit.Undo").enabled) << "his presets are as he left them";
 }
 
+// The program was killed soon after he had signed in again, so the tree file is from before.
+TEST_F(SettingsSync, RowsGoWithTheLastPresetOfTheAccount) {
+    MakeAccount();
+    Choose("only", "F5");
+    Restart();
+    fs::copy(mFolder / "first/PresetTree Anna.xml", mFolder / "tree");
+    Clear(kUpload);
+    fs::create_directory(mFolder / "takes the inode of his former folder");
+    SignIn();
+    Go("second");
+    SignIn();
+    Settle();
+    Manager().DoRemovePresetsUIItems({Find("only")}, true);
+    Sync(kUpload);
+    fs::copy(mFolder / "tree", mFolder / "first/PresetTree Anna.xml", fs::copy_options::overwrite_existing);
+    Go("first");
+    EXPECT_TRUE(Find("only"));
+    Sync(kDownload);
+    Settle();
+    EXPECT_FALSE(Find("only"));
+}
+
 // Nobody was asked, as he is who removes a preset that is in use.
 TEST_F(SettingsSync, QueueAndWatchFoldersKeepTheirSettingsWhenPresetsGoWithTheAccount) {
     MakeAccount();
