@@ -205,6 +205,25 @@ TEST_F(PresetBrowser, ARestartFindsTheTreeAsItWas) {
     EXPECT_THAT(Tree().GetSelectedRows(), ElementsAre(PresetsUI::Row(Find("Phone"))));
 }
 
+// As when he has a new computer, and another name there.
+TEST_F(PresetBrowser, AProfileFromAnotherComputerBringsItsPresets) {
+    support::TempFolder computers;
+    for (char const* name : {"old", "none"}) fs::create_directory(computers / name);
+    GoToComputer(computers / "old");
+    Write("Web", "User Presets &amp; Groups/Films");
+    ListsChanged();
+    Manager().DoCreateAlias({Find("Web")}, Manager().GetUserPresetsFolder());
+    GoToComputer(computers / "none");
+    fs::rename(computers / "old", computers / "new");
+    GoToComputer(computers / "new");
+    Settle();
+    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films");
+    for (char const* const name : {"Web", "Web (Alias)"}) {
+        ASSERT_TRUE(Find(name));
+        EXPECT_TRUE(Find(name)->GetPreset()) << name;
+    }
+}
+
 TEST_F(PresetBrowser, AChangeIsOnDiskWithinSeconds) {
     User::ClickRow(Tree(), Find("Cinema"));
     User::Press(0x01000014);  // to the right: it opens
