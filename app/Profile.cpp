@@ -20,8 +20,8 @@ void PutIntoProfile(Preference<UTF16String> const& preference, UTF16String const
     UTF16String present;
     bool const isKnown = CPreferences::GetInstance()->Get(preference, present);
     File const former(present), own(path);
-    bool const hasMoved = former.Name() == own.Name() && former.Parent().Name() == own.Parent().Name() &&
-                          !former.Parent().Exists();
+    bool const hasMoved =
+        former.Name() == own.Name() && former.Parent().Name() == own.Parent().Name() && !former.Parent().Exists();
     if (!isKnown || hasMoved) CPreferences::GetInstance()->Set(preference, path);
 }
 
