@@ -24,7 +24,7 @@ bool WasEncodedSince(RWTBatch::IBatchItem const& output, RWTBatch::LastEncode co
 bool StatusCommand::IsCurrentlyUndoable() {
     return std::ranges::none_of(mOutputs, [](ItemIDInfo const& entry) {
         IBatchItemRef const output = FindOutput(entry);
-        return output && output->GetStatus() == RWTBatch::kStatus_Encoding;
+        return output && !output->IsEditable() && output->GetStatus() != RWTBatch::kStatus_Paused;
     });
 }
 
