@@ -96,11 +96,10 @@ std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival co
 void Manager::AllowReplacement(RWTBatch::IBatchItemRef const& output) {
     auto const found = mMade.find(output->GetGuid());
     if (found == mMade.end()) return;
-    Made& made = found->second;
-    made.isReplaced = !output->GetReplaceExisting() && std::ranges::all_of(made.files, [](auto const& file) {
+    bool const isUntouched = std::ranges::all_of(found->second.files, [](auto const& file) {
         return file.second.Exists() && AskForStamp(file.first) == file.second;
     });
-    if (made.isReplaced) output->SetReplaceExisting(true);
+    if (isUntouched) output->SetReplaceExisting(true);
 }
 
 // False: no row of the queue stands for this file.
@@ -384,10 +383,7 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
 void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     auto const group = FindGroup(item->GetItemGroup()->GetGuid());
     if (!group) return;
-    Made& made = mMade[item->GetGuid()];
-    // The leave to replace a file was for this one encode.
-    if (made.isReplaced) item->SetReplaceExisting(false);
-    made = {GetSource(*group).stamp, qelcore::utility::UpTime()};
+    Made& made = mMade[item->GetGuid()] = {GetSource(*group).stamp, qelcore::utility::UpTime(), {}};
     for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, AskForStamp(path));
 }
 }  // namespace RWT::RWTWatchFolder
