@@ -8,6 +8,7 @@
 #include <map>
 #include <optional>
 #include <random>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <tuple>
@@ -288,6 +289,7 @@ protected:
         UTF16String const path = std::next(mFilms.begin(), Below(mFilms.size()))->first;
         std::filesystem::remove(UTF16to8(path));
         mFiles.erase(path);
+        mDeleted.insert(path);
     }
 
     // In dialogs that are no commands, so undo leaves it as it is.
@@ -361,6 +363,7 @@ protected:
         for (Output const& output : GetOutputs()) {
             if (output->GetStatus() == kStatus_Failed) EXPECT_NE(output->GetErrorText(), u"");
             if (!IsDone(output->GetStatus())) continue;
+            if (mDeleted.contains(output->GetOutputPath()) && !File(output->GetOutputPath()).Exists()) continue;
             auto const film = mFilms.find(output->GetOutputPath());
             ASSERT_NE(film, mFilms.end()) << UTF16to8(output->GetOutputPath());
             EXPECT_EQ(film->second, Describe(output));
@@ -375,6 +378,7 @@ private:
     std::vector<EncoderHost::IPresetRef> mPresets;
     std::map<UTF16String, std::string> mFilms;  // what each shows
     std::map<UTF16String, FileStamp> mFiles, mMayGo;
+    std::set<UTF16String> mDeleted;
     int mNumber = 0;
 };
 
@@ -453,6 +457,8 @@ TEST_F(AnySteps, BackAndForward) {
         }
         while (go("Edit.Redo")) continue;
     }
+
+    ASSERT_FALSE(HasFailure()) << done;
 
     // All of it is there again at the next start, also when the program was killed.
     std::string const last = WholeQueue();

@@ -34,7 +34,7 @@ FilmDetails FilmDetails::Of(RWTBatch::IBatchItem const& output) {
 
 bool FilmDetails::IsAlike(FilmDetails const& other) const {
     return EncoderHost::IsSamePreset(*preset, *other.preset) && EncoderHost::IsReadAlike(footage, other.footage) &&
-           stretch == other.stretch && exporterParams.AsText() == other.exporterParams.AsText() &&
+           stretch == other.stretch && EncoderHost::HaveSameOwnCuePoints(exporterParams, other.exporterParams) &&
            metadata.AsText() == other.metadata.AsText() && metadataSettings == other.metadataSettings;
 }
 
