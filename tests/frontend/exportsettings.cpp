@@ -122,6 +122,23 @@ TEST_F(ExportSettings, LeaveAFilmThatUndoBringsBackDone) {
     }
 }
 
+// He wants a better film in the place of the first one.
+TEST_F(ExportSettings, ReplaceTheFileThatTheUserAgreesToLose) {
+    Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    UTF16String const path = output->GetOutputPath();
+    output->ResetStatus();
+    Edit(output, [&](UI_Dialog& dialog) {
+        Pick(dialog, "video.size", u"640x360");
+        Answers answers;
+        answers.Files({File(path)});
+        User::Click(*dialog.GetTypedControlForID<UI_HotTextButton>("UI_TextButton_Output"));
+    });
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(output->GetOutputPath(), path);
+    EXPECT_THAT(Probe(output, "stream=width"), testing::HasSubstr("640"));
+}
+
 TEST_F(ExportSettings, ShowWhatWillBeUsedAfterEachChange) {
     Edit(Add(Film(), {u"High Quality"})->GetItemAt(0), [](UI_Dialog& dialog) {
         Type(dialog, "video.bitrate", u"2");
