@@ -591,20 +591,33 @@ TEST_F(EditQueue, ARemovedFilmThatWasWrittenOverIsNotDone) {
     EXPECT_EQ(other->GetItemAt(0)->GetStatus(), kStatus_Done);
 }
 
-TEST_F(EditQueue, UndoAndRedoOfAResetKnowWhatWasStoppedSince) {
-    Output const output = AddFilm("a.mp4")->GetItemAt(0);
-    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
-    Select({RowOf(output)});
-    RunCommand("Edit.ResetStatus");
-    GetEncoder()->Start();
-    WaitFor([] { return GetEncoder()->IsEncodingItem(); });
-    GetEncoder()->Stop(true);
-    ASSERT_EQ(output->GetStatus(), kStatus_Stopped);
-    for (int round = 0; round < 2; ++round) {
-        RunCommand("Edit.Undo");
-        EXPECT_EQ(output->GetStatus(), kStatus_Done);
-        RunCommand("Edit.Redo");
-        EXPECT_EQ(output->GetStatus(), kStatus_Stopped);
+// Neither has made anything, so the first film is still the one of this output.
+TEST_F(EditQueue, UndoAndRedoOfAResetKnowWhatWasStoppedOrFailedSince) {
+    auto const stop = [this] {
+        GetEncoder()->Start();
+        WaitFor([] { return GetEncoder()->IsEncodingItem(); });
+        GetEncoder()->Stop(true);
+    };
+    auto const fail = [this] {
+        std::filesystem::remove(mFolder / "fails.mp4");
+        ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    };
+    std::tuple<char const*, std::function<void()>, BatchItemStatusType> const cases[] = {
+        {"stopped.mp4", stop, kStatus_Stopped}, {"fails.mp4", fail, kStatus_Failed}};
+    for (auto const& [name, encode, status] : cases) {
+        SCOPED_TRACE(name);
+        Output const output = AddFilm(name)->GetItemAt(0);
+        ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+        Select({RowOf(output)});
+        RunCommand("Edit.ResetStatus");
+        encode();
+        ASSERT_EQ(output->GetStatus(), status);
+        for (int round = 0; round < 2; ++round) {
+            RunCommand("Edit.Undo");
+            EXPECT_EQ(output->GetStatus(), kStatus_Done);
+            RunCommand("Edit.Redo");
+            EXPECT_EQ(output->GetStatus(), status);
+        }
     }
 }
 
