@@ -236,6 +236,25 @@ TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetSourcePath(), restored->GetSourcePath());
 }
 
+// A folder is removed by mistake, and its film is finished before undo brings the folder back.
+TEST_F(WatchFolders, KnowWhatWasEncodedWhileTheyWereRemoved) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(mFolder / "in");
+    auto const removed = mManager->GetFolder(Watch(mFolder / "in"));
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_EQ(mManager->RemoveFolder(removed->GetGuid()), 0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_EQ(mManager->InsertFolder(removed), 0);
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);  // without what is finished
+    Wait();
+    EXPECT_EQ(Queued(), 0u);
+}
+
 TEST_F(WatchFolders, DoNotFeedEachOther) {
     for (char const* name : {"a", "b"}) fs::create_directory(mFolder / name);
     Watch(mFolder / "a", mFolder / "b");
