@@ -129,8 +129,14 @@ protected:
         std::ignore = RWT::RWTWatchFolder::CreateWatchFolderManager()->AddFolder(
             UTF8to16(mFolder / "in"), watched, EncoderHost::FindExporter(*mPresets[0]), {}, mPresets[0]);
         ZKL::StationUtils::AddListener(GetEncoder()->GetStationID(), this);
+        // He agrees to everything, and reads that a film has gone which he had added as a source.
+        mHookBefore = qelui::dialogs::SetModalHook(
+            [](qelui::dialogs::ModalRun& run) { return run.box ? std::optional(messagebox::kYes) : std::nullopt; });
     }
-    ~AnySteps() override { LeaveAllStations(); }
+    ~AnySteps() override {
+        qelui::dialogs::SetModalHook(mHookBefore);
+        LeaveAllStations();
+    }
 
     unsigned Below(std::size_t end) { return unsigned(mRandom() % end); }
 
@@ -243,8 +249,6 @@ protected:
     // All that wait, while the user goes on with `act`. In the end he may stop them.
     void EncodeAll(std::function<void()> const& act) {
         testhelp::SetRealTime(true);
-        auto const before =
-            qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun&) { return std::optional(messagebox::kYes); });
         GetEncoder()->Start();
         for (unsigned i = Below(4); i > 0; --i) {
             WaitFor([] { return GetEncoder()->IsEncodingItem() || !GetEncoder()->IsBusy(); });
@@ -252,7 +256,6 @@ protected:
         }
         if (Below(2)) GetEncoder()->Stop(true);
         WaitFor([] { return !GetEncoder()->IsBusy(); });
-        qelui::dialogs::SetModalHook(before);
         testhelp::SetRealTime(false);
         WaitForCopies();
     }
@@ -375,6 +378,7 @@ protected:
     qelcore::testhelp::TestClock mClock;
 
 private:
+    qelui::dialogs::ModalHook mHookBefore;
     std::vector<EncoderHost::IPresetRef> mPresets;
     std::map<UTF16String, std::string> mFilms;  // what each shows
     std::map<UTF16String, FileStamp> mFiles, mMayGo;
