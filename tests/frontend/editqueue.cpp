@@ -129,7 +129,7 @@ protected:
         std::ignore = RWT::RWTWatchFolder::CreateWatchFolderManager()->AddFolder(
             UTF8to16(mFolder / "in"), watched, EncoderHost::FindExporter(*mPresets[0]), {}, mPresets[0]);
         ZKL::StationUtils::AddListener(GetEncoder()->GetStationID(), this);
-        // He agrees to everything, and reads that a film has gone which he had added as a source.
+        // He agrees to everything.
         mHookBefore = qelui::dialogs::SetModalHook(
             [](qelui::dialogs::ModalRun& run) { return run.box ? std::optional(messagebox::kYes) : std::nullopt; });
     }
@@ -286,10 +286,14 @@ protected:
             mFilms[complete->item->GetOutputPath()] = Describe(complete->item);
     }
 
-    // The user throws a film away.
+    // The user throws a film away, unless he has added it as a source.
     void DeleteFilm() {
         if (mFilms.empty()) return;
         UTF16String const path = std::next(mFilms.begin(), Below(mFilms.size()))->first;
+        auto const isSource = [&](Output const& output) {
+            return FilesOf(output).find(Name(path)) != std::string::npos;
+        };
+        if (std::ranges::any_of(GetOutputs(), isSource)) return;
         std::filesystem::remove(UTF16to8(path));
         mFiles.erase(path);
         mDeleted.insert(path);
