@@ -95,9 +95,9 @@ struct Marked {
 };
 void PrintTo(Marked const& marked, std::ostream* out) { *out << marked.film; }
 
-class MarkedStretch : public ::testing::TestWithParam<Marked> {
+class PlayedFilm : public ::testing::Test {
 protected:
-    MarkedStretch() {
+    PlayedFilm() {
         qelcore::debug::DebugDatabase::SetEntry("Player.Sound", "null");
         mPlayer = mWindow.Add<HS::PlayerView>();
         mPlayer->UI_SetLocalRectF({0, 0, 320, 260});
@@ -117,6 +117,8 @@ protected:
     ShownWindow mWindow;
     Ptr<HS::PlayerView> mPlayer;
 };
+
+class MarkedStretch : public PlayedFilm, public ::testing::WithParamInterface<Marked> {};
 }  // namespace
 
 TEST_P(MarkedStretch, IsWhatItsFilmShows) {
@@ -269,6 +271,20 @@ TEST(JoinedStretches, HoldAllTheirPictures) {
         EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
                   (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 2, 3}))
             << path;
+    }
+}
+
+// None of their times is a whole number of microseconds.
+TEST_F(PlayedFilm, ShowsTheFirstPictureOfEachJoinedStretch) {
+    std::string const path = support::MakeClip("steady.mp4", Steady(kH264, "30"));
+    RWT::IngestGlue::StitchClip clip;
+    for (int i = 0; i < 6; ++i)
+        clip.AddFile(UTF8to16(path), TickTime{i * kTicksPerSecond / 30}, TickTime{(i + 5) * kTicksPerSecond / 30}, true,
+                     true);
+    mPlayer->SetSource(clip.MakeSequence(nullptr));
+    for (int i = 0; i < 6; ++i) {
+        mPlayer->SetPosition(TickTime{i * 5 * kTicksPerSecond / 30});
+        EXPECT_TRUE(Shows(i)) << i << ": " << Shown();
     }
 }
 

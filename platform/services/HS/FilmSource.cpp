@@ -154,6 +154,14 @@ void ListGap(std::vector<std::string>& list, double seconds) {
     list.push_back(clip + ",length=" + Number(seconds));
 }
 
+// libmpv leaves out a picture that begins by a rounding before its part, and shows one that does so before the end. So
+// parts begin and end a hair's breadth early.
+std::string ListPart(TickTime in, TickTime duration) {
+    constexpr double kHair = 0.001, kRounding = 0.000001;
+    return ",start=" + Number(std::max(in.Seconds() - kHair, 0.0)) +
+           ",length=" + Number(duration.Seconds() - kRounding);
+}
+
 std::string ListCuts(Cuts const& cuts, Files& files) {
     std::vector<std::string> list;
     for (BE::SequenceCut const& cut : cuts) {
@@ -162,9 +170,8 @@ std::string ListCuts(Cuts const& cuts, Files& files) {
             ListGap(list, cut.duration.Seconds());
             continue;
         }
-        std::string entry = Quote(qelcore::utility::UTF16to8(cut.path));
-        entry += ",start=" + Number((files.GetClockStart(*info) + cut.in).Seconds());
-        list.push_back(entry + ",length=" + Number(cut.duration.Seconds()));
+        list.push_back(Quote(qelcore::utility::UTF16to8(cut.path)) +
+                       ListPart(files.GetClockStart(*info) + cut.in, cut.duration));
     }
     std::string text;
     for (std::string const& entry : list) text += (text.empty() ? "" : ";") + entry;
