@@ -396,6 +396,23 @@ TEST_F(Panels, OneThatIsPulledOutByADoubleClickStandsOut) {
     }
 }
 
+TEST_F(Panels, HaveTheKeyboardAfterAClickOnTheirTitleAndAfterADrag) {
+    QTest::mouseClick(&Edit("Media"), Qt::LeftButton);
+    QTest::mouseClick(Dock("Queue").titleBarWidget(), Qt::LeftButton, {}, kSecondName);
+    EXPECT_TRUE(Edit("Watch").hasFocus());
+    DragTo("Log", *Dock("Watch").titleBarWidget(), kSecondName, Dock("Watch"));
+    EXPECT_EQ(Window().focusWidget(), &Edit("Watch"));
+}
+
+// Pulled out, it would leave an empty window.
+TEST_F(Panels, OneThatFillsTheWindowGoesBackWithADoubleClick) {
+    GetWorkspace().SetFocusedTabPanel(Find("Queue"));
+    GetWorkspace().ToggleMaximization();
+    QTest::mouseDClick(Dock("Queue").titleBarWidget(), Qt::LeftButton);
+    EXPECT_FALSE(Dock("Queue").isFloating());
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
+}
+
 TEST_F(Panels, OneThatIsPutBackByADoubleClickIsInFront) {
     for (bool const floats : {true, false}) {
         QTest::mouseDClick(Dock("Queue").titleBarWidget(), Qt::LeftButton);

@@ -64,6 +64,12 @@ PanelWindow::Frame& PanelWindow::CreateFrame(std::string const& tabType) {
     for (auto const changed : {&QDockWidget::topLevelChanged, &QDockWidget::visibilityChanged})
         connect(frame, changed, this, &PanelWindow::UpdateTitles);
     connect(frame, &QDockWidget::topLevelChanged, this, [this] { mMainPlace = {}; });
+    // A panel that is dropped loses the keyboard to the window when it arrives at its place.
+    auto const returnKeyboard = [this, frame] {
+        bool const hasLanded = frame->Panel() && frame->Panel() == mFocused && !frame->isFloating();
+        if (hasLanded && !FrameAround(focusWidget())) GiveKeyboardTo(*frame->Panel());
+    };
+    connect(frame, &QDockWidget::topLevelChanged, frame, returnKeyboard, Qt::QueuedConnection);
     connect(frame, &QDockWidget::dockLocationChanged, this, [this] {
         mMainPlace = {};
         UpdateTitles();

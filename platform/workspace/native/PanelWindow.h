@@ -73,6 +73,8 @@ public:
     void Close(TabPanel& panel);
     void CloseAll();
     void ToggleMaximization();
+    // a docked panel fills the window
+    bool HasMaximized() const { return !mBehind.isEmpty(); }
     // Those that share a place, each behind the others, this one among them. In the order of their names.
     std::vector<WorkspaceFrameBase*> GroupOf(WorkspaceFrameBase& frame) const;
 
