@@ -214,7 +214,8 @@ void PanelWindow::CloseAll() {
 void PanelWindow::ToggleMaximization() {
     if (!mBehind.isEmpty()) return EndMaximization();
     Frame* const focused = mFocused ? FrameOf(*mFocused) : nullptr;
-    if (!focused) return;
+    // A strip keeps its height, so it cannot fill the window.
+    if (!focused || mFocused->GetStripHeight() > 0) return;
     if (focused->isFloating()) return focused->setWindowState(focused->windowState() ^ Qt::WindowMaximized);
     KeepMainPlace();
     mBehind = saveState();
