@@ -27,6 +27,13 @@ EncoderHost::IPresetRef SmallPreset(std::string const& format) {
     return hosttest::MakePreset(format, isSound ? "-" : "width=\"320\" height=\"180\"", isPicture ? "-" : "");
 }
 
+EncoderHost::IPresetRef CopyPreset(std::string const& folder, bool transcodes) {
+    auto const preset = SmallPreset();
+    preset->SetIngestPreset(true);
+    preset->SetIngestSettings({.copyDestination = ToUTF16(folder), .transcodes = transcodes});
+    return preset;
+}
+
 void AddOutputs(IBatchItemGroupRef group, std::vector<Wanted> const& outputs) {
     for (auto const& [path, preset] : outputs) {
         auto const format = EncoderHost::FindExporter(preset->GetExporterFileType(), preset->GetExporterClassID());

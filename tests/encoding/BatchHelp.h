@@ -23,6 +23,8 @@ std::string ToUTF8(UTF16String const& text);
 std::string TwoSeconds();
 // 320 x 180, or sound alone: "mp3", "wav".
 EncoderHost::IPresetRef SmallPreset(std::string const& format = "h264");
+// Also copies the source into this folder, or does nothing else.
+EncoderHost::IPresetRef CopyPreset(std::string const& folder, bool transcodes);
 
 // Outputs for a group; formats follow from the presets.
 struct Wanted {

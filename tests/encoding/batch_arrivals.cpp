@@ -189,6 +189,35 @@ TEST_F(WatchFolders, GoOnWhenAFullDiskHasRoomAgain) {
     ASSERT_TRUE(RunMainThreadUntil([&] { return again->GetStatus() == kStatus_Done; }, 20000));
 }
 
+// In its place is a folder that takes films, and hides them when the drive is back.
+TEST_F(WatchFolders, AwaitADriveThatIsNotMounted) {
+    support::UnmountedDrive drive;
+    if (!drive.IsKnown()) GTEST_SKIP() << "only root can give the system a drive";
+    Encoder()->SetAutomation(true);
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in", drive / "films");
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 1u);
+    auto const waiting = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+
+    // What the user has started says what is wrong.
+    for (Wanted const& wanted :
+         {Wanted{drive / "b.mp4"}, Wanted{mFolder / "c.mp4", CopyPreset(drive / "safe", true)}}) {
+        auto const started = AddFile(support::PlainClip(), {wanted})->GetItemAt(0);
+        Encoder()->Start();
+        ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+        EXPECT_THAT(Ending(started), testing::EndsWith(": No such device"));
+    }
+    EXPECT_EQ(Ending(waiting), "Automatic");
+    EXPECT_THAT(Names(drive.Path()), testing::IsEmpty());
+
+    ASSERT_TRUE(drive.Mount());
+    Wait();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return waiting->GetStatus() == kStatus_Done; }, 20000));
+    EXPECT_THAT(Names(drive / "films"), ElementsAre("a.mp4"));
+}
+
 // One that does not answer the main thread in time, until it is woken up. Whoever has time can use it.
 class SilentDrive {
 public:
@@ -227,8 +256,15 @@ TEST_F(WatchFolders, EncodeForOtherDrivesWhileOneIsSilent) {
     EXPECT_TRUE(RunMainThreadUntil([&] { return waiting->GetStatus() == kStatus_Failed; }, 20000));
 }
 
-// The user has started the queue, so one of them says what is wrong. A drive that is only slow keeps its turn.
+// The user has started the queue, so one of them says what is wrong. A drive that is only slow keeps its turn, also
+// while another one has long been silent.
 TEST_F(WatchFolders, LetFilmsOfSilentDrivesComeLast) {
+    SilentDrive const dead(u"/sys/none");
+    auto const lost = AddFile(support::PlainClip(), {{"/sys/none/a.mp4"}});
+    Encoder()->Start();
+    RunMainThreadUntil([] { return false; }, 300);
+    mClock.Advance(11s);
+    ASSERT_TRUE(RunMainThreadUntil([&] { return lost->GetItemAt(0)->GetStatus() == kStatus_Failed; }, 20000));
     for (bool const isOnlySlow : {true, false}) {
         auto const first = AddFile(support::PlainClip(), {{"/proc/none/a.mp4"}});
         AddFile(support::PlainClip(), {{mFolder / "b.mp4"}});

@@ -24,13 +24,6 @@ using namespace RWT::PostProcess;
 using qelcore::testhelp::RunMainThreadUntil;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
 
-EncoderHost::IPresetRef CopyPreset(std::string const& folder, bool transcodes) {
-    auto const preset = SmallPreset();
-    preset->SetIngestPreset(true);
-    preset->SetIngestSettings({.copyDestination = ToUTF16(folder), .transcodes = transcodes});
-    return preset;
-}
-
 std::string CopyNews(ZKL::Message const& message) {
     if (message.As<BatchItemIngestStarted>()) return "copy started";
     if (auto* copied = message.As<BatchItemIngestCompleted>()) return "copied, " + Ending(copied->item);

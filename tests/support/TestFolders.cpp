@@ -1,5 +1,6 @@
 #include "tests/support/TestFolders.h"
 
+#include <sched.h>
 #include <sys/mount.h>
 
 #include <cstdlib>
@@ -25,6 +26,15 @@ SmallDisk::SmallDisk() : mMounted(mount("tmpfs", Path().c_str(), "tmpfs", 0, "si
 SmallDisk::~SmallDisk() {
     if (mMounted) umount2(Path().c_str(), MNT_DETACH);
 }
+
+UnmountedDrive::UnmountedDrive() {
+    TempFolder const folder;
+    WriteFile(folder / "table", "tmpfs " + Path() + "/ tmpfs noauto 0 0\n");
+    mIsKnown = unshare(CLONE_NEWNS) == 0 && mount("", "/", "", MS_REC | MS_PRIVATE, "") == 0 &&
+               mount((folder / "table").c_str(), "/etc/fstab", "", MS_BIND, "") == 0;
+}
+UnmountedDrive::~UnmountedDrive() { umount2(Path().c_str(), MNT_DETACH); }
+bool UnmountedDrive::Mount() { return mount("tmpfs", Path().c_str(), "tmpfs", 0, "size=8m") == 0; }
 
 void WriteFile(std::string const& path, std::string const& bytes) {
     std::ofstream file(path, std::ios::binary);

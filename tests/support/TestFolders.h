@@ -35,6 +35,24 @@ private:
     bool const mMounted;
 };
 
+// A drive in the system's table that is not mounted; its place is an empty folder. All this only for the thread that
+// makes it, and those that it starts from then on. Only root can do this.
+class UnmountedDrive {
+public:
+    UnmountedDrive();
+    ~UnmountedDrive();
+    UnmountedDrive(UnmountedDrive const&) = delete;
+    UnmountedDrive& operator=(UnmountedDrive const&) = delete;
+    bool IsKnown() const { return mIsKnown; }
+    bool Mount();
+    std::string const& Path() const { return mFolder.Path(); }
+    std::string operator/(std::string const& name) const { return mFolder / name; }
+
+private:
+    TempFolder const mFolder;
+    bool mIsKnown = false;
+};
+
 void WriteFile(std::string const& path, std::string const& bytes);
 std::string ReadFile(std::string const& path);
 

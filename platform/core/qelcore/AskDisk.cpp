@@ -1,8 +1,5 @@
 #include "platform/core/qelcore/AskDisk.h"
 
-#include <fcntl.h>
-#include <mntent.h>
-#include <poll.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
 
@@ -15,11 +12,10 @@
 #include <memory>
 #include <mutex>
 #include <string>
-#include <string_view>
 #include <tuple>
-#include <vector>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/core/qelcore/Threads.h"
 
 namespace qelcore::threads {
@@ -70,41 +66,9 @@ void Answer(std::shared_ptr<Question> const& question, std::string const& drive)
     question->answered.notify_one();
 }
 
-std::vector<std::string> GetMountPoints() {
-    std::vector<std::string> points;
-    std::unique_ptr<FILE, int (*)(FILE*)> const mounts(setmntent("/proc/self/mounts", "re"), endmntent);
-    if (!mounts) return points;
-    mntent mount;
-    char texts[8192];
-    while (getmntent_r(mounts.get(), &mount, texts, sizeof texts))
-        if (std::string_view(mount.mnt_type) != "autofs") points.emplace_back(mount.mnt_dir);  // not there until used
-    return points;
-}
-
-// Thousands of rows may ask at once: the system tells when the list has changed, and only then it is read again. Main
-// thread only.
-std::vector<std::string> const& GetMountPointsQuickly() {
-    static int const changes = open("/proc/self/mounts", O_RDONLY | O_CLOEXEC);
-    static std::vector<std::string> points = GetMountPoints();
-    pollfd change{changes, POLLPRI, 0};
-    if (changes < 0 || poll(&change, 1, 0) != 0) points = GetMountPoints();
-    return points;
-}
-
-// By the names alone: the drive itself is not asked.
-std::string FindMountPoint(std::string const& path) {
-    std::string found = "/";  // a program that is locked into a folder finds no such line
-    for (std::string const& point : GetMountPointsQuickly()) {
-        bool const holds = path.starts_with(point) &&
-                           (point.ends_with('/') || path.size() == point.size() || path[point.size()] == '/');
-        if (holds && point.size() > found.size()) found = point;
-    }
-    return found;
-}
-
 bool AskDrive(std::string const& path, std::function<void()> ask, std::function<void()> late, int links) {
     static auto& drives = *new std::map<std::string, Drive>;
-    std::string const place = FindMountPoint(path);
+    std::string const place = filesupport::FindMountPoint(path);
     Drive& drive = drives[place];
     auto const question = std::make_shared<Question>();
     question->path = path;
@@ -144,6 +108,6 @@ bool AskDisk(UTF16String const& path, std::function<void()> ask, std::function<v
 void AskAllDrives() {
     // What is known of a file may come from memory; how full a drive is, only it can tell.
     struct statvfs answer;
-    for (std::string const& point : GetMountPoints()) std::ignore = statvfs(point.c_str(), &answer);
+    for (std::string const& point : filesupport::GetMountPoints()) std::ignore = statvfs(point.c_str(), &answer);
 }
 }  // namespace qelcore::threads

@@ -8,6 +8,7 @@
 
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Output.h"
@@ -22,7 +23,8 @@ bool IsConnected(UTF16String const& folder) {
     static constexpr int kErrors[] = {ENOTCONN, ESTALE, EHOSTDOWN, EHOSTUNREACH, ETIMEDOUT, EIO, ENODEV};
     std::error_code error;  // how full it is, a drive cannot tell from memory
     std::ignore = std::filesystem::space(qelcore::utility::UTF16to8(folder), error);
-    return std::ranges::find(kErrors, error.value()) == std::end(kErrors);
+    return std::ranges::find(kErrors, error.value()) == std::end(kErrors) &&
+           !qelcore::filesupport::LacksItsDrive(Dir(folder));
 }
 
 std::vector<UTF16String> GetFolders(Output const& output) {
@@ -52,27 +54,25 @@ Drives::Answer Drives::Ask(UTF16String const& folder) {
     std::int64_t const now = qelcore::utility::UpTime();
     if (auto const known = mKnown.find(folder); known != mKnown.end()) {
         auto const& [state, since] = known->second;
-        if (state == State::kSilent) return now - mSilentSince < kWhile ? Answer::kAwaited : Answer::kAway;
+        if (state == State::kSilent) return now - since < kWhile ? Answer::kAwaited : Answer::kAway;
         if (state == State::kDisconnected) return Answer::kAway;
         if (now - since < kWhile) return Answer::kThere;
         mKnown.erase(known);
     }
     auto const isConnected = std::make_shared<bool>();
+    UTF8String const drive = qelcore::filesupport::FindMountPoint(qelcore::utility::UTF16to8(folder));
     bool const isInTime = qelcore::threads::AskDisk(
         folder, [folder, isConnected] { *isConnected = IsConnected(folder); },
-        [this, folder, isConnected] { OnLateAnswer(folder, *isConnected); });
+        [this, folder, drive, isConnected] { OnLateAnswer(folder, drive, *isConnected); });
     if (isInTime && *isConnected) return Answer::kThere;
-    mKnown[folder] = {isInTime ? State::kDisconnected : State::kSilent};
-    if (isInTime) return Answer::kAway;
-    if (!mSilentSince) mSilentSince = now;
+    mKnown[folder] = isInTime ? Known{State::kDisconnected}
+                              : Known{State::kSilent, mSilentSince.try_emplace(drive, now).first->second};
     return Ask(folder);
 }
 
-void Drives::OnLateAnswer(UTF16String const& folder, bool isConnected) {
+void Drives::OnLateAnswer(UTF16String const& folder, UTF8String const& drive, bool isConnected) {
     mKnown[folder] = {isConnected ? State::kHasAnswered : State::kDisconnected, qelcore::utility::UpTime()};
-    bool const isSilent =
-        std::ranges::any_of(mKnown, [](auto const& known) { return known.second.state == State::kSilent; });
-    if (!isSilent) mSilentSince = 0;
+    mSilentSince.erase(drive);
     mChanged();
 }
 

@@ -36,13 +36,13 @@ private:
     enum class State { kSilent, kDisconnected, kHasAnswered };
     struct Known {
         State state;
-        std::int64_t since = 0;  // it has answered, late
+        std::int64_t since = 0;  // it is silent, or has answered late
     };
     Answer Ask(UTF16String const& folder);
-    void OnLateAnswer(UTF16String const& folder, bool isConnected);
+    void OnLateAnswer(UTF16String const& folder, UTF8String const& drive, bool isConnected);
 
     std::function<void()> const mChanged;
-    std::map<UTF16String, Known> mKnown;  // those that have not simply answered
-    std::int64_t mSilentSince = 0;        // 0: no drive is silent
+    std::map<UTF16String, Known> mKnown;              // folders whose drives have not simply answered
+    std::map<UTF8String, std::int64_t> mSilentSince;  // by drive, which may be asked about many folders
 };
 }  // namespace RWTBatch

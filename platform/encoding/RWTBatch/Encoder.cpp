@@ -1,13 +1,10 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 
 #include <algorithm>
-#include <cerrno>
-#include <filesystem>
 #include <optional>
 #include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
-#include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -26,7 +23,6 @@
 #include "platform/media/ML/MediaManager.h"
 
 namespace RWTBatch {
-using qelcore::threads::AskDiskOr;
 using qelcore::threads::AsyncCallFromMainThread;
 using ZKL::StationUtils::BroadcastMessage;
 
@@ -236,7 +232,7 @@ bool Encoder::HasHeld() const {
 
 // The user wants everything to be tried now.
 void Encoder::BeginAnew() {
-    ForgetFullDisks(false);
+    mFullDisks.Forget(false);
     std::ignore = mDrives.AskAnew();
     mHasToldOfDrive = false;
     mPassedOver.clear();
@@ -244,66 +240,20 @@ void Encoder::BeginAnew() {
     for (auto const& group : Queue::Get().Groups(lock)) group->Locked(lock).arrives = false;
 }
 
-namespace {
-// The folder itself, or the nearest one above it while it is still to be made.
-Dir FindExistingFolder(Dir folder) {
-    while (!folder.Exists() && folder.FullPath() != folder.Parent().FullPath()) folder = folder.Parent();
-    return folder;
-}
-// 0: it does not answer.
-dev_t GetDisk(Dir const& folder) {
-    return AskDiskOr(dev_t(0), folder.FullPath(),
-                     [folder] { return GetFileID(FindExistingFolder(folder).FullPath()).first; });
-}
-
-std::uint64_t GetFreeRoom(Dir const& folder) {
-    return AskDiskOr(std::uint64_t(0), folder.FullPath(), [folder] {
-        std::error_code error;
-        auto const space = std::filesystem::space(qelcore::utility::UTF16to8(folder.FullPath()), error);
-        return error ? 0 : std::uint64_t(space.available);
-    });
-}
-}  // namespace
-
-bool Encoder::FullDisk::HasRoom() const { return GetFreeRoom(folder) >= needed; }
-
 // All others would fail there too. They wait, and those that encode now wait again.
 void Encoder::NoteFullDisk(Ref<Output> const& output, Outcome const& outcome) {
-    Dir const wanted(outcome.fullFolder);
-    Dir const folder = AskDiskOr(wanted, outcome.fullFolder, [wanted] { return FindExistingFolder(wanted); });
-    dev_t const disk = GetDisk(folder);
-    FullDisk& noted = mFullDisks[disk];
-    noted.folder = folder;
-    noted.needed = std::max(noted.needed, outcome.room);
-    {
-        QueueLock const lock;
-        if (output->Locked(lock).waitsForRoom) noted.films.push_back(output);
-    }
-    if (std::ranges::any_of(mActive, [this](Active const& other) { return GoesToFullDisk(*other.output); })) {
+    dev_t const disk = mFullDisks.Note(output, outcome.fullFolder, outcome.room);
+    if (std::ranges::any_of(mActive, [this](Active const& other) { return mFullDisks.AreUsedBy(*other.output); })) {
         EndSource(false);
         NextLater();
     }
-    // The room that is free now was too little, whoever has used it meanwhile: the next try waits for somewhat more.
-    if (auto const full = mFullDisks.find(disk); full != mFullDisks.end())
-        full->second.needed = std::max(full->second.needed, GetFreeRoom(folder)) + outcome.room / 20 + 1;
-}
-
-void Encoder::ForgetFullDisks(bool onlyWithRoom) {
-    std::vector<Ref<Output>> films;
-    std::erase_if(mFullDisks, [&](auto const& disk) {
-        if (onlyWithRoom && !disk.second.HasRoom()) return false;
-        films.insert(films.end(), disk.second.films.begin(), disk.second.films.end());
-        return true;
-    });
-    for (auto const& film : films)
-        if (film->GetStatus() == kStatus_Failed) film->SetStatus(kStatus_Automatic);
+    mFullDisks.AwaitMore(disk, outcome.room);
 }
 
 void Encoder::LookForRoom() {
     bool const areSomeAway = mDrives.AskAnew();
     if (areSomeAway) NextLater();
-    if (areSomeAway || std::ranges::any_of(mFullDisks, [](auto const& disk) { return disk.second.HasRoom(); }))
-        LookForAutomatic();
+    if (areSomeAway || mFullDisks.HaveRoom()) LookForAutomatic();
 }
 
 std::vector<Ref<Output>> Encoder::GetWaiting() const {
@@ -316,17 +266,9 @@ std::vector<Ref<Output>> Encoder::GetWaiting() const {
 }
 
 void Encoder::PassOver() {
-    ForgetFullDisks(true);
-    mPassedOver.clear();
+    mFullDisks.Forget(true);
     std::vector<Ref<Output>> const waiting = GetWaiting();
-    if (!mFullDisks.empty()) {
-        std::map<std::vector<UTF16String>, bool> areFull;  // thousands of films go to a few folders
-        for (auto const& output : waiting) {
-            auto const [folders, isNew] = areFull.try_emplace(GetTargetFolders(*output));
-            if (isNew) folders->second = GoesToFullDisk(*output);
-            if (folders->second) mPassedOver.insert(output->GetGuid());
-        }
-    }
+    mPassedOver = mFullDisks.FindFilms(waiting);
     PassOverAwayDrives(waiting);
 }
 
@@ -352,11 +294,6 @@ void Encoder::PassOverAwayDrives(std::vector<Ref<Output>> const& waiting) {
     }
     if (!next) mPassedOver.erase(last);
     mAwaitsDrive = isSomeAwaited && (next || last == Guid());
-}
-
-bool Encoder::GoesToFullDisk(Output const& output) const {
-    return std::ranges::any_of(GetTargetFolders(output),
-                               [this](UTF16String const& folder) { return mFullDisks.contains(GetDisk(Dir(folder))); });
 }
 
 // The waiting outputs of the first source that has any: as many as may encode at once.

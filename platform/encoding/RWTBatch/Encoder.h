@@ -1,14 +1,12 @@
 #pragma once
 
-#include <sys/types.h>
-
-#include <map>
 #include <memory>
 #include <set>
 #include <vector>
 
 #include "platform/encoding/RWTBatch/BatchEncoder.h"
 #include "platform/encoding/RWTBatch/Drives.h"
+#include "platform/encoding/RWTBatch/FullDisks.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/SourceRun.h"
 
@@ -73,12 +71,6 @@ private:
         UTF16String copiedFile;      // the name of the one that is being copied
         ZKL::ParamRect<int> bounds;  // of the picture that somebody asked for
     };
-    struct FullDisk {
-        Dir folder;                      // one on it that is there
-        std::uint64_t needed = 0;        // so much must be free before another film is tried
-        std::vector<Ref<Output>> films;  // automatic ones that have failed there
-        bool HasRoom() const;
-    };
     // Counts the time without pauses.
     class StopWatch {
     public:
@@ -99,8 +91,6 @@ private:
     bool HasHeld() const;
     void BeginAnew();
     void NoteFullDisk(Ref<Output> const& output, Outcome const& outcome);
-    void ForgetFullDisks(bool onlyWithRoom);
-    bool GoesToFullDisk(Output const& output) const;
     void PassOver();
     std::vector<Ref<Output>> GetWaiting() const;
     void PassOverAwayDrives(std::vector<Ref<Output>> const& waiting);
@@ -123,7 +113,7 @@ private:
     bool mHeld = false;           // stopped by the application: nothing begins by itself
     bool mInterrupted = false;    // nothing begins at all
     bool mOffersPreviews = true;
-    std::map<dev_t, FullDisk> mFullDisks;  // until there is room, or the user starts the queue again
+    FullDisks mFullDisks;  // until there is room, or the user starts the queue again
     Drives mDrives;
     std::set<Guid> mPassedOver;    // outputs that wait for a disk
     bool mAwaitsDrive = false;     // of a film whose turn it is

@@ -61,7 +61,6 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
     std::string const target = UTF16to8(to);
     if (stat(target.c_str(), &there) == 0 && there.st_dev == facts.st_dev && there.st_ino == facts.st_ino)
         return ZKL::kResult_OK;
-    if (!File(to).Parent().Create()) return fail(File(to).Parent().FullPath());
 
     // It goes with all it holds, also when the program is killed.
     std::optional<WorkFolder> work;
@@ -69,7 +68,7 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
         work.emplace(File(to).Parent(), Guid::CreateUnique());
     } catch (std::filesystem::filesystem_error const& folder) {
         errno = folder.code().value();
-        return fail(to);
+        return fail(File(to).Parent().FullPath());
     }
     std::string const hidden = UTF16to8(work->GetResults().FullPath()) + "/copy";
     Descriptor const copy(open(hidden.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "platform/core/qelcore/HeldFolder.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/core/qelcore/Text.h"
 
 namespace RWTBatch {
@@ -37,6 +38,9 @@ WorkFolder::OwnID::~OwnID() {
 }
 
 WorkFolder::WorkFolder(Dir const& place, Guid const& id) : mID(id), mFolder(MakeHeldFolderPath(place, mID.Get())) {
+    // The same as the system says where it mounts drives by itself.
+    if (LacksItsDrive(place))
+        throw fs::filesystem_error("A place for work", std::make_error_code(std::errc::no_such_device));
     DeleteAbandoned(place);
     fs::path const folder = qelcore::utility::UTF16to8(mFolder.FullPath());
     fs::remove_all(folder);

@@ -9,7 +9,8 @@ namespace RWTBatch {
 // killed, with the next one that works there.
 class WorkFolder {
 public:
-    // Makes what is missing on the way. Throws std::filesystem::filesystem_error.
+    // Makes what is missing on the way, but nothing while the drive of this place is not mounted. Throws
+    // std::filesystem::filesystem_error.
     WorkFolder(Dir const& place, Guid const& id);
     ~WorkFolder();
     WorkFolder(WorkFolder const&) = delete;
