@@ -22,8 +22,8 @@ struct Panels : PanelsTest {
             QTest::mouseMove(&dragged, dragged.mapFromGlobal(now), 20);
         }
         QTest::mouseRelease(&dragged, Qt::LeftButton, {}, dragged.mapFromGlobal(to));
-        // It glides to its new place.
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !dragged.isFloating(); }, 30000));
+        // On a slow way to its place it would crash as soon as the user goes on.
+        EXPECT_FALSE(dragged.isFloating());
         qelui::testhelp::RunEvents();
     }
 };

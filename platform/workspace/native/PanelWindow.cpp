@@ -19,6 +19,8 @@ using qelcore::debug::RunGuarded;
 
 PanelWindow::PanelWindow(Workspace& workspace) : mWorkspace(workspace) {
     setDockNestingEnabled(true);
+    // While panels glide to their places, Qt crashes when the layout changes.
+    setAnimated(false);
     setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
     resize(1280, 800);
     // Otherwise Qt would give the keyboard to some control, and so the focus to its panel, when the window comes up.
