@@ -14,10 +14,15 @@ using namespace RWT::foundation;
 namespace fs = std::filesystem;
 
 namespace {
-// The queue and the watch folders lie in the profile until somebody says otherwise.
-void SetIfAbsent(Preference<UTF16String> const& preference, UTF16String const& path) {
+// The queue and the watch folders lie in the profile until somebody says otherwise. One that was copied from another
+// computer names the folder that it had there.
+void PutIntoProfile(Preference<UTF16String> const& preference, UTF16String const& path) {
     UTF16String present;
-    if (!CPreferences::GetInstance()->Get(preference, present)) CPreferences::GetInstance()->Set(preference, path);
+    bool const isKnown = CPreferences::GetInstance()->Get(preference, present);
+    File const former(present), own(path);
+    bool const hasMoved =
+        former.Name() == own.Name() && former.Parent().Name() == own.Parent().Name() && !former.Parent().Exists();
+    if (!isKnown || hasMoved) CPreferences::GetInstance()->Set(preference, path);
 }
 
 void OpenCurrentUser() {
@@ -56,8 +61,8 @@ Dir TemporaryFolder() {
 void Open() {
     RWTBatch::WorkFolder::DeleteAbandoned(TemporaryFolder());
     OpenCurrentUser();
-    SetIfAbsent(sKeyBatchSaveLocation, InProfile(u"Queue.xml"));
-    SetIfAbsent(sKeyWatchFolderSaveLocation, InProfile(u"WatchFolders.xml"));
+    PutIntoProfile(sKeyBatchSaveLocation, InProfile(u"Queue.xml"));
+    PutIntoProfile(sKeyWatchFolderSaveLocation, InProfile(u"WatchFolders.xml"));
 }
 
 Copy::Copy() {

@@ -1,9 +1,7 @@
 // The user's own presets: whatever he does, and whatever fails, rows and files tell the same.
-#include <sys/resource.h>
-
 #include <chrono>
-#include <csignal>
 #include <filesystem>
+#include <optional>
 #include <random>
 #include <thread>
 
@@ -22,6 +20,7 @@
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "tests/frontend/PresetBrowser.h"
 #include "tests/support/Clips.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/TestFolders.h"
 
 using namespace RWT::Frontend;
@@ -36,21 +35,6 @@ namespace box = qelui::dialogs::messagebox;
 
 namespace {
 constexpr int kReturnKey = 0x01000004, kEscapeKey = 0x01000000;
-
-// Nothing can be written, as on a full disk; files can still be deleted.
-class FullDisk {
-public:
-    explicit FullDisk(bool isFull = true) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &mBefore);
-        rlimit const full{isFull ? 0 : mBefore.rlim_cur, mBefore.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &mBefore); }
-
-private:
-    rlimit mBefore;
-};
 }  // namespace
 
 class OwnPresets : public PresetBrowser {
@@ -249,7 +233,8 @@ void RandomSteps::DoSteps(int count, std::vector<Action> const& actions) {
             Do(action, rows[Below(rows.size())], groups[Below(groups.size())]);
         };
         {
-            FullDisk const disk(isFull);
+            std::optional<support::FullDisk> disk;
+            if (isFull) disk.emplace();
             act();
         }
         // The user makes room and tries it again.
@@ -351,7 +336,7 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     Answers answers;
     answers.Box(box::kOK);
     {
-        FullDisk const disk;
+        support::FullDisk const disk;
         EXPECT_FALSE(Rename(row, u"Lost"));
     }
     EXPECT_EQ(answers.Seen().size(), 1u);
@@ -496,7 +481,7 @@ TEST_F(OwnPresets, AnExportAsksAboutFilesThatAreThere) {
     EXPECT_TRUE(fs::exists(folder / "b_1.epr") && fs::exists(folder / "c.epr"));
     {
         // A disk that takes nothing costs no file.
-        FullDisk const disk;
+        support::FullDisk const disk;
         exportGroup({box::kOK, box::kOK}, true);
     }
     EXPECT_TRUE(isOld("a.epr") && isOld("b.epr"));
@@ -678,7 +663,7 @@ TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
     {
         Answers answers;
         answers.Box(box::kOK);
-        FullDisk const disk;
+        support::FullDisk const disk;
         RunCommand("Edit.Undo");
         EXPECT_EQ(answers.Seen().size(), 1u);
         EXPECT_FALSE(Find("Web"));

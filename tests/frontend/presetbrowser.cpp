@@ -10,11 +10,15 @@
 #include "frontend/src/Presets/PresetDragDropData.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "tests/frontend/PresetBrowser.h"
+#include "tests/support/Clips.h"
 
 using namespace RWT::Frontend;
 using testing::Contains;
@@ -203,6 +207,35 @@ TEST_F(PresetBrowser, ARestartFindsTheTreeAsItWas) {
     Tree().SelectRow(Find("Phone (Alias)"), true);
     ASSERT_TRUE(RunCommand("Preset.RevealAlias"));
     EXPECT_THAT(Tree().GetSelectedRows(), ElementsAre(PresetsUI::Row(Find("Phone"))));
+}
+
+// As when he has a new computer, and another name there.
+TEST_F(PresetBrowser, AProfileFromAnotherComputerBringsPresetsAndQueue) {
+    support::TempFolder homes;
+    for (char const* name : {"anna/reelwright", "nobody"}) fs::create_directories(homes / name);
+    GoToComputer(homes / "anna/reelwright");
+    Write("Web", "User Presets &amp; Groups/Films");
+    ListsChanged();
+    Manager().DoCreateAlias({Find("Web")}, Manager().GetUserPresetsFolder());
+    auto const preset = Find("Web")->GetPreset();
+    RWTBatch::IBatchItemGroupRef film;
+    RWTBatch::BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}),
+                                              film);
+    film->AddItem(RWTBatch::BatchFactory::CreateBatchItem(film, EncoderHost::FindExporter(*preset), {}, preset));
+    RWTBatch::GetBatchInstance()->AddItemGroup(film);
+
+    GoToComputer(homes / "nobody");
+    fs::rename(homes / "anna", homes / "anna.b");
+    GoToComputer(homes / "anna.b/reelwright");
+    Settle();
+    EXPECT_EQ(PlaceOf("Web"), "User Presets & Groups/Films");
+    for (char const* const name : {"Web", "Web (Alias)"}) {
+        ASSERT_TRUE(Find(name));
+        EXPECT_TRUE(Find(name)->GetPreset()) << name;
+    }
+    EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 1u);
+    StartAgain();
+    EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 1u);
 }
 
 TEST_F(PresetBrowser, AChangeIsOnDiskWithinSeconds) {

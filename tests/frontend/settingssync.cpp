@@ -29,6 +29,7 @@
 #include "tests/frontend/PresetBrowser.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/TestFolders.h"
 
 namespace fs = std::filesystem;
@@ -308,6 +309,28 @@ TEST_F(SettingsSync, NothingIsClearedWithoutTheUsersWord) {
     EXPECT_EQ(Settings(), settings);
 }
 
+// The disk is so full that only small files find room.
+TEST_F(SettingsSync, SettingsThatCannotBeSavedAreNotCleared) {
+    Choose("first", "F5");
+    MakeAccount();
+    std::string const large(100'000, 'x');
+    {
+        support::FullDisk const disk(50'000);
+        CPreferences::GetInstance()->Set(kChoice, large);
+        for (char const* const command : {"File.SyncSettings.ClearSettings", "File.SyncSettings.SyncNow"}) {
+            Answers answers;
+            if (command[18] == 'C') answers.Box(kUpload);
+            answers.Box(box::kOK);
+            RunCommand(command);
+            EXPECT_THAT(UTF16to8(answers.Seen().back().texts.front()), HasSubstr("could not be saved"));
+            EXPECT_THAT(Settings(), StartsWith(large));
+        }
+    }
+    Clear(kUpload);
+    SignIn();
+    EXPECT_THAT(Settings(), StartsWith(large));
+}
+
 TEST_F(SettingsSync, WhatIsInTheAccountAlreadyNeedsNoUploadToBeCleared) {
     Choose("first", "F5");
     MakeAccount();
@@ -402,6 +425,28 @@ TEST_F(SettingsSync, ADownloadShowsThePresetsAsTheAccountHasThem) {
     Change("other", "F6");
     Sync(kDownload);
     EXPECT_TRUE(AskCommand("Edit.Undo").enabled) << "his presets are as he left them";
+}
+
+// The program was killed soon after he had signed in again, so the tree file is from before.
+TEST_F(SettingsSync, RowsGoWithTheLastPresetOfTheAccount) {
+    MakeAccount();
+    Choose("only", "F5");
+    Restart();
+    fs::copy(mFolder / "first/PresetTree Anna.xml", mFolder / "tree");
+    Clear(kUpload);
+    fs::create_directory(mFolder / "takes the inode of his former folder");
+    SignIn();
+    Go("second");
+    SignIn();
+    Settle();
+    Manager().DoRemovePresetsUIItems({Find("only")}, true);
+    Sync(kUpload);
+    fs::copy(mFolder / "tree", mFolder / "first/PresetTree Anna.xml", fs::copy_options::overwrite_existing);
+    Go("first");
+    EXPECT_TRUE(Find("only"));
+    Sync(kDownload);
+    Settle();
+    EXPECT_FALSE(Find("only"));
 }
 
 // Nobody was asked, as he is who removes a preset that is in use.

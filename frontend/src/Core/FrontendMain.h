@@ -216,7 +216,8 @@ public:
     // Of the user whose settings are cleared, when he is no more the current one.
     void RemoveDeletingPresets();
     void ClearSettingsOnExit();
-    void SaveCurrentSettings();
+    // False: the disk does not take them, and the user knows.
+    bool SaveCurrentSettings();
 
 private:
     void Start();

@@ -105,7 +105,7 @@ bool RWTFrontendMain::OnCommandEnabledWhenSynced(EnablementParms& parms) {
 bool RWTFrontendMain::OnCommandFileSyncSettingsSyncNow(int) {
     SyncSettings& sync = GetSyncSettingsObject();
     bool const wasSignedIn = !CPreferences::GetCurrentUser().empty();
-    SaveCurrentSettings();
+    if (!SaveCurrentSettings()) return true;
     if (!HasEnded(sync)) return false;
     UTF16String const presets = foundation::AppUtils::GetUserPresetDir().FullPath();
     auto const former = FileStamp::Of(presets);
@@ -166,7 +166,7 @@ bool RWTFrontendMain::UploadClearExistingUserSettings() {
     auto const upload = sync.Ask(ZSyncSettings_MessageClear, ZSyncSettings_Upload, ZSyncSettings_DontUpload);
     if (upload == SyncSettings::Choice::kNone) return false;
     if (upload == SyncSettings::Choice::kFirst) {
-        SaveCurrentSettings();
+        if (!SaveCurrentSettings()) return false;
         if (!sync.UploadBeforeClearing(AllOf(sync.GetLastUser(), *this), IsPrimaryUser)) return false;
     }
     UTF16String const folder = CPreferences::GetPrefsFile(sync.GetLastUser()).Parent().FullPath();

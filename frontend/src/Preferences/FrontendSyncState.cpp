@@ -1,5 +1,7 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/FrontendMain.h"
+#include "frontend/src/Core/MessageBoxes.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetManager.h"
@@ -13,6 +15,11 @@
 namespace RWT::Frontend {
 using foundation::CPreferences;
 using namespace CloudServices;
+
+namespace {
+constexpr char const* ZPreferencesNotSaved =
+    "$$$/RWT/Frontend/SyncSettings/NotSaved=The preferences could not be saved.";
+}
 
 SyncSettings& RWTFrontendMain::GetSyncSettingsObject() {
     if (!mSyncSettings) {
@@ -35,8 +42,8 @@ void RWTFrontendMain::GetSyncPrefs(bool uploadAll, UTF16String const& user, int&
     CPreferences::GetCurrentUser(current, lastSyncTime);
     if (user != current) {
         if (!ZKL::ResultSucceeded(CPreferences::SaveCurrentPrefs()))
-            throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(
-                qelcore::ZString("$$$/RWT/Frontend/SyncSettings/NotSaved=The preferences could not be saved.")));
+            throw qelcore::filesupport::file_exception(
+                qelcore::utility::UTF16to8(qelcore::ZString(ZPreferencesNotSaved)));
         CPreferences::SetCurrentUser(user, lastSyncTime);
     }
     if (SyncPreferencesPage::GetSyncAppPreferences()) kinds |= SyncSettings::kPreferences;
@@ -93,10 +100,14 @@ void RWTFrontendMain::ClearSettingsOnExit() {
     });
 }
 
-void RWTFrontendMain::SaveCurrentSettings() {
-    // The error log tells of a failure.
-    std::ignore = CPreferences::SaveCurrentPrefs();
+// What is in memory alone cannot travel, and would be gone when the files are read again.
+bool RWTFrontendMain::SaveCurrentSettings() {
+    bool const isSaved = ZKL::ResultSucceeded(CPreferences::SaveCurrentPrefs());
     if (mSaveSettings) mSaveSettings();
+    if (!isSaved)
+        Dialogs::DisplayStopMessageBox(qelcore::ZString(ZSyncSettings_MessageTitle),
+                                       qelcore::ZString(ZPreferencesNotSaved));
+    return isSaved;
 }
 
 }  // namespace RWT::Frontend

@@ -188,7 +188,7 @@ private:
     void SetupTreeStructure();
     void FindOtherFolder();
     void TakeAlong(Dir const& formerPresets, File const& formerTree);
-    void LeaveComputersFiles();
+    void FindFilesOfRows();
 
     // ---- PresetManagerPopulation.cpp
     PresetRow FindFolderFor(EncoderHost::ProxyPreset const& preset, bool isSystem, PresetRow wanted);

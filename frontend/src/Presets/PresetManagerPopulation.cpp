@@ -12,7 +12,7 @@ void PresetsUIManager::StartPresetsUpdate() {
     mTreeFile->Read([this] {
         FindOtherFolder();
         if (!mMovedPresets.first.empty()) UpdateUserPresetPaths(mMovedPresets.first, mMovedPresets.second);
-        LeaveComputersFiles();
+        FindFilesOfRows();
         mPopulation->Start();
     });
 }

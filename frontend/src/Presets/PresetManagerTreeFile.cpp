@@ -86,14 +86,17 @@ void PresetsUIManager::TakeAlong(Dir const& formerPresets, File const& formerTre
     if (!PresetTreeFile::GetFile().Exists()) formerTree.CopyTo(PresetTreeFile::GetFile());
 }
 
-// Rows that were taken along know the files that stay with the computer. The user has copies of his own.
-void PresetsUIManager::LeaveComputersFiles() {
+// Rows know their files by paths. Some are not those of the present user: rows that were taken along name files that
+// stay with the computer, and a profile that was copied from another computer names folders of that one.
+void PresetsUIManager::FindFilesOfRows() {
     using foundation::CPreferences;
-    if (CPreferences::GetCurrentUser().empty()) return;
+    UTF16String const present = RWTBatch::GetUserPresetsPath();
     UTF16String const own = Dir(CPreferences::GetSystemPrefsDir(), CPreferences::GetPresetsSubFolderName()).FullPath();
     PresetRows rows;
     mUserPresetsFolder->ForEachRow([&](PresetsUIItem& row) {
-        if (File(row.GetProxyPreset().GetPresetFilePath()).Parent().FullPath() == own) rows.push_back(&row);
+        File const file(row.GetProxyPreset().GetPresetFilePath());
+        UTF16String const folder = file.Parent().FullPath();
+        if (!file.FullPath().empty() && folder != present && (folder == own || !file.Exists())) rows.push_back(&row);
     });
     if (rows.empty()) return;
     std::unordered_map<Guid, UTF16String> files;

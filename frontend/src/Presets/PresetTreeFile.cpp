@@ -95,21 +95,23 @@ void PresetTreeFile::Read(std::function<void()> whenRead) {
         auto const file = std::make_shared<BE::XMLFile>();
         bool const isStuck = !ZKL::ResultSucceeded(file->Load(GetFile())) && GetFile().Exists() &&
                              !qelcore::filesupport::PutAside(GetFile());
-        link.Tell([file, isStuck, reading](PresetTreeFile& alive) {
+        link.Tell([file, isStuck, reading, folderNode = FindFolderNode()](PresetTreeFile& alive) {
             if (reading != alive.mReading) return;
             alive.mIsStuck = isStuck;
-            alive.TakeFile(file);
+            alive.TakeFile(file, folderNode);
         });
     });
 }
 
-void PresetTreeFile::TakeFile(std::shared_ptr<BE::XMLFile> file) {
+void PresetTreeFile::TakeFile(std::shared_ptr<BE::XMLFile> file, std::int64_t folderNode) {
     BE::DataReader const root = file->GetReader(), setup = root.OpenObject(kTreeXMLKey_Setup);
     unsigned language = 0;
     setup.ReadValue(kTreeXMLKey_Language, language);
     setup.ReadValue(kTreeXMLKey_Folder, mFolderNode);
     // His account has just filled the folder, which may have been made anew: what is missing there was deleted.
     if (mUserHasChanged && !foundation::CPreferences::GetCurrentUser().empty()) mFolderNode = 0;
+    // The file may be from before the folder was made anew: the program was killed, or the disk was full.
+    if (folderNode) mFolderNode = folderNode;
     mLanguageChanged = setup && language != GetLanguageIDFromPref();
     if (!mSkipsSystemRows)
         ReadTopRow(mManager.GetSystemPresetsFolder(), root.OpenObject(kTreeXMLKey_SystemPresets),

@@ -41,7 +41,7 @@ private:
         BE::DataReader list;
         unsigned next = 0;
     };
-    void TakeFile(std::shared_ptr<BE::XMLFile> file);
+    void TakeFile(std::shared_ptr<BE::XMLFile> file, std::int64_t folderNode);
     void ReadTopRow(PresetRow row, BE::DataReader const& section, unsigned oldestVersion);
     void ReadRows(std::shared_ptr<BE::XMLFile> file);
 
