@@ -19,6 +19,7 @@
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "tests/frontend/PresetBrowser.h"
+#include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/TestFolders.h"
@@ -559,6 +560,27 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     support::WriteFile(folder / "New.epr", PresetText("New"));
     DropFile(folder.Path(), inner);
     EXPECT_EQ(PlaceOf("New"), "User Presets & Groups/Films/Inner");
+}
+
+TEST_F(OwnPresets, OneThatCannotBeReadDoesNothingInSilence) {
+    Create(u"Web");
+    StartAgain([] { support::WriteFile(File("Web"), ""); });
+    auto const film = AddFilm({Find("Phone")->GetPreset()});
+    auto& queue = *FindQueueTree(*OpenPanel(sPanelTabType_Queue.c_str()));
+    queue.SelectRow(queue.GetTopLevelRows().front(), true);
+    support::TempFolder folder;
+    for (char const* const command : {"Preset.Apply", "Edit.DuplicatePresets", "Preset.Export"}) {
+        Answers answers;
+        bool const isExport = command == std::string("Preset.Export");
+        if (isExport) answers.Files({::File(UTF8to16(folder / "Web.epr"))});
+        answers.Box(box::kOK);
+        Select({Find("Web")});
+        RunCommand(command);
+        Settle();
+        EXPECT_EQ(answers.Seen().size(), isExport ? 2u : 1u) << command;
+        EXPECT_THAT(Files(), ElementsAre("Web")) << command;
+    }
+    EXPECT_EQ(film->GetItemCount(), 1u);
 }
 
 TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {
