@@ -65,11 +65,6 @@ protected:
         User::DragFromOutside(data).Drop(Tree(), PointOf(target));
         RunEvents();
     }
-    static UI_TextEdit* FieldWithFocus() {
-        for (auto* node = UI_Node::UI_GetKeyboardFocusLeafNode(); node; node = node->UI_GetParentNode())
-            if (auto* const field = dynamic_cast<UI_TextEdit*>(node)) return field;
-        return nullptr;
-    }
 
     // With an output for each of these presets.
     static RWTBatch::IBatchItemGroupRef AddFilm(std::vector<IPresetRef> const& presets) {
@@ -287,9 +282,7 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     EXPECT_EQ(row->GetPreset()->GetComment(), u"") << "it is no longer the system's";
     Manager().DoCreateAlias({row}, Group(u"Films"));
     auto const edit = [&](UTF16String const& text, int key) {
-        Select({row});
-        ASSERT_TRUE(RunCommand("Preset.Rename"));
-        WaitFor([] { return FieldWithFocus(); });
+        StartRename(row);
         User::Type(*FieldWithFocus(), text);
         key ? User::Press(key) : User::ClickRow(Tree(), Find("Films"));
         WaitFor([] { return !FieldWithFocus(); });
@@ -324,9 +317,7 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     Undo();
 
     // A button takes no focus, and what is typed counts all the same.
-    Select({row});
-    ASSERT_TRUE(RunCommand("Preset.Rename"));
-    WaitFor([] { return FieldWithFocus(); });
+    StartRename(row);
     User::Type(*FieldWithFocus(), u"Typed");
     ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
     EXPECT_THAT(Files(), ElementsAre("Typed", "Typed Copy"));
@@ -342,6 +333,13 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     }
     EXPECT_EQ(answers.Seen().size(), 1u);
     EXPECT_EQ(row->GetPresetName(), u"tv");
+    ExpectRowsAndFilesAgree();
+
+    // Who ends the program has not taken it back.
+    StartRename(row);
+    User::Type(*FieldWithFocus(), u"At the end");
+    StartAgain();
+    EXPECT_TRUE(Find("At the end"));
     ExpectRowsAndFilesAgree();
 }
 
