@@ -131,15 +131,7 @@ void Session::OpenWindow() {
     mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
-    // Behind another panel both stay there, as the user has left them.
-    using qelworkspace::workspace::WorkspaceUtils;
-    for (std::string const& type : {Frontend::sPanelTabType_Queue, Frontend::sPanelTabType_WatchFolders}) {
-        bool isInFront = false;
-        WorkspaceUtils::TabIsShown(mApp->GetWorkspace(), type, isInFront);
-        if (!isInFront) continue;
-        mApp->GetWorkspace()->GiveKeyboardTo(*WorkspaceUtils::FindFirstTabOfType(mApp->GetWorkspace(), type));
-        break;
-    }
+    mApp->GetWorkspace()->GiveKeyboardToMain();
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });
     Tick();
     if (UTF16String const broken = mApp->GetWorkspaceManager()->TakeBrokenName(); !broken.empty())

@@ -14,6 +14,7 @@
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/BatchHelp.h"
 #include "tests/support/Clips.h"
+#include "tests/support/HeldSource.h"
 #include "tests/support/HeldStep.h"
 #include "tests/support/TestFolders.h"
 
@@ -338,29 +339,9 @@ TEST(StepsAfterTheEncode, AreAfterARestartWhereTheyWere) {
     EXPECT_EQ(states(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)), (std::vector{kDone, kFailed, kStopped}));
 }
 
-// Comes over the live link, when the test lets it.
-struct Linked : IMediaCreator {
-    MediaCreatorType GetMediaCreatorType() const override { return kCreator_LiveLink; }
-    UTF16String GetName() const override { return u"Comp 1"; }
-    Result CreateMediaInfo(BE::IMediaInfoRef& info, MF::BinaryData&, BE::ISequenceRef& sequence) override {
-        ++asked;
-        go.PassThrough();
-        if (BE::ReadMediaInfo(ToUTF16(support::PlainClip()), info) < 0) return ZKL::kResult_Failed;
-        sequence = BE::SequenceFactory::CreateSequence(info);
-        return ZKL::kResult_OK;
-    }
-    void SerializeOut(BE::DataWriter&) const override {}
-    void SerializeIn(unsigned, BE::DataReader&) override {}
-    unsigned GetVersion() const override { return 1; }
-    Guid GetClassID() const override { return {}; }
-    ImmutableString GetClassName() const override { return {}; }
-    qelcore::threads::Gate go;
-    std::atomic<int> asked = 0;
-};
-
 TEST(LiveLink, FetchesTheSourceRightBeforeItsEncode) {
     support::TempFolder const folder;
-    ::Ref<Linked> const link(new Linked);
+    ::Ref<support::HeldSource> const link(new support::HeldSource);
     IBatchItemGroupRef group;
     ASSERT_EQ(BatchFactory::CreateBatchItemGr(link, ToUTF16(folder / "comp.fx"), kClient_Compositing, group), 0);
     AddOutputs(group, {{folder / "a.mp4"}, {folder / "b.mp4"}});

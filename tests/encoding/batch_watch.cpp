@@ -175,6 +175,24 @@ TEST_F(WatchFolders, KnowWhetherAnAddedOutputIsStillToBeEncoded) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
 }
 
+// The user has put another version into the place of a film, and then clears the queue, where undo starts at its end.
+TEST_F(WatchFolders, DoNotBringBackTheNewVersionOfAFile) {
+    std::string const folders = mFolder / "folders.xml";
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    for (std::string const& version : {TwoSeconds(), support::PlainClip()}) {
+        fs::copy(version, mFolder / "in/a.mp4", fs::copy_options::overwrite_existing);
+        Wait();
+        ASSERT_TRUE(testhelp::RunQueue());
+    }
+    ASSERT_EQ(Queued(), 2u);
+    for (unsigned index : {1, 0}) ASSERT_EQ(GetBatchInstance()->RemoveItemGroupAt(index), 0);
+    Restart(folders);
+    Wait();
+    EXPECT_EQ(Queued(), 0u);
+}
+
 // Between the last byte of a result and the tick lies a moment.
 TEST_F(WatchFolders, KnowWhatWasJustFinishedWhenACrashCame) {
     fs::create_directory(mFolder / "in");
@@ -216,6 +234,25 @@ TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
     Wait();
     ASSERT_EQ(Queued(), 1u);
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetSourcePath(), restored->GetSourcePath());
+}
+
+// A folder is removed by mistake, and its film is finished before undo brings the folder back.
+TEST_F(WatchFolders, KnowWhatWasEncodedWhileTheyWereRemoved) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(mFolder / "in");
+    auto const removed = mManager->GetFolder(Watch(mFolder / "in"));
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_EQ(mManager->RemoveFolder(removed->GetGuid()), 0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_EQ(mManager->InsertFolder(removed), 0);
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);  // without what is finished
+    Wait();
+    EXPECT_EQ(Queued(), 0u);
 }
 
 TEST_F(WatchFolders, DoNotFeedEachOther) {

@@ -8,6 +8,7 @@
 #include <map>
 #include <optional>
 #include <random>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <tuple>
@@ -26,6 +27,7 @@
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTWatchFolder/WatchFolderManager.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -38,6 +40,7 @@
 
 using namespace RWT::Frontend;
 using namespace RWTBatch;
+using qelcore::filesupport::FileStamp;
 using RWT::foundation::CPreferences;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -70,6 +73,7 @@ protected:
         RunEvents();
     }
 
+    static ItemIDInfo ID(Output const& output) { return {output->GetItemGroup()->GetGuid(), output->GetGuid()}; }
     static std::string Name(UTF16String const& path) { return UTF16to8(File(path).GetTitle()); }
     // "a: a_1 a_2" for each source, as the engine has it.
     static std::string Queue() {
@@ -108,7 +112,7 @@ protected:
 };
 
 // What the user does in any order, and what is encoded meanwhile.
-class AnySteps : public EditQueue {
+class AnySteps : public EditQueue, private ZKL::Listener {
 protected:
     AnySteps() {
         for (char const* name : {"one", "two", "in"}) std::filesystem::create_directory(mFolder / name);
@@ -124,6 +128,14 @@ protected:
         Guid watched;
         std::ignore = RWT::RWTWatchFolder::CreateWatchFolderManager()->AddFolder(
             UTF8to16(mFolder / "in"), watched, EncoderHost::FindExporter(*mPresets[0]), {}, mPresets[0]);
+        ZKL::StationUtils::AddListener(GetEncoder()->GetStationID(), this);
+        // He agrees to everything.
+        mHookBefore = qelui::dialogs::SetModalHook(
+            [](qelui::dialogs::ModalRun& run) { return run.box ? std::optional(messagebox::kYes) : std::nullopt; });
+    }
+    ~AnySteps() override {
+        qelui::dialogs::SetModalHook(mHookBefore);
+        LeaveAllStations();
     }
 
     unsigned Below(std::size_t end) { return unsigned(mRandom() % end); }
@@ -145,7 +157,11 @@ protected:
     }
 
     void Drag() {
-        if (Tree().GetSelectedRows().empty()) return;
+        // Finished outputs are dragged as files.
+        auto const isDeleted = [](Output const& output) {
+            return IsDone(output->GetStatus()) && !File(output->GetOutputPath()).Exists();
+        };
+        if (Tree().GetSelectedRows().empty() || std::ranges::any_of(GetOutputs(), isDeleted)) return;
         auto const row = Tree().GetOpenedRow(Below(Tree().CountRows(true)));
         float const part = Below(2) ? 0.8f : 0.2f;
         Tree().ScrollRowIntoView(Tree().GetSelectedRows().front());
@@ -191,7 +207,13 @@ protected:
             case 0: return Drag(), "move";
             case 1: return ExecuteAndPostCmd(new PresetChangeCmd(entries, preset, format), nullptr), "preset";
             case 2: return ExecuteAndPostCmd(new FormatChangeCmd(entries, format, {}), nullptr), "format";
-            case 3: return ExecuteAndPostCmd(new OutputNameChangedCmd(entries[0], {path, path}), nullptr), "name";
+            case 3: {
+                // Asked whether the file may go that lies there, the user says yes.
+                FileStamp const there = FileStamp::Of(path);
+                if (there.Exists()) mMayGo[path] = there;
+                ExecuteAndPostCmd(new OutputNameChangedCmd(entries[0], {path, path, there.Exists()}), nullptr);
+                return "name";
+            }
             case 4:
                 ExecuteAndPostCmd(new OutputFolderChangedCmd(entries, UTF8to16(mFolder / (Below(2) ? "one" : "two"))),
                                   nullptr);
@@ -222,10 +244,28 @@ protected:
         GetEncoder()->Start();
         WaitFor([&] { return !Waits(one->GetStatus()) && !Encodes(one->GetStatus()); });
         GetEncoder()->Stop(true);
-        if (!IsDone(one->GetStatus())) return;
-        NoteFilm(one);
-        auto const delivery = one->GetPostProcessItemAt(0);
-        WaitFor([&] { return !delivery || delivery->GetProcessState() == RWT::PostProcess::kDone; });
+        WaitForCopies();
+    }
+    // All that wait, while the user goes on with `act`. In the end he may stop them.
+    void EncodeAll(std::function<void()> const& act) {
+        testhelp::SetRealTime(true);
+        GetEncoder()->Start();
+        for (unsigned i = Below(4); i > 0; --i) {
+            WaitFor([] { return GetEncoder()->IsEncodingItem() || !GetEncoder()->IsBusy(); });
+            act();
+        }
+        if (Below(2)) GetEncoder()->Stop(true);
+        WaitFor([] { return !GetEncoder()->IsBusy(); });
+        testhelp::SetRealTime(false);
+        WaitForCopies();
+    }
+    void WaitForCopies() {
+        WaitFor([] {
+            return std::ranges::all_of(GetOutputs(), [](Output const& output) {
+                auto const copy = output->GetPostProcessItemAt(0);
+                return !IsDone(output->GetStatus()) || !copy || copy->GetProcessState() == RWT::PostProcess::kDone;
+            });
+        });
     }
 
     void LookIntoWatchFolder() {
@@ -239,9 +279,25 @@ protected:
         LookIntoWatchFolder();
         Output const output = GetOutputs().back();
         WaitFor([&] { return IsDone(output->GetStatus()) && !GetEncoder()->IsBusy(); });
-        NoteFilm(output);
     }
-    void NoteFilm(Output const& output) { mFilms[output->GetOutputPath()] = Describe(output); }
+    void ListenToMessage(ZKL::Message const& message) override {
+        auto const* const complete = message.As<EncodeCompleteMessage>();
+        if (complete && IsDone(complete->item->GetStatus()))
+            mFilms[complete->item->GetOutputPath()] = Describe(complete->item);
+    }
+
+    // The user throws a film away, unless he has added it as a source.
+    void DeleteFilm() {
+        if (mFilms.empty()) return;
+        UTF16String const path = std::next(mFilms.begin(), Below(mFilms.size()))->first;
+        auto const isSource = [&](Output const& output) {
+            return FilesOf(output).find(Name(path)) != std::string::npos;
+        };
+        if (std::ranges::any_of(GetOutputs(), isSource)) return;
+        std::filesystem::remove(UTF16to8(path));
+        mFiles.erase(path);
+        mDeleted.insert(path);
+    }
 
     // In dialogs that are no commands, so undo leaves it as it is.
     void ChangeSettings() {
@@ -263,8 +319,6 @@ protected:
         });
         RunCommand("File.InterpretFootage");
     }
-
-    static ItemIDInfo ID(Output const& output) { return {output->GetItemGroup()->GetGuid(), output->GetGuid()}; }
 
     static std::string FilesOf(Output const& output) {
         std::string files = UTF16to8(output->GetItemGroup()->GetSourcePath());
@@ -297,12 +351,26 @@ protected:
         return text.str();
     }
 
+    // Nothing takes the place of a file that the user has, unless he said so.
+    void ExpectNothingLost() {
+        for (auto const& [path, stamp] : mFiles) {
+            auto const leave = mMayGo.find(path);
+            EXPECT_TRUE(FileStamp::Of(path) == stamp || (leave != mMayGo.end() && leave->second == stamp))
+                << UTF16to8(path);
+        }
+        mFiles.clear();
+        for (auto const& entry : std::filesystem::recursive_directory_iterator(mFolder.Path()))
+            if (UTF16String const path = UTF8to16(entry.path().native()); entry.is_regular_file())
+                mFiles[path] = FileStamp::Of(path);
+    }
+
     // A film that a row calls done is there, and was made of the files and with the settings that the row shows.
     void ExpectTrueRows() {
         EXPECT_EQ(ShownIDs(), IDs());
         for (Output const& output : GetOutputs()) {
             if (output->GetStatus() == kStatus_Failed) EXPECT_NE(output->GetErrorText(), u"");
             if (!IsDone(output->GetStatus())) continue;
+            if (mDeleted.contains(output->GetOutputPath()) && !File(output->GetOutputPath()).Exists()) continue;
             auto const film = mFilms.find(output->GetOutputPath());
             ASSERT_NE(film, mFilms.end()) << UTF16to8(output->GetOutputPath());
             EXPECT_EQ(film->second, Describe(output));
@@ -314,8 +382,11 @@ protected:
     qelcore::testhelp::TestClock mClock;
 
 private:
+    qelui::dialogs::ModalHook mHookBefore;
     std::vector<EncoderHost::IPresetRef> mPresets;
     std::map<UTF16String, std::string> mFilms;  // what each shows
+    std::map<UTF16String, FileStamp> mFiles, mMayGo;
+    std::set<UTF16String> mDeleted;
     int mNumber = 0;
 };
 
@@ -333,25 +404,39 @@ TEST_F(AnySteps, BackAndForward) {
     auto const look = [&] {
         RunEvents();
         ExpectTrueRows();
+        ExpectNothingLost();
         std::string const now = WholeQueue();
         EXPECT_EQ(history[place].value_or(now), now) << "place " << place << done;
         history[place] = now;
     };
-    auto const go = [&](char const* command) {
+    auto const walk = [&](char const* command) {
         if (!RunCommand(command)) return false;
         done += std::string(", ") + command;
         place += command == std::string_view("Edit.Undo") ? -1 : 1;
+        return true;
+    };
+    auto const go = [&](char const* command) {
+        if (!walk(command)) return false;
         look();
         return !HasFailure();
     };
     auto const encode = [&] {
-        bool const arrives = Below(2);
-        arrives ? FilmArrives() : EncodeOne();
-        done += arrives ? ", arrive" : ", encode";
+        unsigned const kind = Below(3);
+        done += kind == 0 ? ", arrive" : kind == 1 ? ", encode" : ", encode all [";
+        if (kind == 0) FilmArrives();
+        if (kind == 1) EncodeOne();
+        if (kind == 2) {
+            EncodeAll([&] { walk(Below(3) ? "Edit.Undo" : "Edit.Redo"); });
+            done += " ]";
+        }
         history.assign(history.size(), std::nullopt);
         look();
     };
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
+        if (Below(20) == 0) {
+            DeleteFilm();
+            done += ", delete";
+        }
         unsigned const kind = Below(20);
         if (kind < 4) {
             go("Edit.Undo");
@@ -380,6 +465,8 @@ TEST_F(AnySteps, BackAndForward) {
         }
         while (go("Edit.Redo")) continue;
     }
+
+    ASSERT_FALSE(HasFailure()) << done;
 
     // All of it is there again at the next start, also when the program was killed.
     std::string const last = WholeQueue();
@@ -452,6 +539,51 @@ TEST_F(EditQueue, AFilmThatWasMadeWithOtherSettingsIsNotDone) {
     }
 }
 
+// The user has deleted the film, since he wanted another one in its place.
+TEST_F(EditQueue, AFilmThatWasDeletedIsNotTheNextOneOfItsName) {
+    Output const output = AddFilm("a.mov")->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    std::filesystem::remove(UTF16to8(output->GetOutputPath()));
+    Select({RowOf(output)});
+    Frontend()->AddPresetsToSelection({SystemPreset(u"High Quality")->GetUniqueID()}, false, true, false);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Done);
+    RunCommand("Edit.Redo");
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetPreset()->GetName(), u"Phone");
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    RunCommand("Edit.Redo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Done);
+}
+
+// He agreed to lose the file that lay there, and no film that was made since.
+TEST_F(EditQueue, ALeaveToReplaceAFileIsUsedOnce) {
+    Output const output = AddFilm("a.mov")->GetItemAt(0);
+    std::string const path = mFolder / "mine.mp4";
+    support::WriteFile(path, "may go");
+    Select({RowOf(output)});
+    RWT::UIUtils::ExecuteAndPostCmd(new OutputNameChangedCmd(ID(output), {UTF8to16(path), UTF8to16(path), true}),
+                                    nullptr);
+    auto const usePreset = [&](char16_t const* name) {
+        Select({RowOf(output)});
+        Frontend()->AddPresetsToSelection({SystemPreset(name)->GetUniqueID()}, false, true, false);
+    };
+    usePreset(u"High Quality");
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    ASSERT_EQ(output->GetOutputPath(), UTF8to16(path));
+    std::string const film = support::ReadFile(path);
+    EXPECT_TRUE(film != "may go");
+
+    usePreset(u"Phone");
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_TRUE(support::ReadFile(path) == film);
+    for (int step = 0; step < 2; ++step) RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Ready);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_TRUE(support::ReadFile(path) == film);
+}
+
 // Names are not to be counted up, so the next film is written over that of an output that was removed.
 TEST_F(EditQueue, ARemovedFilmThatWasWrittenOverIsNotDone) {
     CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
@@ -467,20 +599,33 @@ TEST_F(EditQueue, ARemovedFilmThatWasWrittenOverIsNotDone) {
     EXPECT_EQ(other->GetItemAt(0)->GetStatus(), kStatus_Done);
 }
 
-TEST_F(EditQueue, UndoAndRedoOfAResetKnowWhatWasStoppedSince) {
-    Output const output = AddFilm("a.mp4")->GetItemAt(0);
-    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
-    Select({RowOf(output)});
-    RunCommand("Edit.ResetStatus");
-    GetEncoder()->Start();
-    WaitFor([] { return GetEncoder()->IsEncodingItem(); });
-    GetEncoder()->Stop(true);
-    ASSERT_EQ(output->GetStatus(), kStatus_Stopped);
-    for (int round = 0; round < 2; ++round) {
-        RunCommand("Edit.Undo");
-        EXPECT_EQ(output->GetStatus(), kStatus_Done);
-        RunCommand("Edit.Redo");
-        EXPECT_EQ(output->GetStatus(), kStatus_Stopped);
+// Neither has made anything, so the first film is still the one of this output.
+TEST_F(EditQueue, UndoAndRedoOfAResetKnowWhatWasStoppedOrFailedSince) {
+    auto const stop = [this] {
+        GetEncoder()->Start();
+        WaitFor([] { return GetEncoder()->IsEncodingItem(); });
+        GetEncoder()->Stop(true);
+    };
+    auto const fail = [this] {
+        std::filesystem::remove(mFolder / "fails.mp4");
+        ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    };
+    std::tuple<char const*, std::function<void()>, BatchItemStatusType> const cases[] = {
+        {"stopped.mp4", stop, kStatus_Stopped}, {"fails.mp4", fail, kStatus_Failed}};
+    for (auto const& [name, encode, status] : cases) {
+        SCOPED_TRACE(name);
+        Output const output = AddFilm(name)->GetItemAt(0);
+        ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+        Select({RowOf(output)});
+        RunCommand("Edit.ResetStatus");
+        encode();
+        ASSERT_EQ(output->GetStatus(), status);
+        for (int round = 0; round < 2; ++round) {
+            RunCommand("Edit.Undo");
+            EXPECT_EQ(output->GetStatus(), kStatus_Done);
+            RunCommand("Edit.Redo");
+            EXPECT_EQ(output->GetStatus(), status);
+        }
     }
 }
 

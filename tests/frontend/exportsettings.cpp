@@ -104,16 +104,39 @@ TEST_F(ExportSettings, AreWhatTheFilmShows) {
     EXPECT_EQ(restored->GetParams()->Get("video.bitrate"), "0.4");
 }
 
-TEST_F(ExportSettings, ThatAreAcceptedAsTheyAreChangeNothing) {
+// Its film is still the one that the settings give.
+TEST_F(ExportSettings, LeaveAFilmThatUndoBringsBackDone) {
     Output const output = Add(Film())->GetItemAt(0);
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
-    PressPanel("QueuePanel");
-    Tree().SelectRow(RowOf(output), false);
-    ASSERT_TRUE(RunCommand("Edit.ResetStatus"));
-    Edit(output, [](UI_Dialog&) {});
-    PressPanel("QueuePanel");
-    ASSERT_TRUE(RunCommand("Edit.Undo"));
-    EXPECT_EQ(output->GetStatus(), kStatus_Done) << "its film is still the one that the settings give";
+    auto const accept = [](UI_Dialog&) {};
+    auto const enlarge = [](UI_Dialog& dialog) { Pick(dialog, "video.size", u"640x360"); };
+    for (auto const& [change, steps] : {std::pair<std::function<void(UI_Dialog&)>, int>{accept, 1}, {enlarge, 2}}) {
+        SCOPED_TRACE(steps);
+        PressPanel("QueuePanel");
+        Tree().SelectRow(RowOf(output), false);
+        ASSERT_TRUE(RunCommand("Edit.ResetStatus"));
+        Edit(output, change);
+        PressPanel("QueuePanel");
+        for (int step = 0; step < steps; ++step) ASSERT_TRUE(RunCommand("Edit.Undo"));
+        EXPECT_EQ(output->GetStatus(), kStatus_Done);
+    }
+}
+
+// He wants a better film in the place of the first one.
+TEST_F(ExportSettings, ReplaceTheFileThatTheUserAgreesToLose) {
+    Output const output = Add(Film(), {u"High Quality"})->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    UTF16String const path = output->GetOutputPath();
+    output->ResetStatus();
+    Edit(output, [&](UI_Dialog& dialog) {
+        Pick(dialog, "video.size", u"640x360");
+        Answers answers;
+        answers.Files({File(path)});
+        User::Click(*dialog.GetTypedControlForID<UI_HotTextButton>("UI_TextButton_Output"));
+    });
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(output->GetOutputPath(), path);
+    EXPECT_THAT(Probe(output, "stream=width"), testing::HasSubstr("640"));
 }
 
 TEST_F(ExportSettings, ShowWhatWillBeUsedAfterEachChange) {

@@ -6,12 +6,16 @@
 #include "frontend/src/Commands/OutputFolderChangedCmd.h"
 #include "frontend/src/Commands/OutputNameChangedCmd.h"
 #include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Queue/SkipHold.h"
+#include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/toolkit/TestHelp.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
+#include "tests/support/HeldSource.h"
 
 using namespace RWT::Frontend;
 using testing::ElementsAre;
@@ -127,4 +131,27 @@ TEST_F(OutputCommands, ADialogHoldsWhatWaits) {
     std::vector<BatchItemStatusType> statuses;
     for (unsigned i = 0; i < 4; ++i) statuses.push_back(restored->GetItemAt(i)->GetStatus());
     EXPECT_THAT(statuses, ElementsAre(kStatus_Ready, kStatus_Automatic, kStatus_Skipped, kStatus_Ready));
+}
+
+// A long project takes its time to load.
+TEST_F(OutputCommands, UndoWhileTheSourceOfAnOutputIsFetched) {
+    using namespace RWTBatch;
+    Ref<support::HeldSource> const held(new support::HeldSource);
+    Source film;
+    ASSERT_EQ(BatchFactory::CreateBatchItemGr(held, UTF8to16(mFolder / "comp.fx"), kClient_Compositing, film), 0);
+    auto const preset = SystemPreset(u"Phone"), other = SystemPreset(u"High Quality");
+    auto const format = EncoderHost::FindExporter(*preset);
+    film->AddItem(BatchFactory::CreateBatchItem(film, format, UTF8to16(mFolder / "a.mp4"), preset));
+    GetBatchInstance()->AddItemGroup(film);
+    Output const output = film->GetItemAt(0);
+    RWT::UIUtils::ExecuteAndPostCmd(new PresetChangeCmd({ID(output)}, other, format), nullptr);
+
+    GetEncoder()->Start();
+    WaitFor([&] { return output->GetPreEncodingState() == 1; });
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kYes);  // the encode may stop
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetPreset()->GetName(), u"Phone");
+    held->go.Open();
+    WaitFor([&] { return output->GetStatus() == kStatus_Done; });
 }

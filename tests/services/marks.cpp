@@ -1,6 +1,7 @@
 // A stretch that was marked in the player is what its film shows. Each picture has a brightness of its own, so the
 // tests see which ones are there.
 #include <gmock/gmock.h>
+#include <sched.h>
 
 #include <QTest>
 #include <algorithm>
@@ -55,6 +56,9 @@ Strings Film(Strings const& codec, std::string const& times = "N*40", Strings co
 Strings Copy(Strings const& film, Strings const& before = {}) {
     return before + Strings{"-i", support::MakeClip("original.mp4", film), "-c", "copy"};
 }
+
+// Every eighth picture is a whole one, and three that are seen before it are stored behind it.
+Strings const kOpen = Film(kH264 + Strings{"-g", "8", "-bf", "3", "-x264-params", "open-gop=1:scenecut=0:b-adapt=0"});
 
 // As phones and browsers store them, about 30 a second.
 std::string const kUneven = "N*100/3+mod(N*N*7+N*3\\,25)-12+12*not(N)";
@@ -182,6 +186,21 @@ TEST(TypedStretch, FromTheStartEndsWhereItWasMarked) {
     EXPECT_EQ(pictures, (Pictures{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
+// Nothing in these films says how long a picture is seen.
+TEST(TypedStretch, OfABroadcastIsExactOnAComputerWithOneCore) {
+    std::string const film = support::MakeClip("slow.ts", Copy(Film(kH264, "N*200")));
+    cpu_set_t core;
+    CPU_ZERO(&core);
+    CPU_SET(sched_getcpu(), &core);
+    ASSERT_EQ(sched_setaffinity(0, sizeof core, &core), 0);
+    hosttest::TestJob job(film);
+    job.in = TickTime::FromSeconds(5 * 0.2);
+    job.out = TickTime::FromSeconds(9 * 0.2);
+    Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job));
+    pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
+    EXPECT_EQ(pictures, (Pictures{5, 6, 7, 8}));
+}
+
 // These films tell only when a picture is decoded, so a player can be one picture off. The result is not.
 TEST(TypedStretch, IsExactInOldAVIFilms) {
     hosttest::TestJob job(support::MakeClip("old.avi", Film({"-c:v", "mpeg4", "-q:v", "1", "-bf", "2"})));
@@ -241,6 +260,31 @@ TEST(JoinedStretches, HoldAllTheirPictures) {
     }
 }
 
+// They still hold the pictures since the last whole one before the cut.
+TEST(JoinedStretches, OfFilmsThatWereCutFollowOneAnotherAtOnce) {
+    std::string const path = support::MakeClip("cut.mp4", Copy(Film(kH264 + Strings{"-g", "25"}), {"-ss", "0.4"}));
+    RWT::IngestGlue::StitchClip clip;
+    for (int i = 0; i < 2; ++i) clip.AddFile(UTF8to16(path), {}, {}, true, true);
+    hosttest::TestJob job(clip.MakeSequence(nullptr));
+    Pictures const cut{10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24};
+    Pictures twice = cut;
+    twice.insert(twice.end(), cut.begin(), cut.end());
+    EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), twice);
+}
+
+// Recorders of live films don't know how long they will be, and never write it down.
+TEST(JoinedStretches, HoldTheLastPicturesOfFilmsThatDoNotTellTheirLength) {
+    std::string const path =
+        support::MakeClip("live.flv", Copy(Film(kH264)) + Strings{"-flvflags", "no_duration_filesize"});
+    RWT::IngestGlue::StitchClip clip;
+    for (int i = 0; i < 2; ++i) clip.AddFile(UTF8to16(path), {}, {}, true, true);
+    hosttest::TestJob job(clip.MakeSequence(nullptr));
+    Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), all(50);
+    pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
+    std::ranges::generate(all, [number = 0]() mutable { return number++ % 25; });
+    EXPECT_EQ(pictures, all);
+}
+
 // Few films say how long their last picture is seen.
 TEST_P(WholeFilm, KeepsAllPictures) {
     hosttest::TestJob job(support::MakeClip(GetParam().film, GetParam().arguments));
@@ -290,6 +334,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Marked{"cut.mp4", Copy(Film(kH264 + Strings{"-g", "5"}), {"-ss", "0.1"})},
                     // So is its only whole picture, far from the mark.
                     Marked{"cut-slow.mp4", Copy(Film(kH264, "N*400"), {"-ss", "0.5"})},
+                    // The pictures around the mark are stored behind a whole one that is seen after them.
+                    Marked{"open.mp4", kOpen}, Marked{"open.flv", Copy(kOpen)},
                     Marked{"uneven.mp4", Film(kH264, kUneven)}, Marked{"uneven.mkv", Copy(Film(kH264, kUneven))},
                     Marked{"uneven.mov", Film(kH264, kUneven), u"ProRes 422"},
                     Marked{"uneven.ts", Copy(Film(kH264, kUneven))}, Marked{"uneven.webm", Film(kVP8, kUneven)},

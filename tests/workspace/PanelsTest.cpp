@@ -22,8 +22,8 @@ struct Panels : PanelsTest {
             QTest::mouseMove(&dragged, dragged.mapFromGlobal(now), 20);
         }
         QTest::mouseRelease(&dragged, Qt::LeftButton, {}, dragged.mapFromGlobal(to));
-        // It glides to its new place.
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !dragged.isFloating(); }, 30000));
+        // On a slow way to its place it would crash as soon as the user goes on.
+        EXPECT_FALSE(dragged.isFloating());
         qelui::testhelp::RunEvents();
     }
 };
@@ -394,6 +394,23 @@ TEST_F(Panels, OneThatIsPulledOutByADoubleClickStandsOut) {
         EXPECT_TRUE(Window().frameGeometry().contains(Dock(type).frameGeometry()));
         EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find(type));
     }
+}
+
+TEST_F(Panels, HaveTheKeyboardAfterAClickOnTheirTitleAndAfterADrag) {
+    QTest::mouseClick(&Edit("Media"), Qt::LeftButton);
+    QTest::mouseClick(Dock("Queue").titleBarWidget(), Qt::LeftButton, {}, kSecondName);
+    EXPECT_TRUE(Edit("Watch").hasFocus());
+    DragTo("Log", *Dock("Watch").titleBarWidget(), kSecondName, Dock("Watch"));
+    EXPECT_EQ(Window().focusWidget(), &Edit("Watch"));
+}
+
+// Pulled out, it would leave an empty window.
+TEST_F(Panels, OneThatFillsTheWindowGoesBackWithADoubleClick) {
+    GetWorkspace().SetFocusedTabPanel(Find("Queue"));
+    GetWorkspace().ToggleMaximization();
+    QTest::mouseDClick(Dock("Queue").titleBarWidget(), Qt::LeftButton);
+    EXPECT_FALSE(Dock("Queue").isFloating());
+    EXPECT_EQ(Shown(), "Queue* Watch Presets* Media* Log*");
 }
 
 TEST_F(Panels, OneThatIsPutBackByADoubleClickIsInFront) {

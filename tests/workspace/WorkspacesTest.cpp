@@ -117,6 +117,11 @@ TEST_F(Workspaces, TheToolsStripSwitches) {
     qelui::testhelp::RunEvents();
     EXPECT_LT(Dock("Tools").height(), 90);
     EXPECT_EQ(Dock("Tools").width(), Window().width());
+    // It cannot fill the window.
+    std::string const shown = Shown();
+    GetWorkspace().SetFocusedTabPanel(WorkspaceUtils::FindFirstTabOfType(&GetWorkspace(), "Tools"));
+    GetWorkspace().ToggleMaximization();
+    EXPECT_EQ(Shown(), shown);
 
     Manager().SaveAs(u"Small");
     auto* const popup = WorkspaceUtils::FindFirstTabOfType(&GetWorkspace(), "Tools")

@@ -22,7 +22,7 @@ RWTBatch::IBatchItemRef Command::FindOutput(ItemIDInfo const& entry) {
 bool Command::IsAnyEncoding(std::vector<ItemIDInfo> const& entries) {
     return std::ranges::any_of(entries, [](ItemIDInfo const& entry) {
         auto const output = FindOutput(entry);
-        return output && RWTBatch::Encodes(output->GetStatus());
+        return output && !output->IsEditable();
     });
 }
 

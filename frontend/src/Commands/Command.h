@@ -34,7 +34,7 @@ public:
 
     // The output that an entry names; empty when it has left the queue.
     static RWTBatch::IBatchItemRef FindOutput(ItemIDInfo const& entry);
-    // Also while paused.
+    // Also while paused, and while its source is being fetched for that.
     static bool IsAnyEncoding(std::vector<ItemIDInfo> const& entries);
 
     // The preset with this id and its format; both empty when there is none.

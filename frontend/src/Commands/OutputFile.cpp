@@ -12,10 +12,14 @@ using qelcore::filesupport::FileStamp;
 using RWTBatch::EncodeState;
 
 namespace {
-FileStamp GetFilm(EncodeState const& encode) {
-    if (encode.last.writtenFiles.empty()) return {};
-    UTF16String const& file = encode.last.writtenFiles.front();
-    return qelcore::threads::AskDiskOr(FileStamp(), file, [file] { return FileStamp::Of(file); });
+std::optional<FileStamp> GetStamp(UTF16String const& file) {
+    return qelcore::threads::AskDiskOr(std::optional<FileStamp>(), file,
+                                       [file] { return std::optional(FileStamp::Of(file)); });
+}
+
+std::optional<FileStamp> GetFilm(EncodeState const& encode) {
+    auto const& files = encode.last.writtenFiles;
+    return files.empty() ? std::nullopt : GetStamp(files.front());
 }
 }  // namespace
 
@@ -30,14 +34,21 @@ FilmDetails FilmDetails::Of(RWTBatch::IBatchItem const& output) {
 
 bool FilmDetails::IsAlike(FilmDetails const& other) const {
     return EncoderHost::IsSamePreset(*preset, *other.preset) && EncoderHost::IsReadAlike(footage, other.footage) &&
-           stretch == other.stretch && exporterParams.AsText() == other.exporterParams.AsText() &&
+           stretch == other.stretch && EncoderHost::HaveSameOwnCuePoints(exporterParams, other.exporterParams) &&
            metadata.AsText() == other.metadata.AsText() && metadataSettings == other.metadataSettings;
 }
 
 OutputFile OutputFile::Of(RWTBatch::IBatchItem const& output) {
     EncodeState const encode = output.GetEncodeState();
-    return {output.GetOutputPath(), output.GetBaseOutputFilePath(), output.GetReplaceExisting(), encode,
-            GetFilm(encode),        FilmDetails::Of(output)};
+    UTF16String const path = output.GetOutputPath();
+    bool const replaces = output.GetReplaceExisting();
+    return {path,
+            output.GetBaseOutputFilePath(),
+            replaces,
+            encode,
+            FilmDetails::Of(output),
+            GetFilm(encode),
+            replaces ? GetStamp(path) : std::nullopt};
 }
 
 Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
@@ -46,15 +57,17 @@ Result OutputFile::GiveTo(RWTBatch::IBatchItem& output) const {
     output.SetBaseOutputFilePath(base);
     output.SetReplaceExisting(replaceExisting);
     output.SetEncodeState(encode);
-    CheckFilm(output);
+    CheckFiles(output);
     return ZKL::kResult_OK;
 }
 
-void OutputFile::CheckFilm(RWTBatch::IBatchItem& output) const {
-    // Another one may have been written over it, or the user wants another stretch of the source since.
-    FileStamp const now = GetFilm(encode);
-    bool const isOther = now.Exists() && now != film;
-    if (film.Exists() && (isOther || !details.IsAlike(FilmDetails::Of(output)))) StartAnew(output);
+void OutputFile::CheckFiles(RWTBatch::IBatchItem& output) const {
+    if (replaced && GetStamp(path) != replaced) output.SetReplaceExisting(false);
+    if (encode.last.writtenFiles.empty() && !RWTBatch::IsDone(encode.status)) return;
+    // Another film may lie in its place, or the user wants another stretch of the source since.
+    auto const now = film ? GetFilm(encode) : std::nullopt;
+    bool const isOther = now && now->Exists() && now != film;
+    if (isOther || !details.IsAlike(FilmDetails::Of(output))) StartAnew(output);
 }
 
 void StartAnew(RWTBatch::IBatchItem& output) {

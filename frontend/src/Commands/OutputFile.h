@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -29,14 +30,17 @@ struct OutputFile {
     UTF16String base;              // without the appended name of the preset
     bool replaceExisting = false;  // the user agreed to lose the file that lies there
     RWTBatch::EncodeState encode;
-    qelcore::filesupport::FileStamp film = {};  // that this encode has written
     FilmDetails details = {};
+    // As they were on the disk; empty: not known.
+    std::optional<qelcore::filesupport::FileStamp> film = {};      // that this encode has written
+    std::optional<qelcore::filesupport::FileStamp> replaced = {};  // that may be lost
 
     static OutputFile Of(RWTBatch::IBatchItem const& output);
     // A failure: the output is being encoded, and keeps its own.
     Result GiveTo(RWTBatch::IBatchItem& output) const;
     // The output has come back to this encode, and waits when that gave another film than the one it shall have now.
-    void CheckFilm(RWTBatch::IBatchItem& output) const;
+    // What has been written there since is no file that the user agreed to lose.
+    void CheckFiles(RWTBatch::IBatchItem& output) const;
 };
 
 // Gives an output these settings and keeps those that it had, as they are now: undo and redo are the same exchange.

@@ -20,6 +20,7 @@ Result OutputNameChangedCmd::Execute() {
     OutputFile const old = OutputFile::Of(*output);
     UTF16String const path = mOtherFile.path;
     mOtherFile.encode = old.encode;
+    mOtherFile.details = old.details;
     if (path != old.path && foundation::AppUtils::PathUtils::UniqueName::IsReserved(path)) {
         output->SetOutputPath(path, true);
         mOtherFile = OutputFile::Of(*output);

@@ -59,7 +59,7 @@ void OutputSnapshots::PutBack() const {
         // Both refuse only what is there already.
         Result const result =
             group ? group->InsertItem(output->GetIndex(), output) : GetBatchInstance()->AddItemGroup(sources[i]);
-        if (ZKL::ResultSucceeded(result)) mSnapshots[i].file.CheckFilm(*output);
+        if (ZKL::ResultSucceeded(result)) mSnapshots[i].file.CheckFiles(*output);
     }
 }
 

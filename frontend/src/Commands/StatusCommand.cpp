@@ -13,10 +13,10 @@ IBatchItemRef FindEditable(ItemIDInfo const& entry) {
     return output && !output->GetItemGroup()->IsEditLocked() ? output : IBatchItemRef();
 }
 
-// One that was stopped has made nothing.
+// One that was stopped or has failed has made nothing.
 bool WasEncodedSince(RWTBatch::IBatchItem const& output, RWTBatch::LastEncode const& before) {
     RWTBatch::LastEncode const last = output.GetEncodeState().last;
-    return last.result != RWTBatch::kStatus_Stopped && last != before;
+    return last.result != RWTBatch::kStatus_Stopped && last.result != RWTBatch::kStatus_Failed && last != before;
 }
 }  // namespace
 
@@ -24,7 +24,7 @@ bool WasEncodedSince(RWTBatch::IBatchItem const& output, RWTBatch::LastEncode co
 bool StatusCommand::IsCurrentlyUndoable() {
     return std::ranges::none_of(mOutputs, [](ItemIDInfo const& entry) {
         IBatchItemRef const output = FindOutput(entry);
-        return output && output->GetStatus() == RWTBatch::kStatus_Encoding;
+        return output && !output->IsEditable() && output->GetStatus() != RWTBatch::kStatus_Paused;
     });
 }
 

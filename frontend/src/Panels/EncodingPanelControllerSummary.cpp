@@ -16,9 +16,11 @@ constexpr unsigned kFullProgress = 1000;
 
 // A project's file can hold many sequences, so the name of the one that encodes comes first.
 UTF16String GetNameOf(IBatchItemGroup const& group) {
+    // The user may have put a slash into the name of a stitched clip.
+    if (group.IsStitchClip()) return group.GetSourcePath();
     UTF16String const file = ZKL::PathUtils::GetFullFilePart(group.GetSourcePath());
     GroupSourceKind const kind = group.GetSourceKind();
-    bool const isProject = (kind == kSource_LiveLink || kind == kSource_Project) && !group.IsStitchClip();
+    bool const isProject = kind == kSource_LiveLink || kind == kSource_Project;
     UTF16String const sequence = isProject ? group.GetMediaCreator()->GetName() : UTF16String();
     return sequence.empty() ? file : sequence + u" (" + file + u") ";
 }

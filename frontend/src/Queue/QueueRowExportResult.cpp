@@ -72,6 +72,8 @@ void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings,
     if (settings.severalOutputs || settings.preset->IsIngestPreset()) return;
     if (!settings.outputPath.empty() && settings.outputPath != path)
         UpdateOutputFileName(settings.outputPath, settings.replaceExisting);
+    else if (settings.replaceExisting && mBatchItem->GetOutputPath() == path)
+        mBatchItem->SetReplaceExisting(true);  // the user has chosen the name that it had
 }
 
 }  // namespace RWT::Frontend

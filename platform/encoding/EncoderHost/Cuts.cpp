@@ -1,5 +1,9 @@
 #include "platform/encoding/EncoderHost/Cuts.h"
 
+extern "C" {
+#include <libavutil/cpu.h>
+}
+
 #include <algorithm>
 #include <cerrno>
 #include <charconv>
@@ -24,6 +28,11 @@ Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
     }
     return trimmed;
 }
+
+// Where a broadcast does not say how long its pictures last, ffmpeg expects the next one at once when it decodes with a
+// single thread, as it does by itself on a computer with one core. It takes the wait for a jump in time and moves all
+// pictures.
+constexpr int kThreadsOfBroadcasts = 2;
 
 // Frames or samples from the start of the sequence until each cut ends, so that roundings never add up.
 std::vector<std::int64_t> Lengths(Cuts const& cuts, SourceFiles const& files, std::int64_t unit) {
@@ -177,7 +186,7 @@ FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut,
       mExact(exact),
       mSeen(seen),
       mDecodingDelay(exact ? kTime_Zero : info.decodingDelay),
-      mEarly(std::min(cut.in, info.searchMargin + seen + mDecodingDelay)),
+      mEarly(std::min(cut.in, info.searchMargin + seen + mDecodingDelay + (exact ? kTime_Zero : info.orderMargin))),
       mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
 
 Arguments FileReading::Input() const {
@@ -195,6 +204,8 @@ Arguments FileReading::Input() const {
         else if (UTF8String const device = DecodingDevice(); !device.empty())
             Append(arguments, {"-hwaccel", device});
     }
+    if (mInfo.searchMargin > kTime_Zero && !mExact && av_cpu_count() == 1)
+        Append(arguments, {"-threads", std::to_string(kThreadsOfBroadcasts)});
     if (IsTrimmed()) {
         if (mCut.in > mEarly) Append(arguments, {"-ss", Microseconds((mCut.in - mEarly).ticks)});
         if (!IsToItsEnd()) Append(arguments, {"-t", Microseconds((mEarly + mCut.duration).ticks + kTicksPerSecond)});
@@ -245,9 +256,7 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             BE::IMediaInfo const& info = files.Info(cuts[i].path);
             joined.Begin(std::int64_t{info.width} * info.height);
             FileReading const reading(info, WithPictures(cuts[i], info), false);
-            // Where a broadcast does not say how long its pictures last, ffmpeg expects the next one at once when it
-            // decodes with a single thread. It takes the wait for a jump in time and moves all pictures.
-            int const threads = info.searchMargin > kTime_Zero ? 2 : 1;
+            int const threads = info.searchMargin > kTime_Zero ? kThreadsOfBroadcasts : 1;
             stream = joined.AddInput(reading.Input(), threads) + "V:0]";
             Picture const source = SourcePicture(info, files.GetFootage());
             // Where only sound is heard at first, the first picture is seen already.

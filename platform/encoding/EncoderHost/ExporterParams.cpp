@@ -96,6 +96,16 @@ std::vector<CuePoint> GetCuePoints(MF::BinaryData const& data) {
 
 bool HasCuePointList(MF::BinaryData const& data) { return bool(Params(data).root.child("chapters")); }
 
+bool HaveSameOwnCuePoints(MF::BinaryData const& a, MF::BinaryData const& b) {
+    auto const getOwn = [](MF::BinaryData const& data) {
+        Params const params(data);
+        return params.root.child("chapters").attribute("byUser") ? GetCuePoints(data) : std::vector<CuePoint>();
+    };
+    return std::ranges::equal(getOwn(a), getOwn(b), [](CuePoint const& one, CuePoint const& other) {
+        return one.time == other.time && one.name == other.name;
+    });
+}
+
 unsigned GetXMPFlags(Ref<ML::IExporterModule> format) {
     Format const* found = FindFormat(format);
     if (!found) return 0;

@@ -30,6 +30,8 @@ void SetCuePoints(std::vector<CuePoint> const& points, MF::BinaryData& params, F
 std::vector<CuePoint> GetCuePoints(MF::BinaryData const& params);
 // Somebody has decided about the chapters, also when there is none: the sequence's markers count no longer.
 bool HasCuePointList(MF::BinaryData const& params);
+// Whether the user has set the same cue points in both. All else in them follows from the source and its stretch.
+bool HaveSameOwnCuePoints(MF::BinaryData const& a, MF::BinaryData const& b);
 
 // Bits of the preference "XMPExportOptions".
 enum MetadataOption : std::uint32_t {

@@ -95,7 +95,7 @@ public:
     // Without the appended name of the preset.
     virtual UTF16String GetBaseOutputFilePath() const = 0;
     virtual void SetBaseOutputFilePath(UTF16String const& path) = 0;
-    // The user agreed to lose the file that is there.
+    // The user agreed to lose the file that is there. The result that takes its place ends that.
     virtual void SetReplaceExisting(bool replace) = 0;
     virtual bool GetReplaceExisting() const = 0;
     // It only copies: its preset names the folder.

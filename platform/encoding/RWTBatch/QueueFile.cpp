@@ -297,10 +297,11 @@ BatchItemStatusType GetUsualResult(OutputState const& state) {
 bool Output::HasDetails() const {
     static MetadataSettings const usual;
     OutputState const& state = mState;
-    return !state.basePath.empty() || state.replaceExisting || state.encodingTime > 0 || !state.errorText.empty() ||
-           !state.writtenFiles.empty() || !state.steps.empty() || state.info.rangeKind != kRange_Entire ||
-           state.info.startTimeCode != kTime_Invalid || !state.exporterParams.IsEmpty() || !state.metadata.IsEmpty() ||
-           state.metadataSettings != usual || state.internalProperties.startTime != kTime_Zero;
+    return !state.basePath.empty() || state.replaceExisting || state.encodingTime > 0 ||
+           state.result != GetUsualResult(state) || !state.errorText.empty() || !state.writtenFiles.empty() ||
+           !state.steps.empty() || state.info.rangeKind != kRange_Entire || state.info.startTimeCode != kTime_Invalid ||
+           !state.exporterParams.IsEmpty() || !state.metadata.IsEmpty() || state.metadataSettings != usual ||
+           state.internalProperties.startTime != kTime_Zero;
 }
 
 void Output::StoreDetails(BE::DataWriter writer) const {

@@ -98,6 +98,13 @@ Result Manager::InsertFolder(Ref<IWatchFolder> folder) {
     Adopt(own, own->GetIndex());
     own->StartUp();
     BroadcastMessage(mStation, InsertedWatchFolder{own->GetIndex()});
+    // What was finished while the folder was away from the list would else be encoded again at the next start.
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned place = 0; place < batch->GetItemGroupCount(); ++place) {
+        auto const group = FindGroup(batch->GetItemGroupAt(place)->GetGuid());
+        if (group && File(group->GetSourcePath()).Parent().FullPath() == own->GetPath())
+            OnGroupStatus(group->GetGuid());
+    }
     return ZKL::kResult_OK;
 }
 

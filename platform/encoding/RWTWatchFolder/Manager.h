@@ -42,7 +42,6 @@ private:
         FileStamp source;
         std::int64_t time = 0;
         std::vector<std::pair<UTF16String, FileStamp>> files{};
-        bool isReplaced = false;  // by its next result
     };
 
     void Adopt(Ref<Folder> folder, std::uint32_t index);

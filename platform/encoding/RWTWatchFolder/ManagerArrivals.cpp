@@ -46,6 +46,10 @@ FileStamp AskForStamp(UTF16String const& path) {
     return AskDiskOr(FileStamp(), path, [path] { return FileStamp::Of(path); });
 }
 
+FileFacts AskForFacts(UTF16String const& path) {
+    return AskDiskOr(FileFacts(), path, [path] { return FileFacts::Of(UTF16to8(path)); });
+}
+
 BatchItemStatusType GetWaitingStatus() {
     bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs);
     return automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready;
@@ -92,11 +96,10 @@ std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival co
 void Manager::AllowReplacement(RWTBatch::IBatchItemRef const& output) {
     auto const found = mMade.find(output->GetGuid());
     if (found == mMade.end()) return;
-    Made& made = found->second;
-    made.isReplaced = !output->GetReplaceExisting() && std::ranges::all_of(made.files, [](auto const& file) {
+    bool const isUntouched = std::ranges::all_of(found->second.files, [](auto const& file) {
         return file.second.Exists() && AskForStamp(file.first) == file.second;
     });
-    if (made.isReplaced) output->SetReplaceExisting(true);
+    if (isUntouched) output->SetReplaceExisting(true);
 }
 
 // False: no row of the queue stands for this file.
@@ -290,8 +293,7 @@ std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
 
 // As it was when the queue read it; it may have got another name or content since.
 FileFacts Manager::GetSource(RWTBatch::Group& group) const {
-    FileFacts file = AskDiskOr(FileFacts(), group.GetSourcePath(),
-                               [path = UTF16to8(group.GetSourcePath())] { return FileFacts::Of(path); });
+    FileFacts file = AskForFacts(group.GetSourcePath());
     {
         RWTBatch::QueueLock const lock;
         FileStamp const& encoded = group.Locked(lock).stamp;
@@ -317,15 +319,16 @@ void Manager::Expect(RWTBatch::Group& group) {
 
 void Manager::Tick(RWTBatch::Group& group, bool finished) {
     File const source(group.GetSourcePath());
-    FileFacts const file = GetSource(group);
+    FileFacts const file = GetSource(group), now = finished ? AskForFacts(source.FullPath()) : file;
     std::vector<UTF16String> waiting;
     for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index)
         if (RWTBatch::Waits(output->GetStatus())) waiting.push_back(output->GetOutputPath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
-        if (finished)
-            mTicks->Add(folder->GetGuid(), source.Name(), file);
-        else
+        if (!finished)
             mTicks->Remove(folder->GetGuid(), source.Name(), waiting);
+        else if (now.stamp == file.stamp || !mTicks->Has(folder->GetGuid(), source.Name(), now))
+            // Another version that lies there now would lose its own tick.
+            mTicks->Add(folder->GetGuid(), source.Name(), file);
 }
 
 // A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
@@ -335,8 +338,7 @@ void Manager::FinishQueue() {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
         if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
         File const source(group->GetSourcePath());
-        FileFacts const file = AskDiskOr(FileFacts(), source.FullPath(),
-                                         [path = UTF16to8(source.FullPath())] { return FileFacts::Of(path); });
+        FileFacts const file = AskForFacts(source.FullPath());
         if (file.stamp.size < 0) continue;
         for (auto const& folder : FindFoldersAt(source.Parent())) {
             Guid const id = folder->GetGuid();
@@ -381,10 +383,7 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
 void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     auto const group = FindGroup(item->GetItemGroup()->GetGuid());
     if (!group) return;
-    Made& made = mMade[item->GetGuid()];
-    // The leave to replace a file was for this one encode.
-    if (made.isReplaced) item->SetReplaceExisting(false);
-    made = {GetSource(*group).stamp, qelcore::utility::UpTime()};
+    Made& made = mMade[item->GetGuid()] = {GetSource(*group).stamp, qelcore::utility::UpTime(), {}};
     for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, AskForStamp(path));
 }
 }  // namespace RWT::RWTWatchFolder

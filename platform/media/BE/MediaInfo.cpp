@@ -218,10 +218,32 @@ bool MayEndEarlier(MediaFile const& file) {
                        [](AVStream const* other) { return other->codecpar->codec_type == AVMEDIA_TYPE_SUBTITLE; });
 }
 
+// Flash films tell when their last packet comes, or nothing at all, and that one need not be what is seen last. They
+// name the size of each packet behind it, so the last ones are found from the end, unless that was torn off.
+bool SeekLastPackets(MediaFile& file) {
+    constexpr int kPackets = 100;
+    constexpr std::int64_t kSizeOfNumber = 4, kSizeOfHead = 11;
+    AVFormatContext& container = file.Container();
+    if (container.iformat->name != std::string_view("flv")) return false;
+    std::int64_t place = avio_size(container.pb);
+    for (int i = 0; i < kPackets; ++i) {
+        avio_seek(container.pb, place - kSizeOfNumber, SEEK_SET);
+        std::int64_t const size = avio_rb32(container.pb), begin = place - kSizeOfNumber - size;
+        if (i > 0 && size == 0) break;  // in front of the first one
+        avio_seek(container.pb, begin + 1, SEEK_SET);
+        if (begin <= 0 || avio_rb24(container.pb) + kSizeOfHead != size) {
+            file.Seek(kTime_Zero);
+            return false;
+        }
+        place = begin;
+    }
+    return av_seek_frame(&container, -1, place, AVSEEK_FLAG_BYTE) >= 0;
+}
+
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     bool const isUnknown = file.Picture() && !KnowsItsLength(*file.Picture());
-    if (container.duration == AV_NOPTS_VALUE || container.duration <= 0 || isUnknown) {
+    if (SeekLastPackets(file) || container.duration == AV_NOPTS_VALUE || container.duration <= 0 || isUnknown) {
         info.duration = MeasureDuration(file, info.frameRate);
         return;
     }
@@ -246,7 +268,9 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     TickTime const rest = info.duration - pictures;
     bool const isLate =
         rest > frame && (!file.Sound() || ReadStreamEnd(file, *file.Sound(), info) + frame < info.duration);
-    if (std::abs(rest.ticks) < kTicksPerSecond / 2 && !isLate) info.duration = pictures;
+    // Films that were cut without encoding hold pictures that are not seen any more.
+    bool const isCut = rest.ticks < -frame.ticks * 3 / 2;
+    if (rest.ticks < kTicksPerSecond / 2 && !isLate && !isCut) info.duration = pictures;
 }
 
 // Broadcasts and most recordings have a whole picture every few seconds. Where sound would begin in the middle of a
@@ -261,6 +285,16 @@ TickTime ReadSearchMargin(MediaFile const& file, IMediaInfo const& info) {
 TickTime ReadPlayerMargin(MediaFile const& file, IMediaInfo const& info) {
     bool const isDisc = file.Container().iformat->name == std::string_view("mpeg");
     return isDisc && file.Picture()->start_time != AV_NOPTS_VALUE ? TickTime::FromSeconds(3) : info.searchMargin;
+}
+
+// Encoders put at most eight pictures behind a whole one, and hold back a few more.
+TickTime ReadOrderMargin(MediaFile const& file, IMediaInfo const& info) {
+    constexpr int kMostPictures = 12;
+    std::string_view const format = file.Container().iformat->name;
+    bool const searchesByStorage = format.starts_with("mov,") || format == "flv" || format == "avi";
+    return searchesByStorage && file.Picture()->codecpar->video_delay > 0
+               ? TickTime{kMostPictures * info.frameRate.ticks}
+               : kTime_Zero;
 }
 
 TickTime ReadDecodingDelay(MediaFile& file) {
@@ -386,6 +420,7 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
             read->playerMargin = ReadPlayerMargin(file, *read);
+            read->orderMargin = ReadOrderMargin(file, *read);
             read->decodingDelay = ReadDecodingDelay(file);
             read->fieldType = ReadFieldType(file);
         }

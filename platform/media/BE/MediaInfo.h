@@ -32,6 +32,9 @@ public:
     TickTime searchMargin;
     // The same for players, which need not begin with a whole packet of sound.
     TickTime playerMargin;
+    // Pictures may be stored behind a whole picture that is seen after them. Formats that search by the order in which
+    // pictures are stored would begin with that one, so a search for a picture has to begin so much earlier.
+    TickTime orderMargin;
     // Sound codecs begin with a little silence, so the first picture comes later than the file. Times and durations
     // count from that picture.
     TickTime pictureDelay;

@@ -47,6 +47,7 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("PictureDelay", info.pictureDelay.ticks);
     field("SearchMargin", info.searchMargin.ticks);
     field("PlayerMargin", info.playerMargin.ticks);
+    field("OrderMargin", info.orderMargin.ticks);
     field("DecodingDelay", info.decodingDelay.ticks);
     field("Colours", info.colours);
     field("SaysColours", info.saysColours);

@@ -74,10 +74,14 @@ std::string MixSounds(int first, int count) {
 // Films that were cut without encoding keep what lies before the cut. libmpv would show it, unlike all others. In files
 // without an index it finds a time only when it begins to look well before it.
 std::string ReadingOptions(TickTime searchMargin) {
-    constexpr double kMore = 0.5;
     std::string const options = ",demuxer-lavf-o=advanced_editlist=1";
     if (searchMargin == kTime_Zero) return options;
-    return options + ",hr-seek-demuxer-offset=" + Number(searchMargin.Seconds() + kMore);
+    return options + ",hr-seek-demuxer-offset=" + Number(searchMargin.Seconds());
+}
+
+TickTime GetSearchMargin(BE::IMediaInfo const& info) {
+    constexpr TickTime kMore{kTicksPerSecond / 2};
+    return info.playerMargin > kTime_Zero ? info.playerMargin + kMore : info.orderMargin;
 }
 
 FilmSource PlayFile(BE::IMediaInfoRef const& file, TickTime duration) {
@@ -86,7 +90,7 @@ FilmSource PlayFile(BE::IMediaInfoRef const& file, TickTime duration) {
     source.file = file;
     source.address = qelcore::utility::UTF16to8(info.path);
     // Its readers don't agree on what else the clock should begin with.
-    source.options = "access-references=no,rebase-start-time=no" + ReadingOptions(info.playerMargin);
+    source.options = "access-references=no,rebase-start-time=no" + ReadingOptions(GetSearchMargin(info));
     if (info.monoStreams >= 2)
         source.options += ",lavfi-complex=" + Quote(MixSounds(1, info.monoStreams));
     else if (info.hasAudio)
@@ -191,7 +195,7 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
         BE::IMediaInfoRef const info = files.Find(cut.path);
         if (info) {
             source.shots.push_back(MakeShot(start.Seconds(), *info));
-            margin = std::max(margin, info->playerMargin);
+            margin = std::max(margin, GetSearchMargin(*info));
         }
         start = start + cut.duration;
     }

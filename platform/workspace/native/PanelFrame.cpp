@@ -72,7 +72,8 @@ protected:
     // A panel behind this one comes to the front and takes the drag over, as if it had been there before.
     void mousePressEvent(QMouseEvent* event) override {
         WorkspaceFrameBase* const named = NamedAt(event->position().toPoint());
-        if (named == &mFrame) return event->ignore();
+        // Pulled out of the window that it fills, a panel would leave nothing there.
+        if (named == &mFrame) return event->setAccepted(FillsWindow());
         mWindow.BringToFront(*named->Panel());
         if (event->button() == Qt::LeftButton) mDragged = named;
         HandOn(*event);
@@ -83,9 +84,17 @@ protected:
         if (event->buttons() & Qt::LeftButton) mWindow.TakeKeyboardFrom(mDragged ? mDragged.data() : &mFrame);
         HandOn(*event);
     }
+    // A click leads to the panel, as its keys do. After a drag it is the panel that hears of the release.
     void mouseReleaseEvent(QMouseEvent* event) override {
+        WorkspaceFrameBase const& clicked = mDragged ? *mDragged : mFrame;
         HandOn(*event);
         mDragged = nullptr;
+        if (event->button() == Qt::LeftButton && clicked.Panel()) mWindow.GiveKeyboardTo(*clicked.Panel());
+    }
+    void mouseDoubleClickEvent(QMouseEvent* event) override {
+        bool const fillsWindow = FillsWindow();
+        if (mWindow.HasMaximized() && event->button() == Qt::LeftButton) mWindow.ToggleMaximization();
+        if (!fillsWindow) mousePressEvent(event);
     }
     void contextMenuEvent(QContextMenuEvent* event) override {
         NamedAt(event->pos())->ShowPanelMenu(mFrame.widget()->mapFromGlobal(event->globalPos()));
@@ -97,6 +106,8 @@ private:
         QRect place;
     };
     static constexpr int kPadding = 8;
+
+    bool FillsWindow() const { return mWindow.HasMaximized() && !mFrame.isFloating(); }
 
     static PictureButton* MakeMenuButton() {
         auto* const menu = new PictureButton(qelui::native::ToolkitPicture("PanelMenu_Sm"));
@@ -202,15 +213,17 @@ void WorkspaceFrameBase::paintEvent(QPaintEvent* event) {
     painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }
 
-// A double click pulls a panel out or puts it back. Qt would leave it behind others there, and without the keyboard.
+// A double click pulls a panel out or puts it back. Qt would leave it behind others there, and without the keyboard. So
+// it does with one that is dropped after a drag, which holds the mouse until then.
 bool WorkspaceFrameBase::event(QEvent* event) {
-    if (event->type() != QEvent::MouseButtonDblClick) return QDockWidget::event(event);
+    bool const isDropped = event->type() == QEvent::MouseButtonRelease && mouseGrabber() == this;
+    if (event->type() != QEvent::MouseButtonDblClick && !isDropped) return QDockWidget::event(event);
     QRect const before(mapToGlobal(QPoint()), size());
     bool const wasFloating = isFloating();
     mWindow.TakeKeyboardFrom(this);
     bool const done = QDockWidget::event(event);
-    if (isFloating() == wasFloating || !mPanel) return done;
-    if (isFloating()) StandOutFrom(before);
+    if (!mPanel || (isFloating() == wasFloating && !isDropped)) return done;
+    if (!wasFloating) StandOutFrom(before);
     mWindow.GiveKeyboardTo(*mPanel);
     return done;
 }

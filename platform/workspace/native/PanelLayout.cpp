@@ -104,10 +104,13 @@ bool PanelWindow::LoadLayout(PropList const& saved) {
 
 // What had the keyboard may be covered now, and Qt has handed it to some button, perhaps one of the main panel itself.
 void PanelWindow::GiveKeyboardToMain() {
-    Frame const* const main = isVisible() ? FindMain() : nullptr;
-    if (!main) return;
-    TakeKeyboardFrom(main);
-    GiveKeyboardTo(*main->Panel());
+    if (!isVisible()) return;
+    for (std::string const& type : mTargetTypes) {
+        TabPanel* const main = Find(type);
+        if (!main || !IsInFront(*main)) continue;
+        TakeKeyboardFrom(FrameOf(*main));
+        return GiveKeyboardTo(*main);
+    }
 }
 
 void PanelWindow::ShowOnly(std::vector<std::string> const& tabTypes, PropList const* panels) {

@@ -19,6 +19,8 @@ using qelcore::debug::RunGuarded;
 
 PanelWindow::PanelWindow(Workspace& workspace) : mWorkspace(workspace) {
     setDockNestingEnabled(true);
+    // While panels glide to their places, Qt crashes when the layout changes.
+    setAnimated(false);
     setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
     resize(1280, 800);
     // Otherwise Qt would give the keyboard to some control, and so the focus to its panel, when the window comes up.
@@ -64,6 +66,12 @@ PanelWindow::Frame& PanelWindow::CreateFrame(std::string const& tabType) {
     for (auto const changed : {&QDockWidget::topLevelChanged, &QDockWidget::visibilityChanged})
         connect(frame, changed, this, &PanelWindow::UpdateTitles);
     connect(frame, &QDockWidget::topLevelChanged, this, [this] { mMainPlace = {}; });
+    // A panel that is dropped loses the keyboard to the window when it arrives at its place.
+    auto const returnKeyboard = [this, frame] {
+        bool const hasLanded = frame->Panel() && frame->Panel() == mFocused && !frame->isFloating();
+        if (hasLanded && !FrameAround(focusWidget())) GiveKeyboardTo(*frame->Panel());
+    };
+    connect(frame, &QDockWidget::topLevelChanged, frame, returnKeyboard, Qt::QueuedConnection);
     connect(frame, &QDockWidget::dockLocationChanged, this, [this] {
         mMainPlace = {};
         UpdateTitles();
@@ -208,7 +216,8 @@ void PanelWindow::CloseAll() {
 void PanelWindow::ToggleMaximization() {
     if (!mBehind.isEmpty()) return EndMaximization();
     Frame* const focused = mFocused ? FrameOf(*mFocused) : nullptr;
-    if (!focused) return;
+    // A strip keeps its height, so it cannot fill the window.
+    if (!focused || mFocused->GetStripHeight() > 0) return;
     if (focused->isFloating()) return focused->setWindowState(focused->windowState() ^ Qt::WindowMaximized);
     KeepMainPlace();
     mBehind = saveState();

@@ -70,9 +70,13 @@ public:
     void BringToFront(TabPanel& panel);
     // to its list, or to its first control when it has none
     void GiveKeyboardTo(TabPanel& panel);
+    // the first of the target types that is in sight
+    void GiveKeyboardToMain();
     void Close(TabPanel& panel);
     void CloseAll();
     void ToggleMaximization();
+    // a docked panel fills the window
+    bool HasMaximized() const { return !mBehind.isEmpty(); }
     // Those that share a place, each behind the others, this one among them. In the order of their names.
     std::vector<WorkspaceFrameBase*> GroupOf(WorkspaceFrameBase& frame) const;
 
@@ -125,7 +129,6 @@ private:
     Frame* FindMain() const;
     // What takes the room that comes: the main panel, else what covers it, else any that is docked.
     Frame* FindAtMainPlace() const;
-    void GiveKeyboardToMain();
     MainPlace FindMainPlace() const;
     void KeepMainPlace();
     void FitAroundMain();

@@ -28,6 +28,7 @@ void Workspace::SetFocusedTabPanel(TabPanel* panel) {
 }
 
 void Workspace::GiveKeyboardTo(TabPanel& panel) { mWindow->GiveKeyboardTo(panel); }
+void Workspace::GiveKeyboardToMain() { mWindow->GiveKeyboardToMain(); }
 
 void Workspace::SetTargetTabTypes(std::vector<std::string> tabTypes) { mWindow->SetTargetTypes(std::move(tabTypes)); }
 

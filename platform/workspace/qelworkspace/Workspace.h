@@ -30,6 +30,8 @@ public:
     void SetFocusedTabPanel(TabPanel* panel);
     // likewise, and its list gets the keyboard, or its first control when it has none
     void GiveKeyboardTo(TabPanel& panel);
+    // to the first of the target types that is in sight; what is covered stays so
+    void GiveKeyboardToMain();
     // panels that commands of other panels act on; none set = all
     void SetTargetTabTypes(std::vector<std::string> tabTypes);
 
