@@ -351,6 +351,16 @@ TEST_F(Panels, AnotherSizeOfTheWindowBehindAMaximizedOneChangesTheQueueOnly) {
     EXPECT_EQ(Dock("Log").height(), log);
 }
 
+TEST_F(Panels, OneThatFloatsStaysWhereItWasMovedWhileAnotherFilledTheWindow) {
+    QTest::mouseDClick(Dock("Log").titleBarWidget(), Qt::LeftButton);
+    GetWorkspace().SetFocusedTabPanel(Find("Queue"));
+    GetWorkspace().ToggleMaximization();
+    QRect const place(30, 40, 420, 310);
+    Dock("Log").setGeometry(place);
+    GetWorkspace().ToggleMaximization();
+    EXPECT_EQ(Dock("Log").geometry(), place);
+}
+
 // Whoever works with the queue wants to see more of it.
 TEST_F(Panels, AnotherSizeOfTheWindowChangesTheQueueOnly) {
     GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});

@@ -232,8 +232,14 @@ void PanelWindow::EndMaximization() {
     if (mBehind.isEmpty()) return;
     qelui::utility::KeyFocusLock const focus;
     MainPlace const place = mMainPlace;
+    // What floats was never behind it, and the user may have moved it meanwhile.
+    std::map<Frame*, QRect> floating;
+    for (Frame* const frame : OpenFrames())
+        if (frame->isFloating()) floating[frame] = frame->geometry();
     restoreState(std::exchange(mBehind, {}));
     ShowOpenFrames();
+    for (auto const& [frame, where] : floating)
+        if (frame->isFloating()) frame->setGeometry(where);
     // The window may have got another size meanwhile.
     mMainPlace = place;
     if (isVisible()) layout()->activate();
