@@ -74,6 +74,7 @@ public:
     void GiveKeyboardToMain();
     void Close(TabPanel& panel);
     void CloseAll();
+    bool CanToggleMaximization() const;
     void ToggleMaximization();
     // a docked panel fills the window
     bool HasMaximized() const { return !mBehind.isEmpty(); }
