@@ -47,11 +47,14 @@ protected:
 
 private:
     void ShowContent();
+    void ShrinkAfterDrag();
     void StandOutFrom(QRect const& before);
 
     PanelWindow& mWindow;
     Ptr<TabPanel> mPanel;
     int mCoveredAt = 0;
+    // while the mouse is down on one that fills the screen
+    QSize mFormerSize;
     QPointer<QObject> mClosedPanel;
 };
 
