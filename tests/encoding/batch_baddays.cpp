@@ -2,6 +2,7 @@
 // has a final name, and the error text says which file it was.
 #include <gmock/gmock.h>
 #include <signal.h>
+#include <sys/mount.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -533,6 +534,16 @@ TEST(BadDays, AStoppedRunTakesNothingFromTheNextOne) {
     EXPECT_TRUE(stopped->GetResults().Exists());
     stopped.reset();
     EXPECT_TRUE(next.GetResults().Exists());
+}
+
+TEST(BadDays, ADriveThatWasTakenOffKeepsNothingHidden) {
+    support::TempFolder const drive, place;
+    if (mount(drive.Path().c_str(), place.Path().c_str(), "", MS_BIND, "") != 0) GTEST_SKIP() << "only root can mount";
+    auto work = std::make_unique<WorkFolder>(Dir(ToUTF16(place.Path())), Guid::CreateUnique());
+    umount2(place.Path().c_str(), MNT_DETACH);
+    EXPECT_THAT(Names(drive.Path()), testing::SizeIs(1));
+    work.reset();
+    EXPECT_THAT(Names(drive.Path()), IsEmpty());
 }
 
 TEST(BadDays, TheProgramIsKilledWhileItSaves) {
