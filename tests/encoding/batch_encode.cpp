@@ -58,6 +58,17 @@ struct RealTime {
     ~RealTime() { testhelp::SetRealTime(false); }
 };
 
+// The disk itself has room, but every other film would be encoded in vain too.
+TEST(Encode, WaitsWhenTheUserMayHaveNoMoreOfTheDisk) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, "echo '[error] Error writing trailer: Disk quota exceeded' >&2; exit 1");
+    auto const first = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const next = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(first), "Failed: a.mp4: Disk quota exceeded");
+    EXPECT_EQ(Ending(next), "Ready");
+}
+
 TEST(Encode, OutputsOfOneSourceShareARun) {
     support::TempFolder const folder, tools;
     Program const program(tools, "");

@@ -39,10 +39,15 @@ using ZKL::PathUtils::ExistsOnDisk;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
 namespace {
-bool IsDiskFull(std::string const& text) {
+// The error with which a disk takes no more: it is full, or this user may have no more of it. 0: there is none.
+int FindFullDisk(std::string const& text) {
     // ffmpeg speaks English, this program the user's language.
-    return text.find("No space left on device") != std::string::npos ||
-           text.find(std::generic_category().message(ENOSPC)) != std::string::npos;
+    constexpr std::pair<int, char const*> kErrors[] = {{ENOSPC, "No space left on device"},
+                                                       {EDQUOT, "Disk quota exceeded"}};
+    for (auto const& [error, english] : kErrors)
+        if (text.find(english) != text.npos || text.find(std::generic_category().message(error)) != text.npos)
+            return error;
+    return 0;
 }
 
 // True about ten times a second.
@@ -131,7 +136,7 @@ Outcome SourceRun::GetOutcome(Output const& output) const {
 
 void SourceRun::Fail(Job& job, UTF16String const& text, UTF16String const& folder, std::uint64_t room) {
     Outcome outcome{.status = kStatus_Failed, .text = text};
-    if (IsDiskFull(UTF16to8(text))) {
+    if (FindFullDisk(UTF16to8(text))) {
         outcome.fullFolder = folder;
         outcome.room = room;
     }
@@ -500,9 +505,11 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UT
     for (std::string const& message : result.messages) outcome.messages += message + "\n";
     if (!result.messages.empty()) outcome.text = source + UTF8to16(result.messages.front());
     if (!result.damage.empty() && (result.succeeded || result.ended)) outcome.text = source + result.damage;
-    if (IsDiskFull(outcome.messages)) {
+    if (int const error = FindFullDisk(outcome.messages)) {
         outcome.fullFolder = File(job.path).Parent().FullPath();
-        outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/DiskFull=The disk is full.");
+        outcome.text = File(job.path).Name() + u": " +
+                       (error == ENOSPC ? ZString("$$$/RWT/Batch/DiskFull=The disk is full.")
+                                        : UTF8to16(std::generic_category().message(error)));
     }
     if (Dir const folder = File(job.path).Parent(); !folder.Exists()) {
         outcome.text = folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there.");
