@@ -3,9 +3,12 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 #include <sys/mount.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 
@@ -21,6 +24,14 @@
 #include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
+
+// A stick that is pulled out, or a server that ends, has taken what was written and never kept it.
+static std::atomic<bool> sKeepsNothing = false;
+extern "C" int fsync(int file) {
+    if (!sKeepsNothing) return int(syscall(SYS_fsync, file));
+    errno = EIO;
+    return -1;
+}
 
 namespace {
 using namespace batch;
@@ -534,6 +545,16 @@ TEST(BadDays, AStoppedRunTakesNothingFromTheNextOne) {
     EXPECT_TRUE(stopped->GetResults().Exists());
     stopped.reset();
     EXPECT_TRUE(next.GetResults().Exists());
+}
+
+TEST(BadDays, AFilmThatTheDiskDoesNotKeepHasFailed) {
+    support::TempFolder const folder;
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    sKeepsNothing = true;
+    ASSERT_TRUE(testhelp::RunQueue());
+    sKeepsNothing = false;
+    EXPECT_EQ(Ending(item), "Failed: plain.mp4: Input/output error");
+    EXPECT_THAT(Names(folder.Path()), IsEmpty());
 }
 
 TEST(BadDays, ADriveThatWasTakenOffKeepsNothingHidden) {

@@ -83,8 +83,11 @@ void SourceRun::Begin() {
 
 void SourceRun::Stop() {
     mChildren.Stop();
-    // Only a disk that does not answer holds the thread for longer. The window waits too, so it is left to itself.
-    mEnded.get_future().wait_for(std::chrono::seconds(2));
+    // Only a disk that is slow or does not answer holds the thread for longer. The window waits too, so it is left to
+    // itself, and what it still brings to an end is not wanted any more.
+    if (mEnded.get_future().wait_for(std::chrono::seconds(2)) == std::future_status::ready) return;
+    QueueLock const lock;
+    for (Job& job : mJobs) job.abandoned = true;
 }
 
 void SourceRun::Abandon(Output& output) {
@@ -450,7 +453,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     UTF16String const breakInSource = result.succeeded ? FindBreak(*jobs.front(), result) : UTF16String();
     for (Job* const job : jobs) {
         EncodeProcess::Result ending = result;
-        if (ending.succeeded && !AddPacket(*job)) {
+        if (ending.succeeded && !(AddPacket(*job) && FlushToDisk(job->work->GetResults().Files()))) {
             ending.succeeded = false;
             ending.messages = {std::generic_category().message(errno)};
         }
@@ -458,7 +461,9 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, ending);
         if (IsThrownAway(*job, outcome)) continue;
         if (outcome.status != kStatus_Failed) Publish(*job, outcome);
+        bool const isThere = IsDone(outcome.status);
         Finish(*job, std::move(outcome));
+        if (isThere) std::ignore = FlushToDisk({File(File(job->path).Parent().FullPath())});  // its name too
     }
 }
 
@@ -575,8 +580,9 @@ std::uint64_t SourceRun::EstimateSize(Job const& job, EncodeProcess::Result cons
 void SourceRun::Publish(Job& job, Outcome& outcome) {
     {
         QueueLock const lock;
-        if (job.abandoned) return;
+        if (job.abandoned) outcome = {};
     }
+    if (outcome.status == kStatus_Failed) return;
     std::vector<File> const results = job.work->GetResults().Files();
     auto const fail = [&](UTF16String const& text) {
         outcome = {.status = kStatus_Failed, .text = text, .messages = outcome.messages};
