@@ -50,9 +50,8 @@ UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatch
 
 // A drive that does not answer, or is not mounted, may be there again soon.
 bool IsGone(UTF16String const& folder) {
-    return qelcore::threads::AskDiskOr(false, folder, [dir = Dir(folder)] {
-        return !dir.Exists() && !qelcore::filesupport::LacksItsDrive(dir);
-    });
+    return qelcore::threads::AskDiskOr(
+        false, folder, [dir = Dir(folder)] { return !dir.Exists() && !qelcore::filesupport::LacksItsDrive(dir); });
 }
 
 // False: the user takes the folder off the list, or it is left without outputs.

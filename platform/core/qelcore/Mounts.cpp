@@ -46,9 +46,8 @@ bool IsMounted(fs::path const& place) {
 }
 
 bool IsInTable(fs::path const& place) {
-    return std::ranges::any_of(ReadMountPoints("/etc/fstab"), [&](fs::path const& point) {
-        return (point / "").lexically_normal() == place / "";
-    });
+    return std::ranges::any_of(ReadMountPoints("/etc/fstab"),
+                               [&](fs::path const& point) { return (point / "").lexically_normal() == place / ""; });
 }
 
 // The desktop makes a folder below this one for each drive that is plugged in, and takes it away with the drive. Users
