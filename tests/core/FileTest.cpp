@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -14,6 +15,7 @@
 #include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "tests/support/TestFolders.h"
 
 using namespace qelcore::filesupport;
@@ -290,6 +292,18 @@ TEST(Descriptors, TakeAllBytesAlsoWhenSignalsComeInBetween) {
     write = Descriptor();
     reader.join();
     EXPECT_EQ(arrived, bytes.size());
+}
+
+// Root may make folders everywhere, users may not.
+TEST(Drives, ThatAreUnpluggedTakeTheirFoldersAlong) {
+    if (!fs::exists("/media")) GTEST_SKIP() << "no place for such drives";
+    std::thread([] {
+        constexpr uid_t kNobody = 65534;
+        syscall(SYS_setresuid, kNobody, kNobody, kNobody);  // of this thread alone
+        EXPECT_TRUE(LacksItsDrive(Dir(u"/media/nobody/STICK/films")));
+        EXPECT_FALSE(LacksItsDrive(Dir(u"/usr/nobody/films")));
+        EXPECT_FALSE(LacksItsDrive(Dir(u"/usr")));
+    }).join();
 }
 
 TEST_F(Files, CommonFoldersFollowTheDesktop) {

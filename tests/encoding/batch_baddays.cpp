@@ -2,9 +2,13 @@
 // has a final name, and the error text says which file it was.
 #include <gmock/gmock.h>
 #include <signal.h>
+#include <sys/mount.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 
@@ -20,6 +24,14 @@
 #include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 #include "tests/support/TestFolders.h"
+
+// A stick that is pulled out, or a server that ends, has taken what was written and never kept it.
+static std::atomic<bool> sKeepsNothing = false;
+extern "C" int fsync(int file) {
+    if (!sKeepsNothing) return int(syscall(SYS_fsync, file));
+    errno = EIO;
+    return -1;
+}
 
 namespace {
 using namespace batch;
@@ -533,6 +545,26 @@ TEST(BadDays, AStoppedRunTakesNothingFromTheNextOne) {
     EXPECT_TRUE(stopped->GetResults().Exists());
     stopped.reset();
     EXPECT_TRUE(next.GetResults().Exists());
+}
+
+TEST(BadDays, AFilmThatTheDiskDoesNotKeepHasFailed) {
+    support::TempFolder const folder;
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    sKeepsNothing = true;
+    ASSERT_TRUE(testhelp::RunQueue());
+    sKeepsNothing = false;
+    EXPECT_EQ(Ending(item), "Failed: plain.mp4: Input/output error");
+    EXPECT_THAT(Names(folder.Path()), IsEmpty());
+}
+
+TEST(BadDays, ADriveThatWasTakenOffKeepsNothingHidden) {
+    support::TempFolder const drive, place;
+    if (mount(drive.Path().c_str(), place.Path().c_str(), "", MS_BIND, "") != 0) GTEST_SKIP() << "only root can mount";
+    auto work = std::make_unique<WorkFolder>(Dir(ToUTF16(place.Path())), Guid::CreateUnique());
+    umount2(place.Path().c_str(), MNT_DETACH);
+    EXPECT_THAT(Names(drive.Path()), testing::SizeIs(1));
+    work.reset();
+    EXPECT_THAT(Names(drive.Path()), IsEmpty());
 }
 
 TEST(BadDays, TheProgramIsKilledWhileItSaves) {

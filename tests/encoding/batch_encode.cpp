@@ -58,6 +58,19 @@ struct RealTime {
     ~RealTime() { testhelp::SetRealTime(false); }
 };
 
+// The disk itself has room, but every other film would be encoded in vain too.
+TEST(Encode, WaitsWhenTheUserMayHaveNoMoreOfTheDisk) {
+    support::SmallDisk const disk;
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    support::TempFolder const tools;
+    Program const program(tools, "echo '[error] Error writing trailer: Disk quota exceeded' >&2; exit 1");
+    auto const first = AddFile(support::PlainClip(), {{disk / "a.mp4"}})->GetItemAt(0);
+    auto const next = AddFile(support::PlainClip(), {{disk / "b.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(first), "Failed: a.mp4: Disk quota exceeded");
+    EXPECT_EQ(Ending(next), "Ready");
+}
+
 TEST(Encode, OutputsOfOneSourceShareARun) {
     support::TempFolder const folder, tools;
     Program const program(tools, "");

@@ -107,5 +107,16 @@ protected:
         qelui::testhelp::User::Type(Control<qelui::controls::UI_TextEditSearch>("SearchField"), text);
         qelui::testhelp::RunEvents();
     }
+    static qelui::controls::UI_TextEdit* FieldWithFocus() {
+        for (auto* node = qelui::ui::UI_Node::UI_GetKeyboardFocusLeafNode(); node; node = node->UI_GetParentNode())
+            if (auto* const field = dynamic_cast<qelui::controls::UI_TextEdit*>(node)) return field;
+        return nullptr;
+    }
+    // The field in its row has the focus then.
+    void StartRename(RWT::Frontend::PresetRow const& row) {
+        Tree().SelectRow(row, true);
+        ASSERT_TRUE(RunCommand("Preset.Rename"));
+        WaitFor(FieldWithFocus);
+    }
     void ExpandAll() { ASSERT_TRUE(RunCommand("Preset.ExpandAll")); }
 };

@@ -19,6 +19,7 @@
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "tests/frontend/PresetBrowser.h"
+#include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/TestFolders.h"
@@ -63,11 +64,6 @@ protected:
         data.PutFiles({::File(UTF8to16(path))}, {});
         User::DragFromOutside(data).Drop(Tree(), PointOf(target));
         RunEvents();
-    }
-    static UI_TextEdit* FieldWithFocus() {
-        for (auto* node = UI_Node::UI_GetKeyboardFocusLeafNode(); node; node = node->UI_GetParentNode())
-            if (auto* const field = dynamic_cast<UI_TextEdit*>(node)) return field;
-        return nullptr;
     }
 
     // With an output for each of these presets.
@@ -286,9 +282,7 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     EXPECT_EQ(row->GetPreset()->GetComment(), u"") << "it is no longer the system's";
     Manager().DoCreateAlias({row}, Group(u"Films"));
     auto const edit = [&](UTF16String const& text, int key) {
-        Select({row});
-        ASSERT_TRUE(RunCommand("Preset.Rename"));
-        WaitFor([] { return FieldWithFocus(); });
+        StartRename(row);
         User::Type(*FieldWithFocus(), text);
         key ? User::Press(key) : User::ClickRow(Tree(), Find("Films"));
         WaitFor([] { return !FieldWithFocus(); });
@@ -323,9 +317,7 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     Undo();
 
     // A button takes no focus, and what is typed counts all the same.
-    Select({row});
-    ASSERT_TRUE(RunCommand("Preset.Rename"));
-    WaitFor([] { return FieldWithFocus(); });
+    StartRename(row);
     User::Type(*FieldWithFocus(), u"Typed");
     ASSERT_TRUE(RunCommand("Edit.DuplicatePresets"));
     EXPECT_THAT(Files(), ElementsAre("Typed", "Typed Copy"));
@@ -341,6 +333,13 @@ TEST_F(OwnPresets, ANameIsEditedInItsRow) {
     }
     EXPECT_EQ(answers.Seen().size(), 1u);
     EXPECT_EQ(row->GetPresetName(), u"tv");
+    ExpectRowsAndFilesAgree();
+
+    // Who ends the program has not taken it back.
+    StartRename(row);
+    User::Type(*FieldWithFocus(), u"At the end");
+    StartAgain();
+    EXPECT_TRUE(Find("At the end"));
     ExpectRowsAndFilesAgree();
 }
 
@@ -559,6 +558,27 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     support::WriteFile(folder / "New.epr", PresetText("New"));
     DropFile(folder.Path(), inner);
     EXPECT_EQ(PlaceOf("New"), "User Presets & Groups/Films/Inner");
+}
+
+TEST_F(OwnPresets, OneThatCannotBeReadDoesNothingInSilence) {
+    Create(u"Web");
+    StartAgain([] { support::WriteFile(File("Web"), ""); });
+    auto const film = AddFilm({Find("Phone")->GetPreset()});
+    auto& queue = *FindQueueTree(*OpenPanel(sPanelTabType_Queue.c_str()));
+    queue.SelectRow(queue.GetTopLevelRows().front(), true);
+    support::TempFolder folder;
+    for (char const* const command : {"Preset.Apply", "Edit.DuplicatePresets", "Preset.Export"}) {
+        Answers answers;
+        bool const isExport = command == std::string("Preset.Export");
+        if (isExport) answers.Files({::File(UTF8to16(folder / "Web.epr"))});
+        answers.Box(box::kOK);
+        Select({Find("Web")});
+        RunCommand(command);
+        Settle();
+        EXPECT_EQ(answers.Seen().size(), isExport ? 2u : 1u) << command;
+        EXPECT_THAT(Files(), ElementsAre("Web")) << command;
+    }
+    EXPECT_EQ(film->GetItemCount(), 1u);
 }
 
 TEST_F(OwnPresets, WhoRemovesOneThatTheQueueUsesIsAsked) {

@@ -246,6 +246,19 @@ TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
     EXPECT_EQ(Settings(), "second, F5, first second");
 }
 
+TEST_F(SettingsSync, ANameTravelsAlsoWhileItIsTyped) {
+    Write("Web");
+    ListsChanged();
+    MakeAccount();
+    Settle();
+    StartRename(Find("Web"));
+    User::Type(*FieldWithFocus(), u"Films");
+    Clear(kUpload);
+    SignIn();
+    Settle();
+    EXPECT_TRUE(Find("Films"));
+}
+
 TEST_F(SettingsSync, OnlyWhatIsTickedTravels) {
     Choose("first", "F5");
     MakeAccount();

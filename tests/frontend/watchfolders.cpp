@@ -1,5 +1,6 @@
 // Watch folders as the user has them: in their panel, with undo, and while films arrive.
 #include <gmock/gmock.h>
+#include <sys/mount.h>
 
 #include <filesystem>
 
@@ -21,6 +22,7 @@
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
+#include "tests/support/TestFolders.h"
 
 using namespace RWT::Frontend;
 using namespace qelui::controls;
@@ -236,6 +238,21 @@ TEST_F(WatchFolderPanel, AMissingFolderIsAskedAboutAtTheStart) {
     answers.Box(messagebox::kYes);
     Restart([&] { fs::remove_all(mFolder / "in"); });
     EXPECT_THAT(Rows(), ElementsAre("other", rows[3]));
+}
+
+// The drive comes first, since only threads that start later know of it.
+class WatchedDrive : public support::UnmountedDrive, public WatchFolderPanel {};
+
+TEST_F(WatchedDrive, StaysInTheListWhileItIsNotMounted) {
+    if (!IsKnown() || !Mount()) GTEST_SKIP() << "only root can give the system a drive";
+    fs::create_directory(*this / "films");
+    Answers answers;
+    answers.Folder(Dir(UTF8to16(*this / "films")));
+    User::Click(Button("AddFolder"));
+    auto const rows = Rows();
+    Restart([this] { umount2(Path().c_str(), MNT_DETACH); });
+    EXPECT_EQ(answers.Seen().size(), 1u);  // no question came after the choice of the folder
+    EXPECT_EQ(Rows(), rows);
 }
 
 TEST_F(WatchFolderPanel, TakesFoldersAndPresets) {

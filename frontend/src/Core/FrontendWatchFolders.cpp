@@ -16,6 +16,7 @@
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/qelui/dialogs/FileDialogs.h"
 #include "platform/workspace/qelworkspace/TabPanel.h"
@@ -47,9 +48,10 @@ constexpr char const* ZRemoveWatchFolderOutputMessage =
 
 UTF16String GetSaveLocation() { return CPreferences::GetOr(foundation::sKeyWatchFolderSaveLocation); }
 
-// A drive that does not answer may be there again soon.
+// A drive that does not answer, or is not mounted, may be there again soon.
 bool IsGone(UTF16String const& folder) {
-    return qelcore::threads::AskDiskOr(false, folder, [folder] { return !Dir(folder).Exists(); });
+    return qelcore::threads::AskDiskOr(
+        false, folder, [dir = Dir(folder)] { return !dir.Exists() && !qelcore::filesupport::LacksItsDrive(dir); });
 }
 
 // False: the user takes the folder off the list, or it is left without outputs.

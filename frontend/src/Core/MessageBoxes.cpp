@@ -12,6 +12,8 @@ namespace messagebox = qelui::dialogs::messagebox;
 using qelcore::ZString;
 
 namespace {
+constexpr char const* kPresetErrorTitle = "$$$/RWTSettingsUI/PresetGeneralCaption=Preset Error";
+
 struct Buttons {
     unsigned set, defaultButton;
 };
@@ -94,7 +96,14 @@ bool AskBeforeRemoval(UTF16String const& message, Icon icon, bool unasked) {
 void DisplayPresetError(Result result) {
     UTF16String text;
     EncoderHost::ExportResultToErrorString(result, text);
-    DisplayStopMessageBox(ZString("$$$/RWTSettingsUI/PresetGeneralCaption=Preset Error"), text);
+    DisplayStopMessageBox(ZString(kPresetErrorTitle), text);
+}
+
+void DisplayPresetNotRead(UTF16String const& name) {
+    DisplayStopMessageBox(
+        ZString(kPresetErrorTitle),
+        ZString("$$$/RWT/Frontend/PresetNotRead=The preset \"@0\" cannot be read. Its file is gone or damaged.",
+                {name}));
 }
 
 unsigned DisplayStopMessageBox(UTF16String const& title, UTF16String const& message) {

@@ -42,6 +42,8 @@ bool AskBeforeRemoval(UTF16String const& message, Icon icon, bool unasked = true
 
 // Why a preset cannot be used, in the encoder's words.
 void DisplayPresetError(Result result);
+// Its file is gone, or holds no preset.
+void DisplayPresetNotRead(UTF16String const& name);
 unsigned DisplayStopMessageBox(UTF16String const& title, UTF16String const& message);
 unsigned DisplayNoteMessageBox(UTF16String const& title, UTF16String const& message);
 unsigned DisplayCautionMessageBox(UTF16String const& title, UTF16String const& message);

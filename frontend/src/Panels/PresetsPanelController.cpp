@@ -3,6 +3,7 @@
 #include "frontend/src/Core/FrontendMessages.h"
 #include "frontend/src/Core/PanelTypes.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/core/qelcore/Threads.h"
@@ -25,7 +26,11 @@ PresetsPanelController::PresetsPanelController(ulk::workspace::GenericPanel* pan
     ZKL::StationUtils::AddListener(GetFrontendMain()->GetStationID(), this);
 }
 
-PresetsPanelController::~PresetsPanelController() { LeaveAllStations(); }
+PresetsPanelController::~PresetsPanelController() {
+    LeaveAllStations();
+    // The name that somebody types while he closes the panel, or the program.
+    if (mPresetsUI) qelcore::debug::RunGuarded("The end of an edit", [this] { mPresetsUI->DoStopRenameItem(); });
+}
 
 Ptr<UI_Node> PresetsPanelController::CreateCustomNode(UTF16String const& kind) {
     if (kind == u"PresetsUI") return new PresetsUI(kRowHeight);

@@ -5,6 +5,7 @@
 #include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Preferences/SyncSettings.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
@@ -102,6 +103,8 @@ void RWTFrontendMain::ClearSettingsOnExit() {
 
 // What is in memory alone cannot travel, and would be gone when the files are read again.
 bool RWTFrontendMain::SaveCurrentSettings() {
+    auto* const presets = GetPresetsUIManager();
+    if (Ptr<PresetsUI> const tree = presets ? presets->GetPresetsUITree() : nullptr) tree->DoStopRenameItem();
     bool const isSaved = ZKL::ResultSucceeded(CPreferences::SaveCurrentPrefs());
     if (mSaveSettings) mSaveSettings();
     if (!isSaved)

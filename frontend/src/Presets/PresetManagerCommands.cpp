@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
@@ -141,6 +142,11 @@ bool PresetsUIManager::OnCommandPresetApply(int id) {
     bool toWatchFolders = id == UIUtils::GetCommandID("Preset.ApplyWatchFolder");
     if (id == UIUtils::GetCommandID("Preset.Apply"))
         toWatchFolders = IsAltHeld() || frontend->GetLastFocusTabPanelWasWatchFolder();
+    for (PresetRow const& row : PresetsUI::GetFolderResolvedList(rows, false))
+        if (!row->GetProxyPreset().GetPreset()) {
+            Dialogs::DisplayPresetNotRead(row->GetPresetName());
+            return true;
+        }
     std::vector<Guid> presets;
     for (PresetRow const& row : rows) row->DoAddPresetGUID(presets, false);
     frontend->AddPresetsToSelection(presets, toWatchFolders, false, false);

@@ -33,6 +33,11 @@ void MakeIngestPreset(EncoderHost::IPreset& preset) {
 
 PresetRow PresetsUIManager::DoCreateNewPreset(PresetRow source, PresetRow folder, bool openSettings, bool nameAsCopy,
                                               bool ingest) {
+    // What came instead would have its name, and other settings.
+    if (source && !source->GetIsFolder() && !source->GetPreset()) {
+        Dialogs::DisplayPresetNotRead(source->GetPresetName());
+        return nullptr;
+    }
     if (!folder) folder = GetSelectedUserFolderForInsert();
     if (!source && mPresetsUITree) source = mPresetsUITree->GetSingleSelectedPreset();
     IPresetRef base = source ? source->GetPreset() : IPresetRef();

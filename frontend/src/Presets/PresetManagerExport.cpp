@@ -78,8 +78,12 @@ Result PresetsUIManager::DoExportPreset(PresetRows const& rows, UTF16String cons
     unsigned choice = kSkip;
     Result result = ZKL::kResult_OK;
     for (PresetRow const& row : rows) {
-        IPresetRef const preset = row && !row->GetIsFolder() ? row->GetPreset() : IPresetRef();
-        if (!preset) continue;
+        if (!row || row->GetIsFolder()) continue;
+        IPresetRef const preset = row->GetPreset();
+        if (!preset) {
+            result = ZKL::kResult_Failed;
+            continue;
+        }
         File const file(isSingle ? path : row->GetProxyPreset().GetPresetFilePath());
         UTF16String target = ZKL::PathUtils::AddTrailingSlash(folder.FullPath()) +
                              qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(file.Name());

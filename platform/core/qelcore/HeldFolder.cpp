@@ -35,11 +35,10 @@ Descriptor HoldFolder(Dir const& newFolder, Dir const& path) {
     return lock;
 }
 
-Dir FindHeldFolder(Descriptor const& hold, Dir const& path) {
-    std::error_code error;
-    fs::path const now = fs::read_symlink("/proc/self/fd/" + std::to_string(hold.Get()), error);
-    bool const isKnown = !error && now.filename() == fs::path(UTF16to8(path.FullPath())).filename();
-    return isKnown ? Dir(utility::UTF8to16(now.native())) : path;
+void DeleteHeldFolder(Descriptor const& hold, Dir const& path) {
+    Descriptor const around(openat(hold.Get(), "..", O_PATH | O_DIRECTORY | O_CLOEXEC));
+    Dir const now(utility::UTF8to16("/proc/self/fd/" + std::to_string(around.Get())));
+    (around.Get() < 0 ? path : Dir(now, path.Name())).Delete();
 }
 
 void DeleteAbandonedFolders(Dir const& place) {

@@ -9,8 +9,8 @@ namespace qelcore::filesupport {
 Dir MakeHeldFolderPath(Dir const& place, utility::Guid const& id);
 // The folder gets this path only when it is held. Throws std::filesystem::filesystem_error.
 Descriptor HoldFolder(Dir const& newFolder, Dir const& path);
-// Where it is now: the user may have moved it, together with the folder in which it lies.
-Dir FindHeldFolder(Descriptor const& hold, Dir const& path);
+// Wherever it is now: the folder around it may have been moved, or its drive taken off and mounted again.
+void DeleteHeldFolder(Descriptor const& hold, Dir const& path);
 // Those that no living program holds, with all that is in them.
 void DeleteAbandonedFolders(Dir const& place);
 }  // namespace qelcore::filesupport

@@ -4,6 +4,7 @@
 #include <mntent.h>
 #include <poll.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -43,6 +44,20 @@ bool IsMounted(fs::path const& place) {
     bool const isKnown = facts.stx_attributes_mask & STATX_ATTR_MOUNT_ROOT;
     return !isKnown || facts.stx_attributes & STATX_ATTR_MOUNT_ROOT;
 }
+
+bool IsInTable(fs::path const& place) {
+    return std::ranges::any_of(ReadMountPoints("/etc/fstab"),
+                               [&](fs::path const& point) { return (point / "").lexically_normal() == place / ""; });
+}
+
+// The desktop makes a folder below this one for each drive that is plugged in, and takes it away with the drive. Users
+// can make none there.
+bool IsForPluggedDrives(fs::path place) {
+    fs::path const drives = "/media";
+    if (access(place.c_str(), W_OK) == 0) return false;
+    while (place != drives && place.has_relative_path() && !IsMounted(place)) place = place.parent_path();
+    return place == drives;
+}
 }  // namespace
 
 std::vector<UTF8String> GetMountPoints() { return ReadMountPoints("/proc/self/mounts"); }
@@ -63,10 +78,11 @@ Dir FindExistingFolder(Dir folder) {
 }
 
 bool LacksItsDrive(Dir const& folder) {
+    Dir const existing = FindExistingFolder(folder);
     std::error_code error;
-    fs::path const place = fs::canonical(utility::UTF16to8(FindExistingFolder(folder).FullPath()), error);
-    auto const isThere = [&](fs::path const& point) { return (point / "").lexically_normal() == place / ""; };
-    return !error && std::ranges::any_of(ReadMountPoints("/etc/fstab"), isThere) && !IsMounted(place) &&
-           fs::is_empty(place, error);
+    fs::path const place = fs::canonical(utility::UTF16to8(existing.FullPath()), error);
+    if (error || IsMounted(place)) return false;
+    bool const isEmpty = fs::is_empty(place, error), isMissing = existing.FullPath() != folder.FullPath();
+    return (isEmpty && IsInTable(place)) || ((isEmpty || isMissing) && IsForPluggedDrives(place));
 }
 }  // namespace qelcore::filesupport

@@ -15,6 +15,7 @@ UTF8String FindMountPoint(UTF8String const& path);
 // The folder itself, or the nearest one above it while it is still to be made.
 Dir FindExistingFolder(Dir folder);
 // The system's table has a drive for this place, but it is not mounted. What is there instead is an empty folder of
-// another disk, and a film in it would be hidden when the drive is back.
+// another disk, and a film in it would be hidden when the drive is back. Or it is the place of a drive that was
+// unplugged.
 bool LacksItsDrive(Dir const& folder);
 }  // namespace qelcore::filesupport

@@ -102,9 +102,10 @@ void ReadAll(std::vector<Reader> readers, std::function<void()> const& tick) {
         std::vector<pollfd> ends;
         for (Reader const& reader : readers) ends.push_back({reader.end, POLLIN, 0});
         if (poll(ends.data(), ends.size(), kSecond) < 0 && errno != EINTR) return;
-        tick();
         for (std::size_t index = 0; index < ends.size(); ++index)
             if (ends[index].revents) readers[index].open = readers[index].read();
+        // Behind the news: this program itself may have been stopped for long.
+        tick();
     }
 }
 

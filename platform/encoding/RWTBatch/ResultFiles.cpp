@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <stdio.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -10,12 +11,14 @@
 #include <system_error>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 
 namespace RWTBatch {
+using qelcore::filesupport::Descriptor;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 using ZKL::PathUtils::GetExtensionPart;
@@ -106,6 +109,20 @@ std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String cons
             files.push_back(UTF8to16(entry.path().native()));
     }
     return files;
+}
+
+bool FlushToDisk(std::vector<File> const& files) {
+    constexpr std::size_t kFew = 20;  // each takes the disk some milliseconds
+    bool const areMany = files.size() > kFew;
+    for (File const& file : files) {
+        Descriptor const there(open(UTF16to8(file.FullPath()).c_str(), O_RDONLY | O_CLOEXEC));
+        if (there.Get() < 0) return false;
+        int const result = areMany ? syncfs(there.Get()) : fsync(there.Get());
+        // Some disks only know no such thing.
+        if (result != 0 && errno != EINVAL && errno != ENOTSUP) return false;
+        if (areMany) break;
+    }
+    return true;
 }
 
 namespace {

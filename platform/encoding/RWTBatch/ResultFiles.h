@@ -26,6 +26,10 @@ std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String cons
 // What a longer sequence has left behind the `count` pictures that took its place.
 void DeleteFollowingPictures(Output const& output, UTF16String const& path, std::size_t count);
 
+// Returns when the disk has them: a power cut, or a stick that is pulled out, would else leave empty files under the
+// names of films. False: errno says why.
+bool FlushToDisk(std::vector<File> const& files);
+
 struct FileMove {
     UTF16String from, to;
 };

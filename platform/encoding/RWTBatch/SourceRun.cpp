@@ -39,10 +39,15 @@ using ZKL::PathUtils::ExistsOnDisk;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
 namespace {
-bool IsDiskFull(std::string const& text) {
+// The error with which a disk takes no more: it is full, or this user may have no more of it. 0: there is none.
+int FindFullDisk(std::string const& text) {
     // ffmpeg speaks English, this program the user's language.
-    return text.find("No space left on device") != std::string::npos ||
-           text.find(std::generic_category().message(ENOSPC)) != std::string::npos;
+    constexpr std::pair<int, char const*> kErrors[] = {{ENOSPC, "No space left on device"},
+                                                       {EDQUOT, "Disk quota exceeded"}};
+    for (auto const& [error, english] : kErrors)
+        if (text.find(english) != text.npos || text.find(std::generic_category().message(error)) != text.npos)
+            return error;
+    return 0;
 }
 
 // True about ten times a second.
@@ -78,8 +83,11 @@ void SourceRun::Begin() {
 
 void SourceRun::Stop() {
     mChildren.Stop();
-    // Only a disk that does not answer holds the thread for longer. The window waits too, so it is left to itself.
-    mEnded.get_future().wait_for(std::chrono::seconds(2));
+    // Only a disk that is slow or does not answer holds the thread for longer. The window waits too, so it is left to
+    // itself, and what it still brings to an end is not wanted any more.
+    if (mEnded.get_future().wait_for(std::chrono::seconds(2)) == std::future_status::ready) return;
+    QueueLock const lock;
+    for (Job& job : mJobs) job.abandoned = true;
 }
 
 void SourceRun::Abandon(Output& output) {
@@ -131,7 +139,7 @@ Outcome SourceRun::GetOutcome(Output const& output) const {
 
 void SourceRun::Fail(Job& job, UTF16String const& text, UTF16String const& folder, std::uint64_t room) {
     Outcome outcome{.status = kStatus_Failed, .text = text};
-    if (IsDiskFull(UTF16to8(text))) {
+    if (FindFullDisk(UTF16to8(text))) {
         outcome.fullFolder = folder;
         outcome.room = room;
     }
@@ -445,7 +453,7 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     UTF16String const breakInSource = result.succeeded ? FindBreak(*jobs.front(), result) : UTF16String();
     for (Job* const job : jobs) {
         EncodeProcess::Result ending = result;
-        if (ending.succeeded && !AddPacket(*job)) {
+        if (ending.succeeded && !(AddPacket(*job) && FlushToDisk(job->work->GetResults().Files()))) {
             ending.succeeded = false;
             ending.messages = {std::generic_category().message(errno)};
         }
@@ -453,7 +461,9 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, ending);
         if (IsThrownAway(*job, outcome)) continue;
         if (outcome.status != kStatus_Failed) Publish(*job, outcome);
+        bool const isThere = IsDone(outcome.status);
         Finish(*job, std::move(outcome));
+        if (isThere) std::ignore = FlushToDisk({File(File(job->path).Parent().FullPath())});  // its name too
     }
 }
 
@@ -500,9 +510,11 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UT
     for (std::string const& message : result.messages) outcome.messages += message + "\n";
     if (!result.messages.empty()) outcome.text = source + UTF8to16(result.messages.front());
     if (!result.damage.empty() && (result.succeeded || result.ended)) outcome.text = source + result.damage;
-    if (IsDiskFull(outcome.messages)) {
+    if (int const error = FindFullDisk(outcome.messages)) {
         outcome.fullFolder = File(job.path).Parent().FullPath();
-        outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/DiskFull=The disk is full.");
+        outcome.text = File(job.path).Name() + u": " +
+                       (error == ENOSPC ? ZString("$$$/RWT/Batch/DiskFull=The disk is full.")
+                                        : UTF8to16(std::generic_category().message(error)));
     }
     if (Dir const folder = File(job.path).Parent(); !folder.Exists()) {
         outcome.text = folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there.");
@@ -568,8 +580,9 @@ std::uint64_t SourceRun::EstimateSize(Job const& job, EncodeProcess::Result cons
 void SourceRun::Publish(Job& job, Outcome& outcome) {
     {
         QueueLock const lock;
-        if (job.abandoned) return;
+        if (job.abandoned) outcome = {};
     }
+    if (outcome.status == kStatus_Failed) return;
     std::vector<File> const results = job.work->GetResults().Files();
     auto const fail = [&](UTF16String const& text) {
         outcome = {.status = kStatus_Failed, .text = text, .messages = outcome.messages};

@@ -49,7 +49,7 @@ WorkFolder::WorkFolder(Dir const& place, Guid const& id) : mID(id), mFolder(Make
     mHold = HoldFolder(unnamed, mFolder);
 }
 
-WorkFolder::~WorkFolder() { FindHeldFolder(mHold, mFolder).Delete(); }
+WorkFolder::~WorkFolder() { DeleteHeldFolder(mHold, mFolder); }
 
 bool WorkFolder::IsThere() const {
     struct stat held, there;
