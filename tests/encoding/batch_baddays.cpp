@@ -195,9 +195,9 @@ TEST(BadDays, AScratchedSource) {
 // It is read from between two whole pictures.
 TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     support::TempFolder const folder;
-    std::string const film =
-        support::MakeClip("broadcast.ts", {"-f", "lavfi", "-i", "testsrc2=d=24:s=64x36:r=25", "-c:v", "libx264",
-                                           "-preset", "veryfast", "-x264-params", "open-gop=1:keyint=25:scenecut=0"});
+    std::string const film = support::MakeClip(
+        "broadcast.ts", {"-f", "lavfi", "-i", "testsrc2=d=24:s=64x36:r=25", "-f", "lavfi", "-i", "sine=d=24", "-c:v",
+                         "libx264", "-preset", "veryfast", "-x264-params", "open-gop=1:keyint=25:scenecut=0"});
     auto const group = AddFile(film, {{folder / "a.mp4"}, {folder / "b.mp4"}});
     for (unsigned index = 0; index < 2; ++index) {
         BatchItemInfo info;
@@ -211,9 +211,11 @@ TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     // Nobody begins to record with a whole picture.
     std::string const all = support::ReadFile(film);
     support::WriteFile(folder / "recording.ts", all.substr(all.size() / 3 / 188 * 188));
-    auto const recording = AddFile(folder / "recording.ts", {{folder / "c.mp4"}})->GetItemAt(0);
-    ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_EQ(Ending(recording), "Done");
+    for (Wanted const& wanted : {Wanted{folder / "c.mp4"}, {folder / "c.mp3", SmallPreset("mp3")}}) {
+        auto const recording = AddFile(folder / "recording.ts", {wanted})->GetItemAt(0);
+        ASSERT_TRUE(testhelp::RunQueue());
+        EXPECT_EQ(Ending(recording), "Done");
+    }
 }
 
 // The film is whole, but old players may stumble over it. That is no fault of the source.
