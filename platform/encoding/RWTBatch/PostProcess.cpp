@@ -7,6 +7,7 @@
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/EncodeLog.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
@@ -92,9 +93,18 @@ PostProcessManager& PostProcessManager::Get() {
     return *manager;
 }
 
+namespace {
+// An output that was removed and brought back is another object with the same steps.
+void TellOfStep(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step) {
+    IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(output.Locked(lock).group->id);
+    Ref<Output> const queued = group ? group->GetItem(output.GetGuid()).Query<Output>() : Ref<Output>();
+    lock.Tell((queued ? *queued : output).Locked(lock).station, PostProcessorStatusChanged{step});
+}
+}  // namespace
+
 void PostProcessManager::SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step, State state) {
     step->mState = state;
-    lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
+    TellOfStep(lock, output, step);
 }
 
 void PostProcessManager::Rewind(QueueLock& lock, Output& output) {
@@ -186,7 +196,7 @@ bool PostProcessManager::Report(Output& output, Ref<IPostProcessItem> const& ste
         if (IsStopped(*step)) return false;
     QueueLock lock;
     step->mProgress = progress;
-    lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
+    TellOfStep(lock, output, step);
     return !step->mStop;
 }
 
