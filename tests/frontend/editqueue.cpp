@@ -718,8 +718,21 @@ TEST_F(EditQueue, ARemovedFilmIsDeliveredAllTheSame) {
     Select({RowOf(film)});
     RunCommand("Edit.Remove");
     RunCommand("Edit.Undo");
+    // With the rows away the user is asked all the same before he quits.
+    Select({RowOf(GetBatchInstance()->GetItemGroupAt(1))});
+    RunCommand("Edit.Remove");
+    GetBatchInstance()->RemoveItemGroupAt(0);
+    int questions = 0;
+    auto const hook = qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun& run) {
+        ++questions;
+        return run.box ? std::optional(messagebox::kNo) : std::nullopt;
+    });
+    EXPECT_FALSE(Session().MayEnd());
+    qelui::dialogs::SetModalHook(hook);
+    EXPECT_EQ(questions, 1);
+    RunCommand("Edit.Undo");
     before->go.Open();
-    Source const back = GetBatchInstance()->GetItemGroupAt(1);
+    Source const back = GetBatchInstance()->GetItemGroupAt(0);
     WaitFor([&] { return TextOfRow(*RowOf(back->GetItemAt(0))->GetChildRow(0)).find("Done") != std::string::npos; });
 }
 

@@ -118,9 +118,10 @@ void PostProcessManager::Restore(QueueLock const&, Ref<IPostProcessItem> const& 
 }
 
 void PostProcessManager::Begin(Ref<Output> const& output, std::vector<UTF16String> const& files) {
+    std::vector<Ref<IPostProcessItem>> steps;
     {
         QueueLock lock;
-        auto const& steps = output->Locked(lock).steps;
+        steps = output->Locked(lock).steps;
         if (steps.empty()) return;
         for (auto const& step : steps) {
             step->mStop = false;
@@ -130,7 +131,12 @@ void PostProcessManager::Begin(Ref<Output> const& output, std::vector<UTF16Strin
         }
         mWaiting.insert(mWaiting.end(), steps.begin(), steps.end());
     }
-    mWorker.AsyncCall([this, output, files] { RunSteps(*output, files); });
+    mWorker.AsyncCall([this, output, files, steps] {
+        RunSteps(*output, files);
+        // Those that the output has lost meanwhile do not run any more.
+        QueueLock const lock;
+        for (auto const& step : steps) std::erase(mWaiting, step);
+    });
 }
 
 void PostProcessManager::RunSteps(Output& output, std::vector<UTF16String> const& files) {
@@ -227,5 +233,10 @@ void PostProcessManager::StopPostProcess(Ref<IPostProcessItem> step) {
 bool PostProcessManager::CanModifyItem(IBatchItemRef item) const {
     QueueLock const lock;
     return !mRunningOutput || mRunningOutput != item;
+}
+
+bool PostProcessManager::IsBusy() const {
+    QueueLock const lock;
+    return mRunning || !mWaiting.empty();
 }
 }  // namespace RWTBatch
