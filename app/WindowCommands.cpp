@@ -58,7 +58,11 @@ WindowCommands::WindowCommands(ulk::app::App& app, ZKL::InterfaceRef<RWT::Fronte
     Register("Edit.KeyboardShortcuts", EditShortcuts);
     Register("Help.About", ShowAbout);
     Register(
-        "Window.ToggleMaximization", [workspace] { workspace->ToggleMaximization(); }, whenPanelHasFocus);
+        "Window.ToggleMaximization", [workspace] { workspace->ToggleMaximization(); },
+        [workspace](EnablementParms& parms) {
+            parms.enabled = workspace->CanToggleMaximization();
+            return true;
+        });
     Register(
         "Window.ClosePanel", [workspace] { workspace->ClosePanel(workspace->GetFocusedTabPanel()); },
         whenPanelHasFocus);

@@ -351,6 +351,31 @@ TEST_F(Panels, AnotherSizeOfTheWindowBehindAMaximizedOneChangesTheQueueOnly) {
     EXPECT_EQ(Dock("Log").height(), log);
 }
 
+TEST_F(Panels, OneThatFloatsStaysWhereItWasMovedWhileAnotherFilledTheWindow) {
+    QTest::mouseDClick(Dock("Log").titleBarWidget(), Qt::LeftButton);
+    GetWorkspace().SetFocusedTabPanel(Find("Queue"));
+    GetWorkspace().ToggleMaximization();
+    QRect const place(30, 40, 420, 310);
+    Dock("Log").setGeometry(place);
+    GetWorkspace().ToggleMaximization();
+    EXPECT_EQ(Dock("Log").geometry(), place);
+}
+
+TEST_F(Panels, OneThatIsPulledOverTheScreenThatItFillsGetsItsFormerSize) {
+    QWidget& title = *Dock("Log").titleBarWidget();
+    QTest::mouseDClick(&title, Qt::LeftButton);
+    Dock("Log").resize(420, 310);
+    GetWorkspace().ToggleMaximization();
+    ASSERT_TRUE(Dock("Log").isMaximized());
+    QRect const screen = Dock("Log").geometry();
+    QTest::mousePress(&title, Qt::LeftButton, {}, {200, 10});
+    // what desktops do with a maximized window that moves
+    Dock("Log").setWindowState(Qt::WindowNoState);
+    Dock("Log").setGeometry(screen.translated(50, 60));
+    QTest::mouseRelease(&title, Qt::LeftButton, {}, {200, 10});
+    EXPECT_EQ(Dock("Log").size(), QSize(420, 310));
+}
+
 // Whoever works with the queue wants to see more of it.
 TEST_F(Panels, AnotherSizeOfTheWindowChangesTheQueueOnly) {
     GetWorkspace().SetTargetTabTypes({"Queue", "Watch"});

@@ -120,8 +120,16 @@ TEST_F(Workspaces, TheToolsStripSwitches) {
     // It cannot fill the window.
     std::string const shown = Shown();
     GetWorkspace().SetFocusedTabPanel(WorkspaceUtils::FindFirstTabOfType(&GetWorkspace(), "Tools"));
+    EXPECT_FALSE(GetWorkspace().CanToggleMaximization());
     GetWorkspace().ToggleMaximization();
     EXPECT_EQ(Shown(), shown);
+    // Its menu closes it, the only thing to do there.
+    Answers answers;
+    answers.Menu(1);
+    QTest::mouseClick(Dock("Tools").titleBarWidget()->findChild<QToolButton*>("PanelMenu"), Qt::LeftButton);
+    EXPECT_THAT(answers.Seen().back().texts, ElementsAre(u"Close Panel"));
+    EXPECT_EQ(WorkspaceUtils::FindFirstTabOfType(&GetWorkspace(), "Tools"), nullptr);
+    Toggle("Tools");
 
     Manager().SaveAs(u"Small");
     auto* const popup = WorkspaceUtils::FindFirstTabOfType(&GetWorkspace(), "Tools")

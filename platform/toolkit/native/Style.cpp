@@ -412,6 +412,16 @@ void Style::drawControl(ControlElement element, QStyleOption const* option, QPai
             white.palette.setColor(QPalette::ButtonText, Qt::white);
             return QProxyStyle::drawControl(element, &white, painter, widget);
         }
+        case CE_CheckBoxLabel:
+            // In a narrow panel Qt would cut the text within a letter.
+            if (auto const* box = qstyleoption_cast<QStyleOptionButton const*>(option)) {
+                QStyleOptionButton label = *box;
+                constexpr int kRounding = 2;
+                label.text = box->fontMetrics.elidedText(box->text, Qt::ElideRight, rect.width() + kRounding,
+                                                         Qt::TextShowMnemonic);
+                return QProxyStyle::drawControl(element, &label, painter, widget);
+            }
+            break;
         case CE_HeaderSection:
         case CE_HeaderEmptyArea:
             painter->fillRect(rect, ThemeColor(kWindowColor));

@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
+#include <utility>
 
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -216,8 +217,13 @@ void WorkspaceFrameBase::paintEvent(QPaintEvent* event) {
 // A double click pulls a panel out or puts it back. Qt would leave it behind others there, and without the keyboard. So
 // it does with one that is dropped after a drag, which holds the mouse until then.
 bool WorkspaceFrameBase::event(QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress) mFormerSize = isMaximized() ? normalGeometry().size() : QSize();
     bool const isDropped = event->type() == QEvent::MouseButtonRelease && mouseGrabber() == this;
-    if (event->type() != QEvent::MouseButtonDblClick && !isDropped) return QDockWidget::event(event);
+    if (event->type() != QEvent::MouseButtonDblClick && !isDropped) {
+        bool const done = QDockWidget::event(event);
+        if (event->type() == QEvent::MouseButtonRelease) ShrinkAfterDrag();
+        return done;
+    }
     QRect const before(mapToGlobal(QPoint()), size());
     bool const wasFloating = isFloating();
     mWindow.TakeKeyboardFrom(this);
@@ -226,6 +232,14 @@ bool WorkspaceFrameBase::event(QEvent* event) {
     if (!wasFloating) StandOutFrom(before);
     mWindow.GiveKeyboardTo(*mPanel);
     return done;
+}
+
+// One that filled the screen and was pulled away is no longer maximized, but the desktop leaves it as large.
+void WorkspaceFrameBase::ShrinkAfterDrag() {
+    QSize const size = std::exchange(mFormerSize, {});
+    if (!size.isValid() || !isFloating() || isMaximized()) return;
+    // The mouse still holds its title.
+    setGeometry({QCursor::pos() - QPoint(size.width() / 2, titleBarWidget()->height() / 2), size});
 }
 
 // A panel that floats exactly over its old place looks as if nothing had happened.

@@ -213,11 +213,15 @@ void PanelWindow::CloseAll() {
     for (auto const& [type, frame] : mFrames) frame->DropClosedPanel();
 }
 
+// A strip keeps its height, so it cannot fill the window.
+bool PanelWindow::CanToggleMaximization() const {
+    return HasMaximized() || (mFocused && mFocused->GetStripHeight() <= 0);
+}
+
 void PanelWindow::ToggleMaximization() {
-    if (!mBehind.isEmpty()) return EndMaximization();
-    Frame* const focused = mFocused ? FrameOf(*mFocused) : nullptr;
-    // A strip keeps its height, so it cannot fill the window.
-    if (!focused || mFocused->GetStripHeight() > 0) return;
+    if (HasMaximized()) return EndMaximization();
+    Frame* const focused = CanToggleMaximization() ? FrameOf(*mFocused) : nullptr;
+    if (!focused) return;
     if (focused->isFloating()) return focused->setWindowState(focused->windowState() ^ Qt::WindowMaximized);
     KeepMainPlace();
     mBehind = saveState();
@@ -232,8 +236,14 @@ void PanelWindow::EndMaximization() {
     if (mBehind.isEmpty()) return;
     qelui::utility::KeyFocusLock const focus;
     MainPlace const place = mMainPlace;
+    // What floats was never behind it, and the user may have moved it meanwhile.
+    std::map<Frame*, QRect> floating;
+    for (Frame* const frame : OpenFrames())
+        if (frame->isFloating()) floating[frame] = frame->geometry();
     restoreState(std::exchange(mBehind, {}));
     ShowOpenFrames();
+    for (auto const& [frame, where] : floating)
+        if (frame->isFloating()) frame->setGeometry(where);
     // The window may have got another size meanwhile.
     mMainPlace = place;
     if (isVisible()) layout()->activate();

@@ -47,11 +47,14 @@ protected:
 
 private:
     void ShowContent();
+    void ShrinkAfterDrag();
     void StandOutFrom(QRect const& before);
 
     PanelWindow& mWindow;
     Ptr<TabPanel> mPanel;
     int mCoveredAt = 0;
+    // while the mouse is down on one that fills the screen
+    QSize mFormerSize;
     QPointer<QObject> mClosedPanel;
 };
 
@@ -74,6 +77,7 @@ public:
     void GiveKeyboardToMain();
     void Close(TabPanel& panel);
     void CloseAll();
+    bool CanToggleMaximization() const;
     void ToggleMaximization();
     // a docked panel fills the window
     bool HasMaximized() const { return !mBehind.isEmpty(); }

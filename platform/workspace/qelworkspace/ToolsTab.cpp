@@ -9,6 +9,7 @@ namespace {
 constexpr float kMargin = 8;
 constexpr float kControlHeight = 24;
 constexpr float kPopupWidth = 220;
+constexpr int kClose = 1;
 }  // namespace
 
 ToolsTab::ToolsTab(workspace::ManagerBase& manager, workspace::Workspace* workspace,
@@ -28,6 +29,16 @@ ToolsTab::ToolsTab(workspace::ManagerBase& manager, workspace::Workspace* worksp
 }
 
 float ToolsTab::GetStripHeight() const { return kControlHeight + 2 * kMargin; }
+
+void ToolsTab::PopulateFlyoutMenu(OS_Menu& menu) {
+    menu.AppendItem(qelcore::ZString("$$$/ulk/Panel/Close=Close Panel"), kClose);
+}
+
+bool ToolsTab::DoFlyoutMenuCommand(unsigned id) {
+    if (int(id) != kClose) return false;
+    GetWorkspace()->ClosePanel(this);
+    return true;
+}
 
 void ToolsTab::ListenToMessage(ZKL::Message const& message) {
     if (message.As<workspace::WorkspacesChangedMessage>()) FillPopup();

@@ -17,6 +17,8 @@ public:
              std::string tabType, UTF16String const& title);
 
     float GetStripHeight() const override;
+    void PopulateFlyoutMenu(OS_Menu& menu) override;
+    bool DoFlyoutMenuCommand(unsigned id) override;
 
 private:
     void ListenToMessage(ZKL::Message const& message) override;

@@ -53,6 +53,7 @@ void Workspace::DrawDockProgress(int value, int maximum) {
 }
 
 void Workspace::ToggleMaximization() { mWindow->ToggleMaximization(); }
+bool Workspace::CanToggleMaximization() const { return mWindow->CanToggleMaximization(); }
 
 void Workspace::ClosePanel(TabPanel* panel) {
     if (panel) mWindow->Close(*panel);

@@ -44,6 +44,7 @@ public:
 
     // the focused panel fills the window, or the former layout comes back
     void ToggleMaximization();
+    bool CanToggleMaximization() const;
     void ClosePanel(TabPanel* panel);
     // at shut-down, before the frontend ends
     void CloseAllPanels();
