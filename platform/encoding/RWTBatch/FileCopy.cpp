@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <system_error>
@@ -91,16 +92,28 @@ bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
            !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
 }
 
+UTF16String GetNumberedPlace(UTF16String const& from, UTF16String const& folder, int number) {
+    File const file(from);
+    return ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle() +
+           (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
+}
+
+struct Copies {
+    std::mutex mutex;
+    // Of each copy. Files that are kept have none, so that the next answer is the same.
+    std::unordered_map<UTF16String, UTF16String> originals;
+    // By original and folder: so many of its names, from the first one on, belong to others.
+    std::map<std::pair<UTF16String, UTF16String>, int> numbers;
+};
+Copies& GetCopies() {
+    static auto& copies = *new Copies;
+    return copies;
+}
+
 UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, UTF16String const& output, bool keepsOthers,
                       std::set<FileID> const& sources) {
-    static auto& mutex = *new std::mutex;
-    // From copy to original. Files that are kept have none, so that the next answer is the same.
-    static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;
-    File const file(from);
-    UTF16String const title = ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle();
-    for (int number = 0;; ++number) {
-        UTF16String const place =
-            title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
+    for (int number = GetNumberOfCopy(from, folder);; ++number) {
+        UTF16String const place = GetNumberedPlace(from, folder, number);
         bool const isOther = (keepsOthers || !sources.empty()) && IsAnotherFile(place, from);
         // Another output writes this, perhaps only later. And also a copy can have become a source.
         bool const isNeeded = place != from && place != output && UniqueName::IsReserved(place);
@@ -108,12 +121,28 @@ UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, UTF16S
             keepsOthers = true;  // a numbered name is nobody's choice, so it replaces nothing
             continue;
         }
-        std::scoped_lock const lock(mutex);
-        if (copies.try_emplace(place, keepsOthers && isOther ? UTF16String() : from).first->second == from)
-            return place;
+        Copies& copies = GetCopies();
+        std::scoped_lock const lock(copies.mutex);
+        UTF16String const original = keepsOthers && isOther ? UTF16String() : from;
+        if (copies.originals.try_emplace(place, original).first->second == from) return place;
+        if (int& others = copies.numbers[{from, folder}]; others == number) ++others;
     }
 }
 }  // namespace
+
+int GetNumberOfCopy(UTF16String const& from, UTF16String const& folder) {
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    auto const known = copies.numbers.find({from, folder});
+    return known == copies.numbers.end() ? 0 : known->second;
+}
+
+void KeepNumberOfCopy(UTF16String const& from, UTF16String const& folder, int number) {
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    if (number > 0) copies.numbers.try_emplace({from, folder}, number);
+    copies.originals.try_emplace(GetNumberedPlace(from, folder, std::max(0, number)), from);
+}
 
 UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, UTF16String const& output) {
     return FindPlace(from, folder, output, false, {});
