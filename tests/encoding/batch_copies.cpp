@@ -133,6 +133,36 @@ TEST(Copies, GoWhereTheyWereToGoAlsoAfterARestart) {
     EXPECT_EQ(support::ReadFile(folder / "new/safe/clip_1.mp4"), support::ReadFile(TwoSeconds()));
 }
 
+// A card is added while the queue runs. Yesterday's had films of the same names.
+TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "card");
+    fs::create_directory(folder / "safe");
+    support::WriteFile(folder / "safe/clip.mp4", "yesterday's");
+    auto const copy = [&](std::string const& film) {
+        fs::remove(folder / "card/clip.mp4");
+        fs::copy(film, folder / "card/clip.mp4");
+        return AddFile(folder / "card/clip.mp4", {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
+    };
+    auto const first = copy(support::PlainClip());
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(first->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_1.mp4")));
+    // The next card has the same name as well.
+    auto const second = copy(TwoSeconds());
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(first->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_1.mp4")));
+    EXPECT_THAT(second->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip.mp4"), "yesterday's");
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_1.mp4"), support::ReadFile(support::PlainClip()));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(TwoSeconds()));
+
+    auto const third = copy(support::PlainClip());
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(third->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(support::PlainClip()));
+}
+
 TEST(Copies, NeverReplaceASource) {
     support::TempFolder const folder;
     fs::create_directory(folder / "card");

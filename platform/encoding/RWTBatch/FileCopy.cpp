@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -14,6 +15,7 @@
 #include <system_error>
 #include <tuple>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -104,6 +106,9 @@ struct Copies {
     std::unordered_map<UTF16String, UTF16String> originals;
     // By original and folder: so many of its names, from the first one on, belong to others.
     std::map<std::pair<UTF16String, UTF16String>, int> numbers;
+    // Files in places of copies: which ones the user was asked about, and which ones he agreed to lose.
+    std::map<UTF16String, FileStamp> asked, agreed;
+    std::map<UTF16String, std::pair<Guid, FileID>> copied;  // by place: for which output, and of which file
 };
 Copies& GetCopies() {
     static auto& copies = *new Copies;
@@ -148,6 +153,44 @@ UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, U
     return FindPlace(from, folder, output, false, {});
 }
 
+namespace {
+// Nothing is lost of a file that the source still holds: its copy, also one of the time before it went on growing.
+bool MayReplace(UTF16String const& place, UTF16String const& from, std::pair<Guid, FileID> const& original) {
+    if (!IsAnotherFile(place, from)) return true;
+    constexpr std::int64_t kCoarsestDate = 2'000'000'000;
+    FileStamp const source = FileStamp::Of(from), there = FileStamp::Of(place);
+    if (!source.Exists()) return true;  // and so nothing will be copied
+    if (there.size == source.size && std::abs(there.time - source.time) <= kCoarsestDate) return true;
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    auto const agreed = copies.agreed.find(place);
+    if (agreed != copies.agreed.end() && agreed->second == there) return true;
+    auto const copied = copies.copied.find(place);
+    return copied != copies.copied.end() && copied->second == original && there.size <= source.size;
+}
+}  // namespace
+
+UTF16String TakePlaceOfCopy(UTF16String const& from, UTF16String const& folder, Output const& output) {
+    std::pair const original(output.GetGuid(), GetFileID(from));
+    Copies& copies = GetCopies();
+    for (;;) {
+        UTF16String const place = GetPlaceOfCopy(from, folder, output.GetOutputPath());
+        bool const mayReplace = MayReplace(place, from, original);
+        std::scoped_lock const lock(copies.mutex);
+        if (mayReplace) {
+            copies.copied[place] = original;
+            return place;
+        }
+        copies.originals[place].clear();
+    }
+}
+
+void AgreeToReplaceCopies() {
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    for (auto const& [place, file] : std::exchange(copies.asked, {})) copies.agreed[place] = file;
+}
+
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources) {
     return FindPlace(result, folder, result, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath), sources);
 }
@@ -180,6 +223,10 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies() {
             if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end())
                 existing.push_back(target);
     }
+    std::map<UTF16String, FileStamp> asked;
+    for (UTF16String const& file : existing) asked[file] = FileStamp::Of(file);
+    std::scoped_lock const lock(GetCopies().mutex);
+    GetCopies().asked = std::move(asked);
     return existing;
 }
 }  // namespace RWTBatch
