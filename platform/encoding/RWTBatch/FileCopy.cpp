@@ -206,6 +206,7 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies() {
     // Thousands of sources are looked up on their disks, so only for a result that is delivered.
     std::optional<std::set<FileID>> allSources;
     std::vector<UTF16String> existing;
+    std::map<UTF16String, FileStamp> asked;
     for (auto const& output : waiting) {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
@@ -220,11 +221,10 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies() {
         // A file that lies where its copy should go stays as it is.
         std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
         for (UTF16String const& target : targets)
-            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end())
+            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end() &&
+                asked.try_emplace(target, FileStamp::Of(target)).second)
                 existing.push_back(target);
     }
-    std::map<UTF16String, FileStamp> asked;
-    for (UTF16String const& file : existing) asked[file] = FileStamp::Of(file);
     std::scoped_lock const lock(GetCopies().mutex);
     GetCopies().asked = std::move(asked);
     return existing;
