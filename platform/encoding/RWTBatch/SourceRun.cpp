@@ -236,6 +236,7 @@ void SourceRun::CopySource(Job& job) {
     Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
     auto const files = GetFiles(*mGroup->GetMediaCreator());
     auto const targets = output->GetDestinationFileList();
+    UTF16String const folder = output->GetPreset()->GetIngestSettings().copyDestination;
     auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
     for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
@@ -262,8 +263,9 @@ void SourceRun::CopySource(Job& job) {
     }
     if (!error.empty()) {
         Tell([=](Encoder& encoder) { encoder.OnCopyFailed(output, error); });
-        return Fail(job, error, output->GetPreset()->GetIngestSettings().copyDestination, std::uint64_t(all));
+        return Fail(job, error, folder, std::uint64_t(all));
     }
+    std::ignore = FlushToDisk({File(folder)});  // the names too
     if (!output->GetPreset()->Transcodes()) {
         Outcome outcome{.status = kStatus_Done, .files = targets};
         if (!IsThrownAway(job, outcome)) Finish(job, outcome);
@@ -453,9 +455,9 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     UTF16String const breakInSource = result.succeeded ? FindBreak(*jobs.front(), result) : UTF16String();
     for (Job* const job : jobs) {
         EncodeProcess::Result ending = result;
-        if (ending.succeeded && !(AddPacket(*job) && FlushToDisk(job->work->GetResults().Files()))) {
+        if (ending.succeeded && !(AddPacket(*job) && FlushResults(*job))) {
             ending.succeeded = false;
-            ending.messages = {std::generic_category().message(errno)};
+            ending.messages = {UTF16to8(DescribeSystemError(job->path))};
         }
         Outcome outcome = Judge(*job, ending, breakInSource);
         if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, ending);
@@ -472,6 +474,13 @@ bool SourceRun::AddPacket(Job const& job) {
     if (job.command.packet.IsEmpty()) return true;
     return std::ranges::all_of(job.work->GetResults().Files(),
                                [&](File const& file) { return EncoderHost::AppendPacket(file, job.command.packet); });
+}
+
+// False: errno says why.
+bool SourceRun::FlushResults(Job const& job) {
+    std::vector<File> files = job.work->GetResults().Files();
+    if (job.command.sidecar.Exists()) files.push_back(job.command.sidecar);
+    return FlushToDisk(files);
 }
 
 // What of the source comes into this output.

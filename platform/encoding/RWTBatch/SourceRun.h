@@ -81,6 +81,7 @@ private:
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
     static bool AddPacket(Job const& job);
+    static bool FlushResults(Job const& job);
     EncoderHost::Content GetContent(Job const& job) const;
     UTF16String FindBreak(Job const& job, EncodeProcess::Result const& result);
     Outcome Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const;
