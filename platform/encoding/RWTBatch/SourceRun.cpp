@@ -39,15 +39,20 @@ using ZKL::PathUtils::ExistsOnDisk;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
 namespace {
+bool Names(std::string const& text, int error, char const* english) {
+    // ffmpeg speaks English, this program the user's language.
+    return text.find(english) != text.npos || text.find(std::generic_category().message(error)) != text.npos;
+}
+
 // The error with which a disk takes no more: it is full, or this user may have no more of it. 0: there is none.
 int FindFullDisk(std::string const& text) {
-    // ffmpeg speaks English, this program the user's language.
-    constexpr std::pair<int, char const*> kErrors[] = {{ENOSPC, "No space left on device"},
-                                                       {EDQUOT, "Disk quota exceeded"}};
-    for (auto const& [error, english] : kErrors)
-        if (text.find(english) != text.npos || text.find(std::generic_category().message(error)) != text.npos)
-            return error;
-    return 0;
+    return Names(text, ENOSPC, "No space left on device") ? ENOSPC
+           : Names(text, EDQUOT, "Disk quota exceeded")   ? EDQUOT
+                                                          : 0;
+}
+
+bool IsDiskBroken(std::string const& text) {
+    return Names(text, EIO, "Input/output error") || Names(text, EROFS, "Read-only file system");
 }
 
 // True about ten times a second.
@@ -111,16 +116,22 @@ void SourceRun::Tell(std::function<void(Encoder&)> news) {
 UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath()).Name(); }
 
 // A film that nobody has started goes on by itself when its drives are connected again.
-bool SourceRun::WaitsForItsDrives(Job const& job) const {
+bool SourceRun::WaitsForItsDrives(Job const& job, Outcome const& failure) const {
     {
         QueueLock const lock;
         if (job.output->Locked(lock).waitedAs != kStatus_Automatic) return false;
     }
-    return !mChildren.IsStopped() && !AreDrivesConnected(*job.output);
+    // One that was unplugged counts as mounted until the system has taken it off.
+    int triesLeft = IsDiskBroken(UTF16to8(failure.text) + failure.messages) ? 30 : 0;
+    while (!mChildren.IsStopped() && AreDrivesConnected(*job.output)) {
+        if (triesLeft-- == 0) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    return !mChildren.IsStopped();
 }
 
 void SourceRun::Finish(Job& job, Outcome outcome) {
-    if (outcome.status == kStatus_Failed && WaitsForItsDrives(job)) outcome = {.status = kStatus_Automatic};
+    if (outcome.status == kStatus_Failed && WaitsForItsDrives(job, outcome)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
     {

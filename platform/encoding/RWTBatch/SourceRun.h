@@ -90,7 +90,7 @@ private:
     static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);
     UTF16String SourceName() const;
 
-    bool WaitsForItsDrives(Job const& job) const;
+    bool WaitsForItsDrives(Job const& job, Outcome const& failure) const;
     void Finish(Job& job, Outcome outcome);
     // The folder is where it wrote, and the room what it needs there.
     void Fail(Job& job, UTF16String const& text, UTF16String const& folder = {}, std::uint64_t room = 0);
