@@ -18,8 +18,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
-#include "platform/encoding/RWTBatch/BatchItem.h"
-#include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/graphics/HUQ/Engine.h"
@@ -169,22 +168,7 @@ bool Session::SaveQueue() {
     return true;
 }
 
-bool Session::HasRunningSteps() {
-    using namespace RWT::PostProcess;
-    auto const batch = RWTBatch::GetBatchInstance();
-    for (unsigned i = 0; i < batch->GetItemGroupCount(); ++i) {
-        auto const group = batch->GetItemGroupAt(i);
-        for (unsigned j = 0; j < group->GetItemCount(); ++j) {
-            auto const output = group->GetItemAt(j);
-            if (!RWTBatch::IsDone(output->GetStatus())) continue;
-            for (unsigned k = 0; auto const step = output->GetPostProcessItemAt(k); ++k) {
-                ProcessState const state = step->GetProcessState();
-                if (state == kWaiting || state == kRunning || state == kPaused) return true;
-            }
-        }
-    }
-    return false;
-}
+bool Session::HasRunningSteps() { return RWTBatch::PostProcessManager::Get().IsBusy(); }
 
 bool Session::MayEnd() {
     using qelcore::ZString;

@@ -67,7 +67,7 @@ std::string TextOfRow(UI_MultiColumnTreeRow const& row) {
     return boost::algorithm::join(texts, " | ");
 }
 
-QueueRows::QueueRows() : mTree(FindQueueTree(*OpenPanel(sPanelTabType_Queue.c_str()))) {}
+void QueueRows::FindTree() { mTree = FindQueueTree(*OpenPanel(sPanelTabType_Queue.c_str())); }
 
 QueueRows::Source QueueRows::Add(std::string const& file, std::vector<std::u16string> const& presets, bool open) {
     return Add(RWTBatch::CreateMediaSource(UTF8to16(file), {}, {}, {}), presets, open);

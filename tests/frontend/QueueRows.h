@@ -24,7 +24,9 @@ protected:
     using Output = RWTBatch::IBatchItemRef;
     using Row = Ptr<RWT::Frontend::BatchUIItemFolderGroup>;
 
-    QueueRows();
+    QueueRows() { FindTree(); }
+    // After a restart.
+    void FindTree();
 
     RWT::Frontend::BatchUI& Tree() { return *mTree; }
     // A source in the queue, with one output for each system preset.

@@ -287,6 +287,27 @@ TEST_F(QueueControl, AnUndoStopsNothingElse) {
     EXPECT_EQ(Text(RowOf(film)), done);
 }
 
+// The user has reset a film by mistake, and pauses its new encode at once.
+TEST_F(QueueControl, AResetIsTakenBackWhileTheNewEncodeIsPaused) {
+    Output const film = AddFilm("film.mp4");
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(testhelp::RunQueue());
+    testhelp::SetRealTime(true);
+    std::string const done = Text(RowOf(film));
+    PressPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
+    Tree().SelectRow(RowOf(film), true);
+    RunCommand("Edit.ResetStatus");
+    Start(film);
+    RunCommand("File.StartQueue");
+    ASSERT_EQ(film->GetStatus(), kStatus_Paused);
+
+    Answers answers;
+    answers.Box(messagebox::kYes);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(Text(RowOf(film)), done);
+    WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
+}
+
 // A run that only watch folders have begun leaves alone what the user is still preparing.
 TEST_F(QueueControl, UndoInARunOfWatchFolders) {
     Output const mine = AddFilm("mine.mp4");

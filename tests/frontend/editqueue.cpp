@@ -13,10 +13,12 @@
 #include <thread>
 #include <tuple>
 
+#include "frontend/src/Commands/AddWatchFolderOutputCmd.h"
 #include "frontend/src/Commands/Duplicate.h"
 #include "frontend/src/Commands/OutputFolderChangedCmd.h"
 #include "frontend/src/Commands/OutputNameChangedCmd.h"
 #include "frontend/src/Commands/PresetChangeCmd.h"
+#include "frontend/src/Commands/RemoveWatchFolderCmd.h"
 #include "frontend/src/Commands/StitchClipChangeCmd.h"
 #include "frontend/src/Commands/Undo.h"
 #include "frontend/src/Core/FileAssetLists.h"
@@ -37,6 +39,7 @@
 #include "platform/workspace/qelworkspace/TabPanel.h"
 #include "tests/frontend/QueueRows.h"
 #include "tests/support/Clips.h"
+#include "tests/support/HeldStep.h"
 
 using namespace RWT::Frontend;
 using namespace RWTBatch;
@@ -125,6 +128,12 @@ protected:
         for (char16_t const* name : {u"Phone", u"VP9 High Quality", u"Phone"}) mPresets.push_back(SystemPreset(name));
         mPresets.back() = mPresets.back()->Copy(false);
         mPresets.back()->SetDeliveryFolder(UTF8to16(mFolder / "delivered"));
+        mPresets.push_back(SystemPreset(u"JPEG Sequence"));
+        for (bool const transcodes : {false, true}) {
+            mPresets.push_back(SystemPreset(u"Phone")->Copy(false));
+            mPresets.back()->SetIngestPreset(true);
+            mPresets.back()->SetIngestSettings({UTF8to16(mFolder / "copies"), transcodes, u"Phone", u"H.264"});
+        }
         Guid watched;
         std::ignore = RWT::RWTWatchFolder::CreateWatchFolderManager()->AddFolder(
             UTF8to16(mFolder / "in"), watched, EncoderHost::FindExporter(*mPresets[0]), {}, mPresets[0]);
@@ -136,6 +145,23 @@ protected:
     ~AnySteps() override {
         qelui::dialogs::SetModalHook(mHookBefore);
         LeaveAllStations();
+    }
+
+    // How films are named.
+    void ChoosePreferences() {
+        CPreferences::GetInstance()->Set(RWT::foundation::sAppendPresetNameToFilename, Below(2) == 0);
+        CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, Below(3) != 0);
+    }
+
+    void RestartProgram() {
+        mClock.Advance(std::chrono::seconds(4));
+        LeaveAllStations();
+        Restart();
+        ListenAgain();
+    }
+    void ListenAgain() {
+        FindTree();
+        ZKL::StationUtils::AddListener(GetEncoder()->GetStationID(), this);
     }
 
     unsigned Below(std::size_t end) { return unsigned(mRandom() % end); }
@@ -173,7 +199,27 @@ protected:
         RunEvents();  // a stitched clip takes files after the drag
     }
 
-    // Takes a file out of a stitched clip, or adds one.
+    // A project with two sequences of one name.
+    UTF16String WriteShow() {
+        std::string const path = mFolder / "show.kdenlive";
+        auto const sequence = [](std::string const& id) {
+            return "<tractor id=\"{" + id + "}\"><property name=\"kdenlive:uuid\">{" + id +
+                   "}</property><property name=\"kdenlive:clipname\">Cut</property><property "
+                   "name=\"kdenlive:folderid\">-1</property><track producer=\"shots\"/></tractor>";
+        };
+        if (!std::filesystem::exists(path))
+            support::WriteFile(path, R"(<mlt><profile width="64" height="36" sample_aspect_num="1"
+                sample_aspect_den="1" frame_rate_num="10" frame_rate_den="1" progressive="1"/>
+                <producer id="film" in="0" out="1"><property name="resource">)" +
+                                         Film("shot.mp4") + R"(</property></producer>
+                <playlist id="shots"><entry producer="film" in="0" out="1"/></playlist>)" +
+                                         sequence("9228B6F1-E900-4AE9-8591-3CD674DBAE98") +
+                                         sequence("11111111-2222-3333-4444-555555555555") + R"(<playlist id="main_bin">
+                <entry producer="film"/></playlist></mlt>)");
+        return UTF8to16(path);
+    }
+
+    // Takes a file out of a stitched clip, adds a stretch of one, or moves one.
     std::string ChangeClip() {
         std::vector<Source> clips;
         for (unsigned i = 0; Source const source = GetBatchInstance()->GetItemGroupAt(i); ++i)
@@ -181,10 +227,15 @@ protected:
         if (clips.empty()) return "nothing";
         Source const source = clips[Below(clips.size())];
         RWT::IngestGlue::StitchClip clip = source->GetStitchClip();
-        if (clip.GetNumFiles() > 1 && Below(2))
-            clip.RemoveFile(Below(clip.GetNumFiles()));
+        std::size_t const first = Below(clip.GetNumFiles()), second = Below(clip.GetNumFiles());
+        TickTime const middle{kTicksPerSecond / 10}, end{kTicksPerSecond / 5};
+        if (Below(3) == 0)
+            std::ignore = clip.ReorderSources(first, {second}, clip);
+        else if (clip.GetNumFiles() > 1 && Below(2))
+            clip.RemoveFile(first);
         else
-            clip.InsertFile(Below(clip.GetNumFiles()), UTF8to16(Film("more.mp4")), {}, {}, true, false);
+            clip.InsertFile(first, UTF8to16(Film("more.mp4")), Below(2) ? middle : kTime_Zero, Below(2) ? middle : end,
+                            true, false);
         RWT::UIUtils::ExecuteAndPostCmd(new StitchClipChangeCmd(source->GetGuid(), clip), nullptr);
         return "clip";
     }
@@ -192,9 +243,34 @@ protected:
     std::string DoSomething() {
         if (Below(8) == 0) return ChangeClip();
         if (Below(8) == 0) {
-            Frontend()->AddFilesToBatch(
-                FilesToFileAssetContainers({UTF8to16(Film(std::to_string(++mNumber) + ".mp4"))}));
-            return "add";
+            switch (Below(3)) {
+                case 0: {
+                    FileAssetContainer const sequence(u"TXSource://local@" + WriteShow() +
+                                                          (Below(2) ? u"/9228B6F1-E900-4AE9-8591-3CD674DBAE98"
+                                                                    : u"/11111111-2222-3333-4444-555555555555"),
+                                                      kTime_Zero, kTime_Zero);
+                    Frontend()->AddFilesToBatchWithPresets({sequence}, {mPresets[Below(2)]->GetUniqueID()});
+                    return "add sequence";
+                }
+                case 1:
+                    Frontend()->AddFilesToBatch(FilesToFileAssetContainers({UTF8to16(Film("a.mp4"))}));
+                    return "add again";
+                default:
+                    Frontend()->AddFilesToBatch(
+                        FilesToFileAssetContainers({UTF8to16(Film(std::to_string(++mNumber) + ".mp4"))}));
+                    return "add";
+            }
+        }
+        if (Below(10) == 0) {
+            auto const manager = RWT::RWTWatchFolder::CreateWatchFolderManager();
+            if (auto const folder = manager->GetFolder(0u)) {
+                if (Below(2)) {
+                    AddWatchFolderOutputs({folder->GetGuid()}, {mPresets[1]->GetUniqueID()});
+                    return "watch output";
+                }
+                RWT::UIUtils::ExecuteAndPostCmd(new RemoveWatchFolderCmd({folder->GetGuid()}), nullptr);
+                return "unwatch";
+            }
         }
         std::vector<Output> const outputs = SelectSome();
         if (outputs.empty()) return "nothing";
@@ -219,6 +295,11 @@ protected:
                                   nullptr);
                 return "folder";
             case 5:
+                if (Below(3) == 0) {
+                    Frontend()->AddPresetsToSelection({mPresets[0]->GetUniqueID(), mPresets[1]->GetUniqueID()}, false,
+                                                      false, Below(2));
+                    return "preset group";
+                }
                 Frontend()->AddPresetsToSelection({mPresets[Below(2)]->GetUniqueID()}, false, true, false);
                 return "replace";
             default: {
@@ -268,22 +349,35 @@ protected:
         });
     }
 
+    // What has arrived there is encoded by itself.
     void LookIntoWatchFolder() {
         RWT::testhelp::LookIntoWatchFolders();
         mClock.Advance(std::chrono::seconds(6));
         RWT::testhelp::LookIntoWatchFolders();
+        RunEvents();
+        WaitFor([] {
+            return !GetEncoder()->IsBusy() && std::ranges::none_of(GetOutputs(), [](Output const& output) {
+                return output->GetStatus() == kStatus_Automatic;
+            });
+        });
     }
-    // It is encoded by itself.
+    // Perhaps while nobody watches.
     void FilmArrives() {
         std::filesystem::copy_file(Film("a.mp4"), mFolder / ("in/" + std::to_string(++mNumber) + ".mp4"));
         LookIntoWatchFolder();
-        Output const output = GetOutputs().back();
-        WaitFor([&] { return IsDone(output->GetStatus()) && !GetEncoder()->IsBusy(); });
     }
     void ListenToMessage(ZKL::Message const& message) override {
+        if (auto const* const begins = message.As<NewItemEncodeStartedMessage>())
+            mBegun[begins->item->GetGuid()] = Describe(begins->item);
         auto const* const complete = message.As<EncodeCompleteMessage>();
-        if (complete && IsDone(complete->item->GetStatus()))
-            mFilms[complete->item->GetOutputPath()] = Describe(complete->item);
+        if (!complete) return;
+        // A copy does not tell when it begins.
+        auto const begun = mBegun.extract(complete->item->GetGuid());
+        if (!IsDone(complete->item->GetStatus())) return;
+        for (UTF16String const& file : complete->item->GetOutputFileList()) mMade.insert(file);
+        std::string const film = Describe(complete->item);
+        mFilms[complete->item->GetOutputFileList().front()] = film;
+        if (begun) EXPECT_EQ(begun.mapped(), film);
     }
 
     // The user throws a film away, unless he has added it as a source.
@@ -323,12 +417,14 @@ protected:
     static std::string FilesOf(Output const& output) {
         std::string files = UTF16to8(output->GetItemGroup()->GetSourcePath());
         auto const clip = output->GetItemGroup()->GetStitchClip();
-        for (std::size_t i = 0; i < clip.GetNumFiles(); ++i) files += " " + Name(clip.GetFilePath(i));
+        for (std::size_t i = 0; i < clip.GetNumFiles(); ++i)
+            files += " " + Name(clip.GetFilePath(i)) + "-" + std::to_string(clip.GetMarks(i).first.Seconds());
         return files;
     }
 
     // What a film of this output shows.
     static std::string Describe(Output const& output) {
+        if (output->IsExcludedFromFolderChange()) return "copy of " + FilesOf(output);
         auto const footage = output->GetItemGroup()->GetFootageOverrideSettings();
         return UTF16to8(output->GetPreset()->GetUniqueID().AsString()) + " " + FilesOf(output) + " to " +
                std::to_string(output->GetItemInfo().GetRange().out.ticks) + " at " +
@@ -338,6 +434,7 @@ protected:
     // All that undo has to bring back.
     static std::string WholeQueue() {
         std::ostringstream text;
+        text << RWT::RWTWatchFolder::CreateWatchFolderManager()->GetCount() << " watched\n";
         for (Output const& output : GetOutputs()) {
             auto const [status, last, delivery] = output->GetEncodeState();
             text << FilesOf(output) << " " << UTF16to8(output->GetGuid().AsString()) << "\n  "
@@ -355,13 +452,18 @@ protected:
     void ExpectNothingLost() {
         for (auto const& [path, stamp] : mFiles) {
             auto const leave = mMayGo.find(path);
+            // He wants films to replace those of the same name.
+            if (mMade.contains(path) && !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath)) continue;
             EXPECT_TRUE(FileStamp::Of(path) == stamp || (leave != mMayGo.end() && leave->second == stamp))
                 << UTF16to8(path);
         }
         mFiles.clear();
         for (auto const& entry : std::filesystem::recursive_directory_iterator(mFolder.Path()))
-            if (UTF16String const path = UTF8to16(entry.path().native()); entry.is_regular_file())
+            if (UTF16String const path = UTF8to16(entry.path().native()); entry.is_regular_file()) {
                 mFiles[path] = FileStamp::Of(path);
+                // The same source may be copied there again.
+                if (entry.path().parent_path().filename() == "copies") mFiles[path].node = 0;
+            }
     }
 
     // A film that a row calls done is there, and was made of the files and with the settings that the row shows.
@@ -370,11 +472,12 @@ protected:
         for (Output const& output : GetOutputs()) {
             if (output->GetStatus() == kStatus_Failed) EXPECT_NE(output->GetErrorText(), u"");
             if (!IsDone(output->GetStatus())) continue;
-            if (mDeleted.contains(output->GetOutputPath()) && !File(output->GetOutputPath()).Exists()) continue;
-            auto const film = mFilms.find(output->GetOutputPath());
+            auto const files = output->GetOutputFileList();
+            ASSERT_FALSE(files.empty());
+            if (mDeleted.contains(files.front()) && !File(files.front()).Exists()) continue;
+            auto const film = mFilms.find(files.front());
             ASSERT_NE(film, mFilms.end()) << UTF16to8(output->GetOutputPath());
             EXPECT_EQ(film->second, Describe(output));
-            EXPECT_EQ(output->GetOutputFileList(), std::vector{film->first});
         }
     }
 
@@ -385,8 +488,9 @@ private:
     qelui::dialogs::ModalHook mHookBefore;
     std::vector<EncoderHost::IPresetRef> mPresets;
     std::map<UTF16String, std::string> mFilms;  // what each shows
+    std::map<Guid, std::string> mBegun;         // what each output has begun to encode
     std::map<UTF16String, FileStamp> mFiles, mMayGo;
-    std::set<UTF16String> mDeleted;
+    std::set<UTF16String> mMade, mDeleted;
     int mNumber = 0;
 };
 
@@ -397,6 +501,7 @@ TEST_F(AnySteps, BackAndForward) {
     int const seed = testing::UnitTest::GetInstance()->random_seed();
     SCOPED_TRACE("seed " + std::to_string(seed));
     mRandom.seed(unsigned(seed));
+    ChoosePreferences();
     std::string done;
     // What is known of each place, and where we are.
     std::vector<std::optional<std::string>> history{WholeQueue()};
@@ -420,13 +525,29 @@ TEST_F(AnySteps, BackAndForward) {
         look();
         return !HasFailure();
     };
+    auto const act = [&] {
+        auto const* const before = GetUndoManager()->CouldUndoDeed();
+        done += ", " + DoSomething();
+        if (GetUndoManager()->CouldUndoDeed() == before) return;
+        history.resize(++place);
+        history.emplace_back();
+    };
     auto const encode = [&] {
         unsigned const kind = Below(3);
         done += kind == 0 ? ", arrive" : kind == 1 ? ", encode" : ", encode all [";
         if (kind == 0) FilmArrives();
         if (kind == 1) EncodeOne();
         if (kind == 2) {
-            EncodeAll([&] { walk(Below(3) ? "Edit.Undo" : "Edit.Redo"); });
+            EncodeAll([&] {
+                bool const pauses = Below(4) == 0;
+                if (pauses) GetEncoder()->Pause();
+                if (pauses) done += " pause";
+                if (Below(2))
+                    act();
+                else
+                    walk(Below(3) ? "Edit.Undo" : "Edit.Redo");
+                if (pauses) GetEncoder()->Start();
+            });
             done += " ]";
         }
         history.assign(history.size(), std::nullopt);
@@ -444,18 +565,22 @@ TEST_F(AnySteps, BackAndForward) {
             go("Edit.Redo");
         } else if (kind < 8) {
             encode();
+        } else if (kind < 9 && Below(3) == 0) {
+            LookIntoWatchFolder();
+            std::string const before = WholeQueue();
+            RestartProgram();
+            done += ", restart";
+            EXPECT_EQ(WholeQueue(), before) << done;
+            history.assign(1, std::nullopt);
+            place = 0;
+            look();
         } else if (kind < 9) {
             ChangeSettings();
             done += ", settings";
             history.assign(history.size(), std::nullopt);
             look();
         } else {
-            auto const* const before = GetUndoManager()->CouldUndoDeed();
-            done += ", " + DoSomething();
-            if (GetUndoManager()->CouldUndoDeed() != before) {
-                history.resize(++place);
-                history.emplace_back();
-            }
+            act();
             look();
         }
     }
@@ -469,6 +594,7 @@ TEST_F(AnySteps, BackAndForward) {
     ASSERT_FALSE(HasFailure()) << done;
 
     // All of it is there again at the next start, also when the program was killed.
+    LookIntoWatchFolder();
     std::string const last = WholeQueue();
     mClock.Advance(std::chrono::seconds(4));
     std::string const file = UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation));
@@ -479,6 +605,15 @@ TEST_F(AnySteps, BackAndForward) {
     });
     LookIntoWatchFolder();
     EXPECT_EQ(WholeQueue(), last) << (isKilled ? "killed" : "ended") << done;
+
+    // And all that waits is made.
+    ListenAgain();
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    RunEvents();
+    for (Output const& output : GetOutputs()) EXPECT_FALSE(Waits(output->GetStatus())) << done;
+    WaitForCopies();
+    ExpectTrueRows();
+    ExpectNothingLost();
 }
 
 // With another preset, and over the first film, since names are not to be counted up.
@@ -555,6 +690,50 @@ TEST_F(EditQueue, AFilmThatWasDeletedIsNotTheNextOneOfItsName) {
     EXPECT_EQ(output->GetStatus(), kStatus_Ready);
     RunCommand("Edit.Redo");
     EXPECT_EQ(output->GetStatus(), kStatus_Done);
+}
+
+// The disk has another number for it now.
+TEST_F(EditQueue, AFilmThatWasMovedAwayAndBackIsStillDone) {
+    Output const output = AddFilm("a.mov")->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    Select({RowOf(output)});
+    RunCommand("Edit.ResetStatus");
+    std::string const film = UTF16to8(output->GetOutputPath()), elsewhere = mFolder / "elsewhere.mp4";
+    support::RunProgram({"cp", "-p", film, elsewhere});
+    support::RunProgram({"mv", elsewhere, film});
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(output->GetStatus(), kStatus_Done);
+}
+
+// The film waits to be copied to another folder while its row is away. The new row hears of it.
+TEST_F(EditQueue, ARemovedFilmIsDeliveredAllTheSame) {
+    Ref<support::HeldStep> const before(new support::HeldStep);
+    AddFilm("first.mp4")->GetItemAt(0)->AddPostProcessItem(before);
+    Source const film = AddFilm("a.mp4");
+    EncoderHost::IPresetRef const preset = SystemPreset(u"Phone")->Copy(false);
+    preset->SetDeliveryFolder(UTF8to16(mFolder / "delivered"));
+    film->GetItemAt(0)->SetPreset(preset);
+    GetEncoder()->Start();
+    WaitFor([&] { return IsDone(film->GetItemAt(0)->GetStatus()); });
+    Select({RowOf(film)});
+    RunCommand("Edit.Remove");
+    RunCommand("Edit.Undo");
+    // With the rows away the user is asked all the same before he quits.
+    Select({RowOf(GetBatchInstance()->GetItemGroupAt(1))});
+    RunCommand("Edit.Remove");
+    GetBatchInstance()->RemoveItemGroupAt(0);
+    int questions = 0;
+    auto const hook = qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun& run) {
+        ++questions;
+        return run.box ? std::optional(messagebox::kNo) : std::nullopt;
+    });
+    EXPECT_FALSE(Session().MayEnd());
+    qelui::dialogs::SetModalHook(hook);
+    EXPECT_EQ(questions, 1);
+    RunCommand("Edit.Undo");
+    before->go.Open();
+    Source const back = GetBatchInstance()->GetItemGroupAt(0);
+    WaitFor([&] { return TextOfRow(*RowOf(back->GetItemAt(0))->GetChildRow(0)).find("Done") != std::string::npos; });
 }
 
 // He agreed to lose the file that lay there, and no film that was made since.

@@ -273,6 +273,20 @@ TEST_F(StitchedClips, AFilmIsDoneOnlyWithTheFilesThatItWasMadeOf) {
 }
 
 // A folder with thousands of files takes its time, and the user changes his mind.
+TEST_F(StitchedClips, TwoStretchesOfOneRecordingGiveAnotherFilmWhenTheyChangePlaces) {
+    RWT::IngestGlue::StitchClip clip, changed;
+    for (double const start : {0., 0.1})
+        clip.AddFile(Film("a"), TickTime::FromSeconds(start), TickTime::FromSeconds(start + 0.1), true, false);
+    Source const source = Add(RWTBatch::CreateMediaSource(clip), {u"Phone"});
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    ASSERT_EQ(source->GetItemAt(0)->GetStatus(), RWTBatch::kStatus_Done);
+    ASSERT_TRUE(clip.ReorderSources(0, {1}, changed));
+    RWT::UIUtils::ExecuteAndPostCmd(new StitchClipChangeCmd(source->GetGuid(), changed), nullptr);
+    EXPECT_EQ(source->GetItemAt(0)->GetStatus(), RWTBatch::kStatus_Ready);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(source->GetItemAt(0)->GetStatus(), RWTBatch::kStatus_Done);
+}
+
 TEST_F(StitchedClips, ThatAreCancelledAddNothing) {
     std::vector<UTF16String> many;
     std::string const film = UTF16to8(Film("a"));

@@ -44,6 +44,7 @@ Pictures PicturesIn(std::string const& path) {
 }
 
 Strings const kH264{"-c:v", "libx264", "-crf", "1", "-pix_fmt", "yuv420p"}, kVP8{"-c:v", "libvpx", "-b:v", "2M"};
+Strings const kOldAVI{"-c:v", "mpeg4", "-q:v", "1", "-bf", "2"};
 Strings const kSound{"-f", "lavfi", "-i", "sine=d=1"};
 
 // 25 pictures, 40 ms apart, or when `times` says, in milliseconds.
@@ -94,9 +95,9 @@ struct Marked {
 };
 void PrintTo(Marked const& marked, std::ostream* out) { *out << marked.film; }
 
-class MarkedStretch : public ::testing::TestWithParam<Marked> {
+class PlayedFilm : public ::testing::Test {
 protected:
-    MarkedStretch() {
+    PlayedFilm() {
         qelcore::debug::DebugDatabase::SetEntry("Player.Sound", "null");
         mPlayer = mWindow.Add<HS::PlayerView>();
         mPlayer->UI_SetLocalRectF({0, 0, 320, 260});
@@ -116,6 +117,8 @@ protected:
     ShownWindow mWindow;
     Ptr<HS::PlayerView> mPlayer;
 };
+
+class MarkedStretch : public PlayedFilm, public ::testing::WithParamInterface<Marked> {};
 }  // namespace
 
 TEST_P(MarkedStretch, IsWhatItsFilmShows) {
@@ -203,11 +206,22 @@ TEST(TypedStretch, OfABroadcastIsExactOnAComputerWithOneCore) {
 
 // These films tell only when a picture is decoded, so a player can be one picture off. The result is not.
 TEST(TypedStretch, IsExactInOldAVIFilms) {
-    hosttest::TestJob job(support::MakeClip("old.avi", Film({"-c:v", "mpeg4", "-q:v", "1", "-bf", "2"})));
+    hosttest::TestJob job(support::MakeClip("old.avi", Film(kOldAVI)));
     job.in = TickTime::FromSeconds(5 * 0.04);
     job.out = TickTime::FromSeconds(16 * 0.04);
     EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
               (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15}));
+}
+
+// A search for it would begin right behind the start of the film, where these formats find nothing.
+TEST(TypedStretch, IsExactHalfASecondAfterTheStart) {
+    for (std::string const& film :
+         {support::MakeClip("open.flv", Copy(kOpen)), support::MakeClip("old.avi", Film(kOldAVI))}) {
+        hosttest::TestJob job(film);
+        job.in = TickTime::FromSeconds(13 * 0.04);
+        job.out = TickTime::FromSeconds(17 * 0.04);
+        EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), (Pictures{13, 14, 15, 16})) << film;
+    }
 }
 
 // These films count their time in whole frames, of which none has room for the new times.
@@ -257,6 +271,20 @@ TEST(JoinedStretches, HoldAllTheirPictures) {
         EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
                   (Pictures{5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 2, 3}))
             << path;
+    }
+}
+
+// None of their times is a whole number of microseconds.
+TEST_F(PlayedFilm, ShowsTheFirstPictureOfEachJoinedStretch) {
+    std::string const path = support::MakeClip("steady.mp4", Steady(kH264, "30"));
+    RWT::IngestGlue::StitchClip clip;
+    for (int i = 0; i < 6; ++i)
+        clip.AddFile(UTF8to16(path), TickTime{i * kTicksPerSecond / 30}, TickTime{(i + 5) * kTicksPerSecond / 30}, true,
+                     true);
+    mPlayer->SetSource(clip.MakeSequence(nullptr));
+    for (int i = 0; i < 6; ++i) {
+        mPlayer->SetPosition(TickTime{i * 5 * kTicksPerSecond / 30});
+        EXPECT_TRUE(Shows(i)) << i << ": " << Shown();
     }
 }
 

@@ -12,9 +12,14 @@ using qelcore::filesupport::FileStamp;
 using RWTBatch::EncodeState;
 
 namespace {
+// Without its number on the disk, which is another one when the film was moved away and back, or its stick was taken
+// out meanwhile.
 std::optional<FileStamp> GetStamp(UTF16String const& file) {
-    return qelcore::threads::AskDiskOr(std::optional<FileStamp>(), file,
-                                       [file] { return std::optional(FileStamp::Of(file)); });
+    return qelcore::threads::AskDiskOr(std::optional<FileStamp>(), file, [file] {
+        FileStamp stamp = FileStamp::Of(file);
+        stamp.node = 0;
+        return std::optional(stamp);
+    });
 }
 
 std::optional<FileStamp> GetFilm(EncodeState const& encode) {

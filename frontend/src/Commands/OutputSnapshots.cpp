@@ -55,6 +55,10 @@ void OutputSnapshots::PutBack() const {
     }
     for (std::size_t i = 0; i < sources.size(); ++i) {
         IBatchItemRef const output = sources[i]->GetItemAt(0);
+        // Its film may still be on the way to another folder, or have come there meanwhile.
+        RWTBatch::EncodeState state = output->GetEncodeState();
+        state.delivery = mSnapshots[i].file.encode.delivery;
+        output->SetEncodeState(state);
         IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(sources[i]->GetGuid());
         // Both refuse only what is there already.
         Result const result =

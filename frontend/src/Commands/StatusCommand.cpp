@@ -1,7 +1,5 @@
 #include "frontend/src/Commands/StatusCommand.h"
 
-#include <algorithm>
-
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 
 namespace RWT::Frontend {
@@ -19,14 +17,6 @@ bool WasEncodedSince(RWTBatch::IBatchItem const& output, RWTBatch::LastEncode co
     return last.result != RWTBatch::kStatus_Stopped && last.result != RWTBatch::kStatus_Failed && last != before;
 }
 }  // namespace
-
-// What is paused keeps its status anyhow.
-bool StatusCommand::IsCurrentlyUndoable() {
-    return std::ranges::none_of(mOutputs, [](ItemIDInfo const& entry) {
-        IBatchItemRef const output = FindOutput(entry);
-        return output && !output->IsEditable() && output->GetStatus() != RWTBatch::kStatus_Paused;
-    });
-}
 
 Result StatusCommand::Execute() {
     if (!std::exchange(mFirstExecute, false)) return ExchangeFiles();

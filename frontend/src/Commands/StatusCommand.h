@@ -12,7 +12,7 @@ class StatusCommand : public Command {
 public:
     Result Execute() override;
     Result RevertAction() override { return ExchangeFiles(); }
-    bool IsCurrentlyUndoable() override;
+    bool IsCurrentlyUndoable() override { return !IsAnyEncoding(mOutputs); }
     bool IsCurrentlyRedoable() override { return IsCurrentlyUndoable(); }
 
 protected:

@@ -13,10 +13,11 @@ using IngestGlue::StitchClip;
 using RWTBatch::IBatchItemGroupRef;
 
 namespace {
+// One file can stand in a clip several times, with another stretch each time.
 bool HasSameFiles(StitchClip const& a, StitchClip const& b) {
     bool same = a.GetNumFiles() == b.GetNumFiles();
     for (std::size_t index = 0; same && index < a.GetNumFiles(); ++index)
-        same = a.GetFilePath(index) == b.GetFilePath(index);
+        same = a.GetFilePath(index) == b.GetFilePath(index) && a.GetMarks(index) == b.GetMarks(index);
     return same;
 }
 }  // namespace

@@ -65,6 +65,14 @@ BE::SequenceCut WithPictures(BE::SequenceCut cut, BE::IMediaInfo const& info) {
     return cut;
 }
 
+// How long before a cut to begin. ffmpeg searches a little before the place that it is given. If that is before the
+// first picture, some formats go on anywhere and lose seconds. So what begins near the start is read from the start.
+TickTime SearchBefore(BE::IMediaInfo const& info, TickTime in, TickTime margin) {
+    constexpr TickTime kNearStart{kTicksPerSecond / 2};
+    bool const isNearStart = info.hasVideo && !IsSinglePicture(info) && in < margin + kNearStart;
+    return isNearStart ? in : std::min(in, margin);
+}
+
 // Runs that write cuts one after the other. Starting a program takes longer than a short cut, so each run has several,
 // but not so many that their open files and decoders fill the memory.
 class JoinedCuts {
@@ -186,7 +194,8 @@ FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut,
       mExact(exact),
       mSeen(seen),
       mDecodingDelay(exact ? kTime_Zero : info.decodingDelay),
-      mEarly(std::min(cut.in, info.searchMargin + seen + mDecodingDelay + (exact ? kTime_Zero : info.orderMargin))),
+      mEarly(SearchBefore(info, cut.in,
+                          info.searchMargin + seen + mDecodingDelay + (exact ? kTime_Zero : info.orderMargin))),
       mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
 
 Arguments FileReading::Input() const {

@@ -8,6 +8,7 @@
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/EncodeLog.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
@@ -95,9 +96,18 @@ PostProcessManager& PostProcessManager::Get() {
     return *manager;
 }
 
+namespace {
+// An output that was removed and brought back is another object with the same steps.
+void TellOfStep(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step) {
+    IBatchItemGroupRef const group = GetBatchInstance()->GetItemGroup(output.Locked(lock).group->id);
+    Ref<Output> const queued = group ? group->GetItem(output.GetGuid()).Query<Output>() : Ref<Output>();
+    lock.Tell((queued ? *queued : output).Locked(lock).station, PostProcessorStatusChanged{step});
+}
+}  // namespace
+
 void PostProcessManager::SetState(QueueLock& lock, Output& output, Ref<IPostProcessItem> const& step, State state) {
     step->mState = state;
-    lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
+    TellOfStep(lock, output, step);
 }
 
 void PostProcessManager::Rewind(QueueLock& lock, Output& output) {
@@ -111,9 +121,10 @@ void PostProcessManager::Restore(QueueLock const&, Ref<IPostProcessItem> const& 
 }
 
 void PostProcessManager::Begin(Ref<Output> const& output, std::vector<UTF16String> const& files) {
+    std::vector<Ref<IPostProcessItem>> steps;
     {
         QueueLock lock;
-        auto const& steps = output->Locked(lock).steps;
+        steps = output->Locked(lock).steps;
         if (steps.empty()) return;
         for (auto const& step : steps) {
             step->mStop = false;
@@ -123,7 +134,12 @@ void PostProcessManager::Begin(Ref<Output> const& output, std::vector<UTF16Strin
         }
         mWaiting.insert(mWaiting.end(), steps.begin(), steps.end());
     }
-    mWorker.AsyncCall([this, output, files] { RunSteps(*output, files); });
+    mWorker.AsyncCall([this, output, files, steps] {
+        RunSteps(*output, files);
+        // Those that the output has lost meanwhile do not run any more.
+        QueueLock const lock;
+        for (auto const& step : steps) std::erase(mWaiting, step);
+    });
 }
 
 void PostProcessManager::RunSteps(Output& output, std::vector<UTF16String> const& files) {
@@ -189,7 +205,7 @@ bool PostProcessManager::Report(Output& output, Ref<IPostProcessItem> const& ste
         if (IsStopped(*step)) return false;
     QueueLock lock;
     step->mProgress = progress;
-    lock.Tell(output.Locked(lock).station, PostProcessorStatusChanged{step});
+    TellOfStep(lock, output, step);
     return !step->mStop;
 }
 
@@ -220,5 +236,10 @@ void PostProcessManager::StopPostProcess(Ref<IPostProcessItem> step) {
 bool PostProcessManager::CanModifyItem(IBatchItemRef item) const {
     QueueLock const lock;
     return !mRunningOutput || mRunningOutput != item;
+}
+
+bool PostProcessManager::IsBusy() const {
+    QueueLock const lock;
+    return mRunning || !mWaiting.empty();
 }
 }  // namespace RWTBatch

@@ -16,6 +16,8 @@ public:
 
     void StopPostProcess(Ref<IPostProcessItem> step) override;
     bool CanModifyItem(IBatchItemRef item) const override;
+    // Runs a step or has yet to, also for outputs that have left the queue.
+    bool IsBusy() const;
 
     // For the encoder: an output is done, with these files.
     void Begin(Ref<Output> const& output, std::vector<UTF16String> const& files);

@@ -145,16 +145,24 @@ FilmSource PlayStills(BE::ISequence const& sequence, BE::IMediaInfo const& first
     return source;
 }
 
+// libmpv takes a picture that begins by a rounding before the end of its part for one that is seen there. So parts end
+// a hair's breadth early.
+std::string Length(double seconds) {
+    constexpr double kRounding = 0.000001;
+    return ",length=" + Number(seconds - kRounding);
+}
+
 // Black and silent, for gaps and for files that are missing: ten seconds, as often as needed.
 void ListGap(std::vector<std::string>& list, double seconds) {
     constexpr double kLength = 10;
     static std::string const clip = Quote(qelcore::utility::UTF16to8(
         Dir(qelcore::filesupport::commondirs::ResourcesDir(), u"films").FullPath() + u"/Black.mkv"));
-    for (; seconds > kLength; seconds -= kLength) list.push_back(clip + ",length=" + Number(kLength));
-    list.push_back(clip + ",length=" + Number(seconds));
+    for (; seconds > kLength; seconds -= kLength) list.push_back(clip + Length(kLength));
+    list.push_back(clip + Length(seconds));
 }
 
 std::string ListCuts(Cuts const& cuts, Files& files) {
+    constexpr double kHair = 0.001;  // as in the encode, no rounding may lose the first picture
     std::vector<std::string> list;
     for (BE::SequenceCut const& cut : cuts) {
         BE::IMediaInfoRef const info = files.Find(cut.path);
@@ -162,9 +170,9 @@ std::string ListCuts(Cuts const& cuts, Files& files) {
             ListGap(list, cut.duration.Seconds());
             continue;
         }
-        std::string entry = Quote(qelcore::utility::UTF16to8(cut.path));
-        entry += ",start=" + Number((files.GetClockStart(*info) + cut.in).Seconds());
-        list.push_back(entry + ",length=" + Number(cut.duration.Seconds()));
+        double const start = std::max((files.GetClockStart(*info) + cut.in).Seconds() - kHair, 0.0);
+        list.push_back(Quote(qelcore::utility::UTF16to8(cut.path)) + ",start=" + Number(start) +
+                       Length(cut.duration.Seconds()));
     }
     std::string text;
     for (std::string const& entry : list) text += (text.empty() ? "" : ";") + entry;
