@@ -1,6 +1,7 @@
 // Copies of sources, steps after the encode, and sources that are fetched first.
 #include <gmock/gmock.h>
 
+#include <boost/algorithm/string/replace.hpp>
 #include <filesystem>
 #include <thread>
 
@@ -103,6 +104,63 @@ TEST(Copies, OfSourcesWithOneNameAreAllThere) {
     auto const isDelivered = [](auto const& item) { return item->GetPostProcessItemAt(0)->GetProcessState() == kDone; };
     ASSERT_TRUE(RunMainThreadUntil([&] { return std::ranges::all_of(items, isDelivered); }, 5000));
     EXPECT_THAT(Names(folder / "delivered"), ElementsAre("clip.mp3", "clip_1.mp3"));
+}
+
+// What the program remembers of the places is under their old names, as after a restart.
+TEST(Copies, GoWhereTheyWereToGoAlsoAfterARestart) {
+    support::TempFolder const folder;
+    fs::create_directories(folder / "old/card 1");
+    fs::create_directories(folder / "old/card 2");
+    fs::copy(support::PlainClip(), folder / "old/card 1/clip.mp4");
+    fs::copy(TwoSeconds(), folder / "old/card 2/clip.mp4");
+    auto const first = AddFile(folder / "old/card 1/clip.mp4", {{{}, CopyPreset(folder / "old/safe", false)}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    auto const second = AddFile(folder / "old/card 2/clip.mp4", {{{}, CopyPreset(folder / "old/safe", false)}});
+    EXPECT_THAT(second->GetItemAt(0)->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "old/safe/clip_1.mp4")));
+    ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(first->GetGuid()), 0);
+
+    std::string const queue = folder / "queue.xml";
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(second->GetGuid()), 0);
+    std::string text = support::ReadFile(queue);
+    boost::algorithm::replace_all(text, folder / "old", folder / "new");
+    support::WriteFile(queue, text);
+    fs::rename(folder / "old", folder / "new");
+    ASSERT_EQ(GetBatchInstance()->Load(ToUTF16(queue)), 0);
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(support::ReadFile(folder / "new/safe/clip.mp4"), support::ReadFile(support::PlainClip()));
+    EXPECT_EQ(support::ReadFile(folder / "new/safe/clip_1.mp4"), support::ReadFile(TwoSeconds()));
+}
+
+// A card is added while the queue runs. Yesterday's had films of the same names.
+TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "card");
+    fs::create_directory(folder / "safe");
+    support::WriteFile(folder / "safe/clip.mp4", "yesterday's");
+    auto const copy = [&](std::string const& film) {
+        fs::remove(folder / "card/clip.mp4");
+        fs::copy(film, folder / "card/clip.mp4");
+        return AddFile(folder / "card/clip.mp4", {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
+    };
+    auto const first = copy(support::PlainClip());
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(first->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_1.mp4")));
+    // The next card has the same name as well.
+    auto const second = copy(TwoSeconds());
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(first->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_1.mp4")));
+    EXPECT_THAT(second->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip.mp4"), "yesterday's");
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_1.mp4"), support::ReadFile(support::PlainClip()));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(TwoSeconds()));
+
+    auto const third = copy(support::PlainClip());
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(third->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(support::PlainClip()));
 }
 
 TEST(Copies, NeverReplaceASource) {

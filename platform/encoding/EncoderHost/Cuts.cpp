@@ -69,7 +69,7 @@ BE::SequenceCut WithPictures(BE::SequenceCut cut, BE::IMediaInfo const& info) {
 // first picture, some formats go on anywhere and lose seconds. So what begins near the start is read from the start.
 TickTime SearchBefore(BE::IMediaInfo const& info, TickTime in, TickTime margin) {
     constexpr TickTime kNearStart{kTicksPerSecond / 2};
-    bool const isNearStart = info.hasVideo && !IsSinglePicture(info) && in < margin + kNearStart;
+    bool const isNearStart = margin > kTime_Zero && in < margin + kNearStart;
     return isNearStart ? in : std::min(in, margin);
 }
 

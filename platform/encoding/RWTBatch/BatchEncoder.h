@@ -37,7 +37,7 @@ public:
     virtual void AnnounceCurrentEncode() = 0;
 
     virtual std::vector<Ref<ML::IExporterModule>> GetExporters() const = 0;
-    // Which files the copies of waiting outputs would replace: full paths, in queue order.
+    // What the copies of waiting outputs would replace: full paths, in queue order. A start after this agrees to that.
     virtual std::vector<UTF16String> GetExistingFilesInCopyDestinations() const = 0;
 
     // Off where nobody can look, from the next source on: the encodes then make no pictures. On at first.

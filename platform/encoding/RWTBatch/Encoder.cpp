@@ -72,6 +72,7 @@ void Encoder::ChangeActive(BatchItemStatusType status) {
 // What users and the application ask for
 
 void Encoder::Start() {
+    AgreeToReplaceCopies();
     mHeld = false;
     BeginAnew();
     if (mStatus == kEncoder_Paused) {

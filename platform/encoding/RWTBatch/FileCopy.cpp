@@ -7,12 +7,15 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <system_error>
 #include <tuple>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -95,16 +98,31 @@ bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
            !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
 }
 
+UTF16String GetNumberedPlace(UTF16String const& from, UTF16String const& folder, int number) {
+    File const file(from);
+    return ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle() +
+           (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
+}
+
+struct Copies {
+    std::mutex mutex;
+    // Of each copy. Files that are kept have none, so that the next answer is the same.
+    std::unordered_map<UTF16String, UTF16String> originals;
+    // By original and folder: so many of its names, from the first one on, belong to others.
+    std::map<std::pair<UTF16String, UTF16String>, int> numbers;
+    // Files in places of copies: which ones the user was asked about, and which ones he agreed to lose.
+    std::map<UTF16String, FileStamp> asked, agreed;
+    std::map<UTF16String, std::pair<Guid, FileID>> copied;  // by place: for which output, and of which file
+};
+Copies& GetCopies() {
+    static auto& copies = *new Copies;
+    return copies;
+}
+
 UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, UTF16String const& output, bool keepsOthers,
                       std::set<FileID> const& sources) {
-    static auto& mutex = *new std::mutex;
-    // From copy to original. Files that are kept have none, so that the next answer is the same.
-    static auto& copies = *new std::unordered_map<UTF16String, UTF16String>;
-    File const file(from);
-    UTF16String const title = ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle();
-    for (int number = 0;; ++number) {
-        UTF16String const place =
-            title + (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
+    for (int number = GetNumberOfCopy(from, folder);; ++number) {
+        UTF16String const place = GetNumberedPlace(from, folder, number);
         bool const isOther = (keepsOthers || !sources.empty()) && IsAnotherFile(place, from);
         // Another output writes this, perhaps only later. And also a copy can have become a source.
         bool const isNeeded = place != from && place != output && UniqueName::IsReserved(place);
@@ -112,15 +130,69 @@ UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, UTF16S
             keepsOthers = true;  // a numbered name is nobody's choice, so it replaces nothing
             continue;
         }
-        std::scoped_lock const lock(mutex);
-        if (copies.try_emplace(place, keepsOthers && isOther ? UTF16String() : from).first->second == from)
-            return place;
+        Copies& copies = GetCopies();
+        std::scoped_lock const lock(copies.mutex);
+        UTF16String const original = keepsOthers && isOther ? UTF16String() : from;
+        if (copies.originals.try_emplace(place, original).first->second == from) return place;
+        if (int& others = copies.numbers[{from, folder}]; others == number) ++others;
     }
 }
 }  // namespace
 
+int GetNumberOfCopy(UTF16String const& from, UTF16String const& folder) {
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    auto const known = copies.numbers.find({from, folder});
+    return known == copies.numbers.end() ? 0 : known->second;
+}
+
+void KeepNumberOfCopy(UTF16String const& from, UTF16String const& folder, int number) {
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    if (number > 0) copies.numbers.try_emplace({from, folder}, number);
+    copies.originals.try_emplace(GetNumberedPlace(from, folder, std::max(0, number)), from);
+}
+
 UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, UTF16String const& output) {
     return FindPlace(from, folder, output, false, {});
+}
+
+namespace {
+// Nothing is lost of a file that the source still holds: its copy, also one of the time before it went on growing.
+bool MayReplace(UTF16String const& place, UTF16String const& from, std::pair<Guid, FileID> const& original) {
+    if (!IsAnotherFile(place, from)) return true;
+    constexpr std::int64_t kCoarsestDate = 2'000'000'000;
+    FileStamp const source = FileStamp::Of(from), there = FileStamp::Of(place);
+    if (!source.Exists()) return true;  // and so nothing will be copied
+    if (there.size == source.size && std::abs(there.time - source.time) <= kCoarsestDate) return true;
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    auto const agreed = copies.agreed.find(place);
+    if (agreed != copies.agreed.end() && agreed->second == there) return true;
+    auto const copied = copies.copied.find(place);
+    return copied != copies.copied.end() && copied->second == original && there.size <= source.size;
+}
+}  // namespace
+
+UTF16String TakePlaceOfCopy(UTF16String const& from, UTF16String const& folder, Output const& output) {
+    std::pair const original(output.GetGuid(), GetFileID(from));
+    Copies& copies = GetCopies();
+    for (;;) {
+        UTF16String const place = GetPlaceOfCopy(from, folder, output.GetOutputPath());
+        bool const mayReplace = MayReplace(place, from, original);
+        std::scoped_lock const lock(copies.mutex);
+        if (mayReplace) {
+            copies.copied[place] = original;
+            return place;
+        }
+        copies.originals[place].clear();
+    }
+}
+
+void AgreeToReplaceCopies() {
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    for (auto const& [place, file] : std::exchange(copies.asked, {})) copies.agreed[place] = file;
 }
 
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources) {
@@ -138,6 +210,7 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies() {
     // Thousands of sources are looked up on their disks, so only for a result that is delivered.
     std::optional<std::set<FileID>> allSources;
     std::vector<UTF16String> existing;
+    std::map<UTF16String, FileStamp> asked;
     for (auto const& output : waiting) {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
@@ -152,9 +225,12 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies() {
         // A file that lies where its copy should go stays as it is.
         std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
         for (UTF16String const& target : targets)
-            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end())
+            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end() &&
+                asked.try_emplace(target, FileStamp::Of(target)).second)
                 existing.push_back(target);
     }
+    std::scoped_lock const lock(GetCopies().mutex);
+    GetCopies().asked = std::move(asked);
     return existing;
 }
 }  // namespace RWTBatch

@@ -403,6 +403,8 @@ std::vector<UTF16String> Output::GetOutputFileList() const {
 std::vector<UTF16String> Output::GetDestinationFileList() const {
     EncoderHost::IPresetRef const preset = GetPreset();
     if (!preset->CopiesSource()) return {};
+    if (IsDone(GetStatus()) && !preset->Transcodes())
+        if (auto const copies = GetOutputFileList(); !copies.empty()) return copies;
     UTF16String const folder = preset->GetIngestSettings().copyDestination;
     std::vector<UTF16String> targets;
     for (UTF16String const& file : GetFiles(*GetItemGroup()->GetMediaCreator()))

@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Creators.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
@@ -35,7 +36,7 @@ Key kBasePath("BasePath"), kReplace("Replace"), kEncodingTime("EncodingTime"), k
     kRangeKind("RangeKind"), kRange("Range"), kRanges("Ranges"), kStartTimeCode("StartTimeCode"), kParams("Params"),
     kMetadata("Metadata"), kOptions("MetadataOptions"), kTemplate("ExportTemplate"), kRule("PreservationRule"),
     kStartTime("StartTime"), kFile("File"), kFiles("Files"), kStep("Step"), kSteps("Steps"), kDelivery("Delivery"),
-    kResult("Result");
+    kResult("Result"), kCopies("Copies"), kCopy("Copy"), kNumber("Number");
 
 // Times are stored as ticks, kinds as numbers, packets as the texts that they are.
 template <class T> auto Stored(T const& value) {
@@ -226,6 +227,32 @@ void Group::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     });
 }
 
+namespace {
+// Which numbers are in the names of its copies, since sources of one name go to one folder. Mostly there are none.
+void StoreCopies(BE::DataWriter writer, OutputState const& state) {
+    if (!state.preset->CopiesSource()) return;
+    UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
+    std::vector<int> numbers;
+    for (UTF16String const& file : GetFiles(*state.group->creator)) numbers.push_back(GetNumberOfCopy(file, folder));
+    if (std::ranges::count(numbers, 0) == std::ssize(numbers)) return;
+    BE::DataWriter copies = writer.OpenObject(kCopies);
+    for (int const number : numbers) {
+        BE::DataWriter copy = copies.AppendElement(kCopy);
+        Write(copy, kNumber, number);
+    }
+}
+void RestoreCopies(BE::DataReader const& reader, OutputState const& state) {
+    if (!state.preset->CopiesSource() || !state.group->creator) return;
+    UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
+    unsigned index = 0;
+    for (UTF16String const& file : GetFiles(*state.group->creator)) {
+        int number = 0;
+        Read(reader.GetElement(index++), kNumber, number);
+        KeepNumberOfCopy(file, folder, number);
+    }
+}
+}  // namespace
+
 void Output::Store(BE::DataWriter writer, PresetTable* presets) const {
     QueueLock const lock;
     OutputState const& state = mState;
@@ -240,6 +267,7 @@ void Output::Store(BE::DataWriter writer, PresetTable* presets) const {
         writer.WriteObject(kPreset, state.preset);
     }
     if (HasDetails()) StoreDetails(writer.OpenObject(kDetails));
+    StoreCopies(writer, state);
 }
 
 bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
@@ -266,6 +294,7 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     if (!state.format) return false;
     BE::DataReader const details = reader.OpenObject(kDetails);
     if (details) RestoreDetails(lock, details);
+    RestoreCopies(reader.OpenObject(kCopies), state);
     state.progress = IsDone(state.result) ? 1 : 0;
     FollowDeliveryFolder(lock);
     if (auto const copy = FindCopyStep()) RestoreStep(lock, copy, details);

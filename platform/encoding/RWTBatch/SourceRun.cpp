@@ -20,6 +20,7 @@
 #include "platform/encoding/RWTBatch/Drives.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
+#include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/RWTBatch/SourceBreak.h"
 #include "platform/encoding/foundation/AppUtils.h"
@@ -242,11 +243,22 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
 
 // Copies
 
+// It is another one than planned when somebody's file lies there now.
+UTF16String SourceRun::TakePlace(Job const& job, UTF16String const& file, UTF16String const& planned) {
+    UTF16String const folder = job.output->GetPreset()->GetIngestSettings().copyDestination;
+    UTF16String const place = TakePlaceOfCopy(file, folder, *job.output);
+    if (place == planned) return place;
+    QueueLock lock;
+    OutputState const& state = job.output->Locked(lock);
+    lock.Tell(state.station, OutputFileNameMessage{state.path, job.output->GetBaseOutputFilePath()});
+    return place;
+}
+
 void SourceRun::CopySource(Job& job) {
     Ref<Output> const output = job.output;
     Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
     auto const files = GetFiles(*mGroup->GetMediaCreator());
-    auto const targets = output->GetDestinationFileList();
+    auto targets = output->GetDestinationFileList();
     UTF16String const folder = output->GetPreset()->GetIngestSettings().copyDestination;
     auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
@@ -261,6 +273,7 @@ void SourceRun::CopySource(Job& job) {
             error = ZString("$$$/RWT/Batch/CopyOverSource=@0: the copy would replace another source.", {name});
             break;
         }
+        targets[index] = TakePlace(job, files[index], targets[index]);
         Result const result = CopyFile(
             files[index], targets[index],
             [&](std::int64_t bytes) {
