@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Error.h"
@@ -27,7 +28,10 @@
 
 // A stick that is pulled out, or a server that ends, has taken what was written and never kept it.
 static std::atomic<bool> sKeepsNothing = false;
+// Another disk takes minutes to keep it.
+static std::atomic<bool> sIsSlow = false, sIsAwaited = false;
 extern "C" int fsync(int file) {
+    for (sIsAwaited = true; sIsSlow;) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     if (!sKeepsNothing) return int(syscall(SYS_fsync, file));
     errno = EIO;
     return -1;
@@ -555,8 +559,22 @@ TEST(BadDays, AFilmThatTheDiskDoesNotKeepHasFailed) {
     sKeepsNothing = true;
     ASSERT_TRUE(testhelp::RunQueue());
     sKeepsNothing = false;
-    EXPECT_EQ(Ending(item), "Failed: plain.mp4: Input/output error");
+    EXPECT_EQ(Ending(item), "Failed: plain.mp4: a.mp4: Input/output error");
     EXPECT_THAT(Names(folder.Path()), IsEmpty());
+}
+
+TEST(BadDays, WhatIsStoppedWhileASlowDiskKeepsItNeverAppears) {
+    support::TempFolder const folder;
+    for (auto const& preset : {SmallPreset(), CopyPreset(folder.Path(), false)}) {
+        AddFile(support::PlainClip(), {{folder / "a.mp4", preset}});
+        sIsSlow = true;
+        sIsAwaited = false;
+        Encoder()->Start();
+        ASSERT_TRUE(RunMainThreadUntil([] { return sIsAwaited.load(); }));
+        Encoder()->Stop(true);
+        sIsSlow = false;
+        EXPECT_TRUE(RunMainThreadUntil([&] { return Names(folder.Path()).empty(); }));
+    }
 }
 
 TEST(BadDays, ADriveThatWasTakenOffKeepsNothingHidden) {
