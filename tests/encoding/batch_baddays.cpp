@@ -326,6 +326,21 @@ TEST(BadDays, StillsThatAreThereAlready) {
     EXPECT_EQ(ToUTF8(other->GetOutputPath()), others / "b_1.png");
 }
 
+// The pictures end with the extension of their format, not with that of the chosen name.
+TEST(BadDays, StillsOfANameWithAnotherEndingAreThereAlready) {
+    for (char const* name : {"a.PNG", "a.mp4", "a"}) {
+        SCOPED_TRACE(name);
+        support::TempFolder const folder;
+        auto const item = AddFile(support::PlainClip(), {{folder / name, SmallPreset("png")}})->GetItemAt(0);
+        for (char const* first : {"a_00001.png", "a_1_00001.png"}) {
+            item->ResetStatus();
+            ASSERT_TRUE(testhelp::RunQueue());
+            EXPECT_EQ(Ending(item), "Done");
+            EXPECT_EQ(ToUTF8(item->GetOutputFileList().at(0)), folder / first);
+        }
+    }
+}
+
 TEST(BadDays, AShorterSequenceReplacesTheWholeOldOne) {
     support::TempFolder const folder;
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);

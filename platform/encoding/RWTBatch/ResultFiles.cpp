@@ -68,22 +68,25 @@ namespace {
 // Stills have numbers behind the name of their output.
 bool IsStills(Output const& output) { return EncoderHost::GetXMPFlags(output.GetExporter()) & EncoderHost::kXMPNone; }
 
-UTF16String GetPicture(UTF16String const& path, std::size_t number) {
-    UTF16String const extension = GetExtensionPart(path);
+// That of their format, whatever ending the user has given the name: "Shots.PNG" makes "Shots_00001.png".
+UTF16String GetExtensionOfStills(Output const& output) { return u'.' + output.GetExporter()->GetFileExtension(); }
+
+UTF16String GetPicture(Output const& output, UTF16String const& path, std::size_t number) {
     UTF16String const digits = UTF8to16(std::to_string(number));
     UTF16String const zeros(digits.size() < 5 ? 5 - digits.size() : 0, u'0');
-    return path.substr(0, path.size() - extension.size()) + u"_" + zeros + digits + extension;
+    return path.substr(0, path.size() - GetExtensionPart(path).size()) + u"_" + zeros + digits +
+           GetExtensionOfStills(output);
 }
 }  // namespace
 
 UTF16String GetFirstFile(Output const& output, UTF16String const& path) {
-    return IsStills(output) ? GetPicture(path, 1) : path;
+    return IsStills(output) ? GetPicture(output, path, 1) : path;
 }
 
 void DeleteFollowingPictures(Output const& output, UTF16String const& path, std::size_t count) {
     if (!IsStills(output)) return;
     // Behind a gap stand numbers that mean something else, such as dates.
-    while (IsThere(GetPicture(path, ++count)) && File(GetPicture(path, count)).Delete()) continue;
+    while (IsThere(GetPicture(output, path, ++count)) && File(GetPicture(output, path, count)).Delete()) continue;
 }
 
 UTF16String GetPlaceOfSidecar(File const& sidecar, UTF16String const& path) {
@@ -98,7 +101,7 @@ std::vector<UTF16String> GetFilesInTheWay(Output const& output, UTF16String cons
         if (IsThere(path)) files.push_back(path);
         return files;
     }
-    std::string const title = UTF16to8(File(path).GetTitle()) + "_", extension = UTF16to8(File(path).GetExtension());
+    std::string const title = UTF16to8(File(path).GetTitle()) + "_", extension = UTF16to8(GetExtensionOfStills(output));
     std::error_code error;
     for (auto const& entry : std::filesystem::directory_iterator(UTF16to8(File(path).Parent().FullPath()), error)) {
         std::string const name = entry.path().filename();
