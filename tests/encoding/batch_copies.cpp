@@ -145,6 +145,8 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
         return AddFile(folder / "card/clip.mp4", {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
     };
     auto const first = copy(support::PlainClip());
+    // He says no, goes for a coffee, and the queue starts by itself.
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "safe/clip.mp4")));
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(first->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_1.mp4")));
     // The next card has the same name as well.
@@ -158,6 +160,7 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
 
     auto const third = copy(support::PlainClip());
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    Encoder()->AgreeToReplaceCopies();
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(third->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(support::PlainClip()));

@@ -72,7 +72,6 @@ void Encoder::ChangeActive(BatchItemStatusType status) {
 // What users and the application ask for
 
 void Encoder::Start() {
-    AgreeToReplaceCopies();
     mHeld = false;
     BeginAnew();
     if (mStatus == kEncoder_Paused) {
@@ -547,6 +546,7 @@ void Encoder::AnnounceCurrentEncode() {
 std::vector<Ref<ML::IExporterModule>> Encoder::GetExporters() const { return EncoderHost::GetExporters(); }
 
 std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const { return FindFilesInPlacesOfCopies(); }
+void Encoder::AgreeToReplaceCopies() { RWTBatch::AgreeToReplaceCopies(); }
 
 void Encoder::RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) {
     Active* const active = Find(item);

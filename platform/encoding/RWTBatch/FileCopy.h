@@ -32,6 +32,6 @@ void KeepNumberOfCopy(UTF16String const& from, UTF16String const& folder, int nu
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources);
 // What lies already where the next run of the queue will put its copies.
 std::vector<UTF16String> FindFilesInPlacesOfCopies();
-// The user was asked about these files, and has started the queue.
+// The user was asked about these files, and lets them go.
 void AgreeToReplaceCopies();
 }  // namespace RWTBatch
