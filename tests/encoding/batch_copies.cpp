@@ -166,6 +166,26 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(support::PlainClip()));
 }
 
+// Two shots whose pictures have the same names, the second one longer.
+TEST(Copies, OfPicturesStayTheirOwnSequences) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "safe");
+    support::WriteFile(folder / "safe/f_0002.png", "yesterday's");
+    auto const add = [&](std::string const& shot, char const* pictures) {
+        fs::create_directory(folder / shot);
+        support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", pictures, folder / shot + "/f_%04d.png"});
+        MF::StillSequence const stills(Dir(ToUTF16(folder / shot)), u"f_0001.png");
+        return Add(CreateMediaSource(stills), {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
+    };
+    auto const first = add("shot 1", "testsrc2=d=2:s=64x64:r=1"), second = add("shot 2", "testsrc2=d=3:s=80x80:r=1");
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Names(folder / "safe"), ElementsAre("f_0002.png", "f_1_0001.png", "f_1_0002.png", "f_2_0001.png",
+                                                    "f_2_0002.png", "f_2_0003.png"));
+    EXPECT_EQ(first->GetDestinationFileList().front(), ToUTF16(folder / "safe/f_1_0001.png"));
+    EXPECT_EQ(support::ReadFile(folder / "safe/f_2_0003.png"), support::ReadFile(folder / "shot 2/f_0003.png"));
+    EXPECT_EQ(second->GetDestinationFileList().back(), ToUTF16(folder / "safe/f_2_0003.png"));
+}
+
 TEST(Copies, NeverReplaceASource) {
     support::TempFolder const folder;
     fs::create_directory(folder / "card");

@@ -407,8 +407,8 @@ std::vector<UTF16String> Output::GetDestinationFileList() const {
         if (auto const copies = GetOutputFileList(); !copies.empty()) return copies;
     UTF16String const folder = preset->GetIngestSettings().copyDestination;
     std::vector<UTF16String> targets;
-    for (UTF16String const& file : GetFiles(*GetItemGroup()->GetMediaCreator()))
-        targets.push_back(GetPlaceOfCopy(file, folder, GetOutputPath()));
+    for (auto const& files : GetFilesThatBelongTogether(*GetItemGroup()->GetMediaCreator()))
+        std::ranges::move(GetPlacesOfCopies(files, folder, GetOutputPath()), std::back_inserter(targets));
     return targets;
 }
 

@@ -233,7 +233,8 @@ void StoreCopies(BE::DataWriter writer, OutputState const& state) {
     if (!state.preset->CopiesSource()) return;
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     std::vector<int> numbers;
-    for (UTF16String const& file : GetFiles(*state.group->creator)) numbers.push_back(GetNumberOfCopy(file, folder));
+    for (auto const& files : GetFilesThatBelongTogether(*state.group->creator))
+        numbers.push_back(GetNumberOfCopy(files.front(), folder));
     if (std::ranges::count(numbers, 0) == std::ssize(numbers)) return;
     BE::DataWriter copies = writer.OpenObject(kCopies);
     for (int const number : numbers) {
@@ -245,10 +246,10 @@ void RestoreCopies(BE::DataReader const& reader, OutputState const& state) {
     if (!state.preset->CopiesSource() || !state.group->creator) return;
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     unsigned index = 0;
-    for (UTF16String const& file : GetFiles(*state.group->creator)) {
+    for (auto const& files : GetFilesThatBelongTogether(*state.group->creator)) {
         int number = 0;
         Read(reader.GetElement(index++), kNumber, number);
-        KeepNumberOfCopy(file, folder, number);
+        KeepNumberOfCopies(files, folder, number);
     }
 }
 }  // namespace

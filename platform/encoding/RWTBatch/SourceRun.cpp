@@ -232,21 +232,23 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
 
 // Copies
 
-// It is another one than planned when somebody's file lies there now.
-UTF16String SourceRun::TakePlace(Job const& job, UTF16String const& file, UTF16String const& planned) {
+// They are others than planned when somebody's file lies there now.
+void SourceRun::TakePlaces(Job const& job, std::vector<UTF16String> const& files, UTF16String* targets) {
     UTF16String const folder = job.output->GetPreset()->GetIngestSettings().copyDestination;
-    UTF16String const place = TakePlaceOfCopy(file, folder, *job.output);
-    if (place == planned) return place;
+    std::vector<UTF16String> const places = TakePlacesOfCopies(files, folder, *job.output);
+    if (std::equal(places.begin(), places.end(), targets)) return;
+    std::ranges::copy(places, targets);
     QueueLock lock;
     OutputState const& state = job.output->Locked(lock);
     lock.Tell(state.station, OutputFileNameMessage{state.path, job.output->GetBaseOutputFilePath()});
-    return place;
 }
 
 void SourceRun::CopySource(Job& job) {
     Ref<Output> const output = job.output;
     Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
     auto const files = GetFiles(*mGroup->GetMediaCreator());
+    auto const parts = GetFilesThatBelongTogether(*mGroup->GetMediaCreator());
+    auto part = parts.begin();
     auto targets = output->GetDestinationFileList();
     auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
@@ -261,7 +263,7 @@ void SourceRun::CopySource(Job& job) {
             error = ZString("$$$/RWT/Batch/CopyOverSource=@0: the copy would replace another source.", {name});
             break;
         }
-        targets[index] = TakePlace(job, files[index], targets[index]);
+        if (part != parts.end() && part->front() == files[index]) TakePlaces(job, *part++, &targets[index]);
         Result const result = CopyFile(
             files[index], targets[index],
             [&](std::int64_t bytes) {

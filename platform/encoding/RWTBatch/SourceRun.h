@@ -74,7 +74,7 @@ private:
     bool WasInterrupted(Job const& job, Outcome const& outcome) const;
     bool IsThrownAway(Job& job, Outcome& outcome);
     void CopySource(Job& job);
-    static UTF16String TakePlace(Job const& job, UTF16String const& file, UTF16String const& planned);
+    static void TakePlaces(Job const& job, std::vector<UTF16String> const& files, UTF16String* targets);
     void OpenSource();
     void Prepare(Job& job);
     void MakeCommand(Job& job);
