@@ -186,6 +186,31 @@ TEST(Copies, OfPicturesStayTheirOwnSequences) {
     EXPECT_EQ(second->GetDestinationFileList().back(), ToUTF16(folder / "safe/f_2_0003.png"));
 }
 
+// The next card is read at the same place and has the same names. What is done still names its own copy.
+TEST(Copies, AreNamedByTheirOwnOutputs) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "card");
+    std::vector<IBatchItemRef> items;
+    for (std::string const& film : {support::PlainClip(), TwoSeconds()}) {
+        fs::remove(folder / "card/clip.mp4");
+        fs::copy(film, folder / "card/clip.mp4");
+        auto const group =
+            AddFile(folder / "card/clip.mp4", {{folder / "film.mp4", CopyPreset(folder / "safe", true)}});
+        items.push_back(group->GetItemAt(0));
+        ASSERT_TRUE(testhelp::RunQueue());
+    }
+    UTF16String const queue = ToUTF16(folder / "queue.xml");
+    ASSERT_EQ(GetBatchInstance()->Save(queue), 0);
+    for (auto const& item : items) ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(item->GetItemGroup()->GetGuid()), 0);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sRemoveFilesOnExit, false);
+    ASSERT_EQ(GetBatchInstance()->Load(queue), 0);
+    for (unsigned i = 0; i < 2; ++i) {
+        UTF16String const copy = ToUTF16(folder / (i == 0 ? "safe/clip.mp4" : "safe/clip_1.mp4"));
+        EXPECT_THAT(items[i]->GetDestinationFileList(), ElementsAre(copy));
+        EXPECT_THAT(GetBatchInstance()->GetItemGroupAt(i)->GetItemAt(0)->GetDestinationFileList(), ElementsAre(copy));
+    }
+}
+
 TEST(Copies, NeverReplaceASource) {
     support::TempFolder const folder;
     fs::create_directory(folder / "card");
@@ -216,16 +241,22 @@ TEST(Copies, ThatFillADiskHoldBackNoOtherDisk) {
     EXPECT_EQ(Ending(next), "Done");
 }
 
-// What comes out of the camera keeps its name.
+// What comes out of the camera keeps its name, also when results may replace files.
 TEST(Copies, TakeTheNameOfTheirOwnOutput) {
-    support::TempFolder const folder;
-    fs::copy(support::PlainClip(), folder / "film.mp4");
-    auto const preset = CopyPreset(folder / "safe", true);
-    auto const item = AddFile(folder / "film.mp4", {{folder / "safe/film.mp4", preset}})->GetItemAt(0);
-    ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_EQ(Ending(item), "Done");
-    EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4", "film_1.mp4"));
-    EXPECT_EQ(support::ReadFile(folder / "safe/film.mp4"), support::ReadFile(folder / "film.mp4"));
+    for (bool const keepsFiles : {true, false}) {
+        support::TempFolder const folder;
+        RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, keepsFiles);
+        fs::copy(support::PlainClip(), folder / "film.mp4");
+        auto const preset = CopyPreset(folder / "safe", true);
+        auto const item = AddFile(folder / "film.mp4", {{folder / "safe/film.mp4", preset}})->GetItemAt(0);
+        for (int encode = 0; encode < 2; ++encode) {
+            item->ResetStatus();
+            ASSERT_TRUE(testhelp::RunQueue());
+            EXPECT_EQ(Ending(item), "Done");
+            EXPECT_EQ(support::ReadFile(folder / "safe/film.mp4"), support::ReadFile(folder / "film.mp4"));
+        }
+        EXPECT_EQ(Names(folder / "safe").size(), keepsFiles ? 3u : 2u);
+    }
 }
 
 // The name of the result may change when its encode begins, long after anybody could be asked.

@@ -478,8 +478,9 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         OutputState& state = output->Locked(lock);
         onlyCopied = std::exchange(state.copying, false) && outcome.status == kStatus_Done;
         static_cast<LastEncode&>(state) =
-            Waits(outcome.status) ? state.lastBefore
-                                  : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files};
+            Waits(outcome.status)
+                ? state.lastBefore
+                : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files, outcome.copies};
         if (IsDone(outcome.status)) {
             state.progress = 1;
             // What lies there now is this film, and nobody has agreed to lose that.

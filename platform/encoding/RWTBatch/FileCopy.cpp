@@ -127,7 +127,12 @@ struct Copies {
     std::map<std::pair<UTF16String, UTF16String>, int> numbers;
     // Files in places of copies: which ones the user was asked about, and which ones he agreed to lose.
     std::map<UTF16String, FileStamp> asked, agreed;
-    std::map<UTF16String, std::pair<Guid, FileID>> copied;  // by place: for which output, and of which file
+    struct Copied {
+        Guid output;
+        FileID original;
+        FileStamp copy;
+    };
+    std::map<UTF16String, Copied> copied;  // by place
 };
 Copies& GetCopies() {
     static auto& copies = *new Copies;
@@ -199,18 +204,21 @@ Files GetPlacesOfCopies(Files const& from, UTF16String const& folder, UTF16Strin
 
 namespace {
 // Nothing is lost of a file that the source still holds: its copy, also one of the time before it went on growing.
-bool MayReplace(UTF16String const& place, UTF16String const& from, std::pair<Guid, FileID> const& original) {
+bool MayReplace(UTF16String const& place, UTF16String const& from, Output const& output) {
     if (!IsAnotherFile(place, from)) return true;
     constexpr std::int64_t kCoarsestDate = 2'000'000'000;
     FileStamp const source = FileStamp::Of(from), there = FileStamp::Of(place);
+    FileID const original = GetFileID(from);
     if (!source.Exists()) return true;  // and so nothing will be copied
     if (there.size == source.size && std::abs(there.time - source.time) <= kCoarsestDate) return true;
     Copies& copies = GetCopies();
     std::scoped_lock const lock(copies.mutex);
     auto const agreed = copies.agreed.find(place);
     if (agreed != copies.agreed.end() && agreed->second == there) return true;
-    auto const copied = copies.copied.find(place);
-    return copied != copies.copied.end() && copied->second == original && there.size <= source.size;
+    auto const known = copies.copied.find(place);
+    if (known == copies.copied.end()) return false;
+    auto const& [copiedFor, copied, copy] = known->second;
+    return copiedFor == output.GetGuid() && copied == original && copy == there && there.size <= source.size;
 }
 }  // namespace
 
@@ -220,16 +228,20 @@ Files TakePlacesOfCopies(Files const& from, UTF16String const& folder, Output co
         Files const places = GetPlacesOfCopies(from, folder, output.GetOutputPath());
         bool mayReplace = true;
         for (std::size_t i = 0; i < from.size() && mayReplace; ++i) {
-            std::pair const original(output.GetGuid(), GetFileID(from[i]));
-            mayReplace = MayReplace(places[i], from[i], original);
+            mayReplace = MayReplace(places[i], from[i], output);
+            if (mayReplace) continue;
             std::scoped_lock const lock(copies.mutex);
-            if (mayReplace)
-                copies.copied[places[i]] = original;
-            else
-                copies.originals[places[i]].clear();
+            copies.originals[places[i]].clear();
         }
         if (mayReplace) return places;
     }
+}
+
+void RememberCopy(UTF16String const& place, UTF16String const& from, Output const& output) {
+    Copies::Copied const copied{output.GetGuid(), GetFileID(from), FileStamp::Of(place)};
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    copies.copied.insert_or_assign(place, copied);
 }
 
 void AgreeToReplaceCopies() {

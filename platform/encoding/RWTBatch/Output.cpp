@@ -403,8 +403,14 @@ std::vector<UTF16String> Output::GetOutputFileList() const {
 std::vector<UTF16String> Output::GetDestinationFileList() const {
     EncoderHost::IPresetRef const preset = GetPreset();
     if (!preset->CopiesSource()) return {};
-    if (IsDone(GetStatus()) && !preset->Transcodes())
-        if (auto const copies = GetOutputFileList(); !copies.empty()) return copies;
+    {
+        QueueLock const lock;
+        if (IsDone(mState.status)) {
+            if (!mState.copiedFiles.empty()) return mState.copiedFiles;
+            // A queue of an older version knows them only where nothing else was made.
+            if (!preset->Transcodes() && !mState.writtenFiles.empty()) return mState.writtenFiles;
+        }
+    }
     UTF16String const folder = preset->GetIngestSettings().copyDestination;
     std::vector<UTF16String> targets;
     for (auto const& files : GetFilesThatBelongTogether(*GetItemGroup()->GetMediaCreator()))

@@ -357,6 +357,10 @@ void Output::StoreDetails(BE::DataWriter writer) const {
     }
     BE::DataWriter files = writer.OpenObject(kFiles);
     for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
+    if (!state.copiedFiles.empty()) {
+        BE::DataWriter copies = writer.OpenObject(kCopies);
+        for (UTF16String const& file : state.copiedFiles) copies.AppendElement(kFile).WriteValue(kPath, file);
+    }
     BE::DataWriter steps = writer.OpenObject(kSteps);
     for (auto const& step : state.steps) {
         // A copy step comes with its preset, so only how far it came is stored.
@@ -391,6 +395,8 @@ void Output::RestoreDetails(QueueLock const& lock, BE::DataReader const& reader)
     }
     ForEachElement(reader.OpenObject(kFiles),
                    [&](BE::DataReader const& element) { Read(element, kPath, state.writtenFiles.emplace_back()); });
+    ForEachElement(reader.OpenObject(kCopies),
+                   [&](BE::DataReader const& element) { Read(element, kPath, state.copiedFiles.emplace_back()); });
     ForEachElement(reader.OpenObject(kSteps), [&](BE::DataReader const& element) {
         auto const step = element.ReadObject(kStep).Query<IPostProcessItem>();
         if (!step) return;

@@ -51,6 +51,10 @@ int FindFullDisk(std::string const& text) {
     return 0;
 }
 
+bool IsAmong(std::vector<UTF16String> const& files, UTF16String const& file) {
+    return std::ranges::find(files, file) != files.end();
+}
+
 // True about ten times a second.
 class Throttle {
 public:
@@ -124,6 +128,7 @@ void SourceRun::Finish(Job& job, Outcome outcome) {
     if (outcome.status == kStatus_Failed && WaitsForItsDrives(job)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
+    outcome.copies = job.copies;
     {
         QueueLock const lock;
         job.outcome = outcome;
@@ -254,6 +259,7 @@ void SourceRun::CopySource(Job& job) {
     std::int64_t all = 0, done = 0;
     for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
 
+    job.copies.clear();
     UTF16String error;
     Throttle isTime;
     for (std::size_t index = 0; index < files.size() && error.empty(); ++index) {
@@ -273,6 +279,10 @@ void SourceRun::CopySource(Job& job) {
             },
             error);
         if (result == ZKL::kResult_Cancelled) return;
+        if (result == ZKL::kResult_OK) {
+            job.copies.push_back(targets[index]);
+            RememberCopy(targets[index], files[index], *output);
+        }
         done += std::max<std::int64_t>(0, FileStamp::Of(files[index]).size);
     }
     if (!error.empty()) {
@@ -332,7 +342,8 @@ void SourceRun::Prepare(Job& job) {
     if (!job.finished) ChooseName(job);
 }
 
-// Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
+// Never the file of a source, nor its copy of this run, nor what another output has written; and only with the user's
+// leave a file that is there.
 void SourceRun::ChooseName(Job& job) {
     UTF16String wanted, unnumbered;
     bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
@@ -353,7 +364,10 @@ void SourceRun::ChooseName(Job& job) {
         if (files.empty()) return false;
         if (path != wanted || !mayReplace) return true;
         auto const sources = GetFilesOfAllSources();
-        return std::ranges::any_of(files, [&](auto const& file) { return sources.contains(GetFileID(file)); });
+        return std::ranges::any_of(files, [&](auto const& file) {
+            return sources.contains(GetFileID(file)) ||
+                   std::ranges::any_of(mJobs, [&](Job const& other) { return IsAmong(other.copies, file); });
+        });
     };
     UTF16String path = wanted;
     std::vector<UTF16String> passed;
