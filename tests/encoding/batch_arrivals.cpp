@@ -1,9 +1,11 @@
 // Films that are still being written when they are found.
 #include <gmock/gmock.h>
+#include <sys/mount.h>
 
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/encoding/RWTWatchFolder/Writers.h"
@@ -216,6 +218,28 @@ TEST_F(WatchFolders, AwaitADriveThatIsNotMounted) {
     Wait();
     ASSERT_TRUE(RunMainThreadUntil([&] { return waiting->GetStatus() == kStatus_Done; }, 20000));
     EXPECT_THAT(Names(drive / "films"), ElementsAre("a.mp4"));
+}
+
+// The system needs a moment to take it off, in which every film would fail.
+TEST_F(WatchFolders, AwaitADriveThatIsUnpluggedDuringAnEncode) {
+    support::UnmountedDrive drive;
+    if (!drive.IsKnown() || !drive.Mount()) GTEST_SKIP() << "only root can give the system a drive";
+    Encoder()->SetAutomation(true);
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in", drive / "films");
+    std::string const program = mFolder / "program", begun = mFolder / "begun";
+    support::WriteFile(program, "#!/bin/sh\ntouch '" + begun + "'; echo '[error] Input/output error' >&2; exit 1\n");
+    fs::permissions(program, fs::perms::owner_all);
+    testhelp::SetProgram(File(ToUTF16(program)));
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_TRUE(RunMainThreadUntil([&] { return fs::exists(begun); }, 20000));
+    std::this_thread::sleep_for(500ms);
+    umount2(drive.Path().c_str(), MNT_DETACH);
+    ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+    testhelp::SetProgram({});
+    ASSERT_EQ(Queued(), 1u);
+    EXPECT_EQ(Ending(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)), "Automatic");
 }
 
 // One that does not answer the main thread in time, until it is woken up. Whoever has time can use it.

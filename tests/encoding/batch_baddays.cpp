@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Error.h"
@@ -27,7 +28,10 @@
 
 // A stick that is pulled out, or a server that ends, has taken what was written and never kept it.
 static std::atomic<bool> sKeepsNothing = false;
+// Another disk takes minutes to keep it.
+static std::atomic<bool> sIsSlow = false, sIsAwaited = false;
 extern "C" int fsync(int file) {
+    for (sIsAwaited = true; sIsSlow;) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     if (!sKeepsNothing) return int(syscall(SYS_fsync, file));
     errno = EIO;
     return -1;
@@ -195,9 +199,9 @@ TEST(BadDays, AScratchedSource) {
 // It is read from between two whole pictures.
 TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     support::TempFolder const folder;
-    std::string const film =
-        support::MakeClip("broadcast.ts", {"-f", "lavfi", "-i", "testsrc2=d=24:s=64x36:r=25", "-c:v", "libx264",
-                                           "-preset", "veryfast", "-x264-params", "open-gop=1:keyint=25:scenecut=0"});
+    std::string const film = support::MakeClip(
+        "broadcast.ts", {"-f", "lavfi", "-i", "testsrc2=d=24:s=64x36:r=25", "-f", "lavfi", "-i", "sine=d=24", "-c:v",
+                         "libx264", "-preset", "veryfast", "-x264-params", "open-gop=1:keyint=25:scenecut=0"});
     auto const group = AddFile(film, {{folder / "a.mp4"}, {folder / "b.mp4"}});
     for (unsigned index = 0; index < 2; ++index) {
         BatchItemInfo info;
@@ -211,9 +215,11 @@ TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     // Nobody begins to record with a whole picture.
     std::string const all = support::ReadFile(film);
     support::WriteFile(folder / "recording.ts", all.substr(all.size() / 3 / 188 * 188));
-    auto const recording = AddFile(folder / "recording.ts", {{folder / "c.mp4"}})->GetItemAt(0);
-    ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_EQ(Ending(recording), "Done");
+    for (Wanted const& wanted : {Wanted{folder / "c.mp4"}, {folder / "c.mp3", SmallPreset("mp3")}}) {
+        auto const recording = AddFile(folder / "recording.ts", {wanted})->GetItemAt(0);
+        ASSERT_TRUE(testhelp::RunQueue());
+        EXPECT_EQ(Ending(recording), "Done");
+    }
 }
 
 // The film is whole, but old players may stumble over it. That is no fault of the source.
@@ -553,8 +559,22 @@ TEST(BadDays, AFilmThatTheDiskDoesNotKeepHasFailed) {
     sKeepsNothing = true;
     ASSERT_TRUE(testhelp::RunQueue());
     sKeepsNothing = false;
-    EXPECT_EQ(Ending(item), "Failed: plain.mp4: Input/output error");
+    EXPECT_EQ(Ending(item), "Failed: plain.mp4: a.mp4: Input/output error");
     EXPECT_THAT(Names(folder.Path()), IsEmpty());
+}
+
+TEST(BadDays, WhatIsStoppedWhileASlowDiskKeepsItNeverAppears) {
+    support::TempFolder const folder;
+    for (auto const& preset : {SmallPreset(), CopyPreset(folder.Path(), false)}) {
+        AddFile(support::PlainClip(), {{folder / "a.mp4", preset}});
+        sIsSlow = true;
+        sIsAwaited = false;
+        Encoder()->Start();
+        ASSERT_TRUE(RunMainThreadUntil([] { return sIsAwaited.load(); }));
+        Encoder()->Stop(true);
+        sIsSlow = false;
+        EXPECT_TRUE(RunMainThreadUntil([&] { return Names(folder.Path()).empty(); }));
+    }
 }
 
 TEST(BadDays, ADriveThatWasTakenOffKeepsNothingHidden) {

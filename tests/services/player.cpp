@@ -2,7 +2,9 @@
 // is on the screen.
 #include <gmock/gmock.h>
 
+#include <QEventLoop>
 #include <QTest>
+#include <QTimer>
 #include <cmath>
 #include <filesystem>
 
@@ -193,6 +195,34 @@ TEST_F(Player, ShowsTheCutsOfASequence) {
         mPlayer->SetPosition({place * kFrame});
         SCOPED_TRACE(place);
         WaitFor([&] { return Shown() == picture; });
+    }
+}
+
+// The search in the clip before ends while the files of this film are looked into.
+TEST_F(Player, GoesToAPlaceInAFilmThatWasJustChosen) {
+    support::TempFolder const folder;
+    std::vector<BE::SequenceCut> cuts;
+    for (int number = 0; number < 20; ++number) {
+        std::string const copy = folder / std::to_string(number) + ".mp4";
+        std::filesystem::copy_file(StepsClip(), copy);
+        cuts.push_back({UTF8to16(copy), {number * kFrame}, {kFrame}});
+    }
+    auto const film = BE::SequenceFactory::CreateSequence(u"Sequence", Read(StepsClip()), cuts);
+    std::string const sound = support::MakeClip("tone.wav", {"-f", "lavfi", "-i", "sine=d=1"});
+    // QTest's own ways to wait sleep between the messages.
+    auto const wait = [](int milliseconds) {
+        QEventLoop loop;
+        QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
+        loop.exec();
+    };
+    for (int i = 0; i < 5; ++i) {
+        Open(sound);
+        wait(50);
+        mPlayer->SetPosition({20 * kFrame});
+        mPlayer->SetSource(film);
+        mPlayer->SetPosition({7 * kFrame});
+        wait(50);
+        ExpectShown(7);
     }
 }
 

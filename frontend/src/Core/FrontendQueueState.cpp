@@ -74,6 +74,7 @@ void RWTFrontendMain::OnBatchEncoderStatusChange(unsigned long status) {
     switch (status) {
         case RWTBatch::kEncoder_Stopped:
             mStopAfterCurrentItem = false;
+            DrawDockProgress(kFullDockProgress);  // a film that waits again has left it where it was
             LogQueueState("$$$/RWT/Frontend/QueueStoppedMsg=Queue Stopped");
             if (mNotificationManager) mNotificationManager->QueueCompleted(Notifier::kResult_Success);
             break;

@@ -84,9 +84,12 @@ public:
         OutputTags const tags(tagged);
         Append(mInputs, tags.Inputs());
 
-        command.beginsInTheMiddle = std::ranges::any_of(mContent.picture, [this](BE::SequenceCut const& cut) {
-            return cut.in > kTime_Zero || (mFiles.HasPicture(cut) && mFiles.Info(cut.path).searchMargin > kTime_Zero);
-        });
+        // Of sound alone no picture is used.
+        command.beginsInTheMiddle =
+            mContent.picture.empty() || std::ranges::any_of(mContent.picture, [this](BE::SequenceCut const& cut) {
+                return cut.in > kTime_Zero ||
+                       (mFiles.HasPicture(cut) && mFiles.Info(cut.path).searchMargin > kTime_Zero);
+            });
         if (!mContent.picture.empty()) {
             constexpr int kMostHeldPictures = 5;
             command.reordering = {kMostHeldPictures * mTarget.rate.ticks};

@@ -46,7 +46,11 @@ Copied CopyBytes(int from, int to, std::function<bool(std::int64_t)> const& prog
     for (;;) {
         ssize_t const size = read(from, piece.data(), piece.size());
         if (size < 0 || !qelcore::filesupport::WriteAll(to, {piece.data(), std::size_t(size)})) return Copied::kFailed;
-        if (size == 0) return fsync(to) == 0 ? Copied::kAll : Copied::kFailed;
+        if (size == 0) {
+            if (fsync(to) != 0) return Copied::kFailed;
+            // A slow disk takes minutes for it, in which the copy may have been stopped.
+            return progress(done) ? Copied::kAll : Copied::kStopped;
+        }
         done += size;
         if (!progress(done)) return Copied::kStopped;
     }

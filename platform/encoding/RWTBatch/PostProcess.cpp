@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <tuple>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
@@ -13,6 +14,7 @@
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
+#include "platform/encoding/RWTBatch/ResultFiles.h"
 
 namespace RWTBatch {
 using qelcore::ZString;
@@ -77,6 +79,7 @@ public:
             if (!ZKL::ResultSucceeded(result)) return result;
             done += FileStamp::Of(file).size;
         }
+        std::ignore = FlushToDisk({File(mFolder)});  // the names too
         return ZKL::kResult_OK;
     }
 

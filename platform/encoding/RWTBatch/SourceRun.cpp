@@ -40,15 +40,20 @@ using ZKL::PathUtils::ExistsOnDisk;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
 namespace {
+bool Names(std::string const& text, int error, char const* english) {
+    // ffmpeg speaks English, this program the user's language.
+    return text.find(english) != text.npos || text.find(std::generic_category().message(error)) != text.npos;
+}
+
 // The error with which a disk takes no more: it is full, or this user may have no more of it. 0: there is none.
 int FindFullDisk(std::string const& text) {
-    // ffmpeg speaks English, this program the user's language.
-    constexpr std::pair<int, char const*> kErrors[] = {{ENOSPC, "No space left on device"},
-                                                       {EDQUOT, "Disk quota exceeded"}};
-    for (auto const& [error, english] : kErrors)
-        if (text.find(english) != text.npos || text.find(std::generic_category().message(error)) != text.npos)
-            return error;
-    return 0;
+    return Names(text, ENOSPC, "No space left on device") ? ENOSPC
+           : Names(text, EDQUOT, "Disk quota exceeded")   ? EDQUOT
+                                                          : 0;
+}
+
+bool IsDiskBroken(std::string const& text) {
+    return Names(text, EIO, "Input/output error") || Names(text, EROFS, "Read-only file system");
 }
 
 bool IsAmong(std::vector<UTF16String> const& files, UTF16String const& file) {
@@ -116,16 +121,22 @@ void SourceRun::Tell(std::function<void(Encoder&)> news) {
 UTF16String SourceRun::SourceName() const { return File(mGroup->GetSourcePath()).Name(); }
 
 // A film that nobody has started goes on by itself when its drives are connected again.
-bool SourceRun::WaitsForItsDrives(Job const& job) const {
+bool SourceRun::WaitsForItsDrives(Job const& job, Outcome const& failure) const {
     {
         QueueLock const lock;
         if (job.output->Locked(lock).waitedAs != kStatus_Automatic) return false;
     }
-    return !mChildren.IsStopped() && !AreDrivesConnected(*job.output);
+    // One that was unplugged counts as mounted until the system has taken it off.
+    int triesLeft = IsDiskBroken(UTF16to8(failure.text) + failure.messages) ? 30 : 0;
+    while (!mChildren.IsStopped() && AreDrivesConnected(*job.output)) {
+        if (triesLeft-- == 0) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    return !mChildren.IsStopped();
 }
 
 void SourceRun::Finish(Job& job, Outcome outcome) {
-    if (outcome.status == kStatus_Failed && WaitsForItsDrives(job)) outcome = {.status = kStatus_Automatic};
+    if (outcome.status == kStatus_Failed && WaitsForItsDrives(job, outcome)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
     outcome.copies = job.copies;
@@ -255,6 +266,7 @@ void SourceRun::CopySource(Job& job) {
     auto const parts = GetFilesThatBelongTogether(*mGroup->GetMediaCreator());
     auto part = parts.begin();
     auto targets = output->GetDestinationFileList();
+    UTF16String const folder = output->GetPreset()->GetIngestSettings().copyDestination;
     auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
     for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
@@ -287,8 +299,9 @@ void SourceRun::CopySource(Job& job) {
     }
     if (!error.empty()) {
         Tell([=](Encoder& encoder) { encoder.OnCopyFailed(output, error); });
-        return Fail(job, error, output->GetPreset()->GetIngestSettings().copyDestination, std::uint64_t(all));
+        return Fail(job, error, folder, std::uint64_t(all));
     }
+    std::ignore = FlushToDisk({File(folder)});  // the names too
     if (!output->GetPreset()->Transcodes()) {
         Outcome outcome{.status = kStatus_Done, .files = targets};
         if (!IsThrownAway(job, outcome)) Finish(job, outcome);
@@ -482,9 +495,9 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     UTF16String const breakInSource = result.succeeded ? FindBreak(*jobs.front(), result) : UTF16String();
     for (Job* const job : jobs) {
         EncodeProcess::Result ending = result;
-        if (ending.succeeded && !(AddPacket(*job) && FlushToDisk(job->work->GetResults().Files()))) {
+        if (ending.succeeded && !(AddPacket(*job) && FlushResults(*job))) {
             ending.succeeded = false;
-            ending.messages = {std::generic_category().message(errno)};
+            ending.messages = {UTF16to8(DescribeSystemError(job->path))};
         }
         Outcome outcome = Judge(*job, ending, breakInSource);
         if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, ending);
@@ -501,6 +514,13 @@ bool SourceRun::AddPacket(Job const& job) {
     if (job.command.packet.IsEmpty()) return true;
     return std::ranges::all_of(job.work->GetResults().Files(),
                                [&](File const& file) { return EncoderHost::AppendPacket(file, job.command.packet); });
+}
+
+// False: errno says why.
+bool SourceRun::FlushResults(Job const& job) {
+    std::vector<File> files = job.work->GetResults().Files();
+    if (job.command.sidecar.Exists()) files.push_back(job.command.sidecar);
+    return FlushToDisk(files);
 }
 
 // What of the source comes into this output.

@@ -84,6 +84,7 @@ private:
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
     static bool AddPacket(Job const& job);
+    static bool FlushResults(Job const& job);
     EncoderHost::Content GetContent(Job const& job) const;
     UTF16String FindBreak(Job const& job, EncodeProcess::Result const& result);
     Outcome Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const;
@@ -92,7 +93,7 @@ private:
     static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);
     UTF16String SourceName() const;
 
-    bool WaitsForItsDrives(Job const& job) const;
+    bool WaitsForItsDrives(Job const& job, Outcome const& failure) const;
     void Finish(Job& job, Outcome outcome);
     // The folder is where it wrote, and the room what it needs there.
     void Fail(Job& job, UTF16String const& text, UTF16String const& folder = {}, std::uint64_t room = 0);

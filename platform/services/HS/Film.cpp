@@ -22,6 +22,9 @@ constexpr std::size_t RoundUp(std::size_t size) {
     return (size + Picture::kAlignment - 1) / Picture::kAlignment * Picture::kAlignment;
 }
 
+// Which command a reply belongs to. The number of the film is added to the last one.
+constexpr std::uint64_t kSeek = 1, kOpen = 2;
+
 constexpr std::pair<char const*, char const*> kOptions[] = {
     {"vo", "libmpv"},
     {"hwdec", "no"},
@@ -105,6 +108,7 @@ private:
     State mState;
     FilmSource mSource;
     double mZero = 0;             // what the clock shows at the first picture
+    bool mIsOpening = false;      // what libmpv tells is still about the film before
     std::optional<double> mGoal;  // where a search is on the way to
     bool mIsPaused = true;
     bool mStaysAtGoal = false;    // it was sent there while it stood still
@@ -173,6 +177,7 @@ void Film::Player::Later(std::atomic<bool>& isAsked, void (Player::*work)()) {
 void Film::Player::Open(BE::ISequenceRef const& sequence, double widening, int number) {
     mState = {};
     mState.opened = number;
+    mIsOpening = true;
     mGoal = {};
     mStaysAtGoal = false;
     mShot = nullptr;
@@ -186,7 +191,7 @@ void Film::Player::Open(BE::ISequenceRef const& sequence, double widening, int n
         return Tell();
     }
     Pause(true);
-    Command({"loadfile", mSource.address.c_str(), "replace", mSource.options.c_str()});
+    Command({"loadfile", mSource.address.c_str(), "replace", mSource.options.c_str()}, kOpen + std::uint64_t(number));
     // While libmpv opens it, too. What it says comes later.
     mZero = mSource.file ? BE::ReadClockStart(*mSource.file).Seconds() : 0;
 }
@@ -213,10 +218,6 @@ void Film::Player::Command(std::initializer_list<char const*> words, std::uint64
     mMpv->command(mHandle, reply, command.data());
 }
 
-namespace {
-constexpr std::uint64_t kSeek = 1;
-}
-
 void Film::Player::Seek(double seconds) {
     if (!mHandle) return;
     char place[64];
@@ -238,6 +239,10 @@ void Film::Player::HearEvents() {
 }
 
 void Film::Player::Hear(mpv_event const& event) {
+    // The film before may arrive somewhere, or fail, until libmpv has turned to this one.
+    if (event.event_id == MPV_EVENT_COMMAND_REPLY && event.reply_userdata == kOpen + std::uint64_t(mState.opened))
+        mIsOpening = false;
+    if (mIsOpening && event.event_id != MPV_EVENT_PROPERTY_CHANGE) return;
     switch (event.event_id) {
         case MPV_EVENT_PROPERTY_CHANGE: HearProperty(*static_cast<mpv_event_property const*>(event.data)); break;
         case MPV_EVENT_COMMAND_REPLY:
