@@ -407,7 +407,7 @@ std::vector<UTF16String> Output::GetDestinationFileList() const {
         QueueLock const lock;
         if (IsDone(mState.status)) {
             if (!mState.copiedFiles.empty()) return mState.copiedFiles;
-            // A queue of an older version knows them only where nothing else was made.
+            // Where nothing else was made, they are the result.
             if (!preset->Transcodes() && !mState.writtenFiles.empty()) return mState.writtenFiles;
         }
     }

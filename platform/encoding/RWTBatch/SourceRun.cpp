@@ -139,7 +139,7 @@ void SourceRun::Finish(Job& job, Outcome outcome) {
     if (outcome.status == kStatus_Failed && WaitsForItsDrives(job, outcome)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
-    outcome.copies = job.copies;
+    if (outcome.files != job.copies) outcome.copies = job.copies;
     {
         QueueLock const lock;
         job.outcome = outcome;

@@ -22,7 +22,7 @@ struct Outcome {
     UTF16String text;      // of a failure or a warning
     std::string messages;  // all that ffmpeg said was wrong, for the log
     std::vector<UTF16String> files;
-    std::vector<UTF16String> copies;  // of the source
+    std::vector<UTF16String> copies;  // of the source; empty where they are the result
     UTF16String sidecar;              // the file that describes them; empty: none
     UTF16String fullFolder;           // its disk took no more
     std::uint64_t room = 0;           // what the film would have needed there, as far as that is known
