@@ -145,6 +145,8 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
         return AddFile(folder / "card/clip.mp4", {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
     };
     auto const first = copy(support::PlainClip());
+    // He says no, goes for a coffee, and the queue starts by itself.
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "safe/clip.mp4")));
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(first->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_1.mp4")));
     // The next card has the same name as well.
@@ -158,9 +160,55 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
 
     auto const third = copy(support::PlainClip());
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
+    Encoder()->AgreeToReplaceCopies();
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(third->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(support::PlainClip()));
+}
+
+// Two shots whose pictures have the same names, the second one longer.
+TEST(Copies, OfPicturesStayTheirOwnSequences) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "safe");
+    support::WriteFile(folder / "safe/f_0002.png", "yesterday's");
+    auto const add = [&](std::string const& shot, char const* pictures) {
+        fs::create_directory(folder / shot);
+        support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i", pictures, folder / shot + "/f_%04d.png"});
+        MF::StillSequence const stills(Dir(ToUTF16(folder / shot)), u"f_0001.png");
+        return Add(CreateMediaSource(stills), {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
+    };
+    auto const first = add("shot 1", "testsrc2=d=2:s=64x64:r=1"), second = add("shot 2", "testsrc2=d=3:s=80x80:r=1");
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Names(folder / "safe"), ElementsAre("f_0002.png", "f_1_0001.png", "f_1_0002.png", "f_2_0001.png",
+                                                    "f_2_0002.png", "f_2_0003.png"));
+    EXPECT_EQ(first->GetDestinationFileList().front(), ToUTF16(folder / "safe/f_1_0001.png"));
+    EXPECT_EQ(support::ReadFile(folder / "safe/f_2_0003.png"), support::ReadFile(folder / "shot 2/f_0003.png"));
+    EXPECT_EQ(second->GetDestinationFileList().back(), ToUTF16(folder / "safe/f_2_0003.png"));
+}
+
+// The next card is read at the same place and has the same names. What is done still names its own copy.
+TEST(Copies, AreNamedByTheirOwnOutputs) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "card");
+    std::vector<IBatchItemRef> items;
+    for (std::string const& film : {support::PlainClip(), TwoSeconds()}) {
+        fs::remove(folder / "card/clip.mp4");
+        fs::copy(film, folder / "card/clip.mp4");
+        auto const group =
+            AddFile(folder / "card/clip.mp4", {{folder / "film.mp4", CopyPreset(folder / "safe", true)}});
+        items.push_back(group->GetItemAt(0));
+        ASSERT_TRUE(testhelp::RunQueue());
+    }
+    UTF16String const queue = ToUTF16(folder / "queue.xml");
+    ASSERT_EQ(GetBatchInstance()->Save(queue), 0);
+    for (auto const& item : items) ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(item->GetItemGroup()->GetGuid()), 0);
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sRemoveFilesOnExit, false);
+    ASSERT_EQ(GetBatchInstance()->Load(queue), 0);
+    for (unsigned i = 0; i < 2; ++i) {
+        UTF16String const copy = ToUTF16(folder / (i == 0 ? "safe/clip.mp4" : "safe/clip_1.mp4"));
+        EXPECT_THAT(items[i]->GetDestinationFileList(), ElementsAre(copy));
+        EXPECT_THAT(GetBatchInstance()->GetItemGroupAt(i)->GetItemAt(0)->GetDestinationFileList(), ElementsAre(copy));
+    }
 }
 
 TEST(Copies, NeverReplaceASource) {
@@ -193,16 +241,22 @@ TEST(Copies, ThatFillADiskHoldBackNoOtherDisk) {
     EXPECT_EQ(Ending(next), "Done");
 }
 
-// What comes out of the camera keeps its name.
+// What comes out of the camera keeps its name, also when results may replace files.
 TEST(Copies, TakeTheNameOfTheirOwnOutput) {
-    support::TempFolder const folder;
-    fs::copy(support::PlainClip(), folder / "film.mp4");
-    auto const preset = CopyPreset(folder / "safe", true);
-    auto const item = AddFile(folder / "film.mp4", {{folder / "safe/film.mp4", preset}})->GetItemAt(0);
-    ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_EQ(Ending(item), "Done");
-    EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4", "film_1.mp4"));
-    EXPECT_EQ(support::ReadFile(folder / "safe/film.mp4"), support::ReadFile(folder / "film.mp4"));
+    for (bool const keepsFiles : {true, false}) {
+        support::TempFolder const folder;
+        RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, keepsFiles);
+        fs::copy(support::PlainClip(), folder / "film.mp4");
+        auto const preset = CopyPreset(folder / "safe", true);
+        auto const item = AddFile(folder / "film.mp4", {{folder / "safe/film.mp4", preset}})->GetItemAt(0);
+        for (int encode = 0; encode < 2; ++encode) {
+            item->ResetStatus();
+            ASSERT_TRUE(testhelp::RunQueue());
+            EXPECT_EQ(Ending(item), "Done");
+            EXPECT_EQ(support::ReadFile(folder / "safe/film.mp4"), support::ReadFile(folder / "film.mp4"));
+        }
+        EXPECT_EQ(Names(folder / "safe").size(), keepsFiles ? 3u : 2u);
+    }
 }
 
 // The name of the result may change when its encode begins, long after anybody could be asked.

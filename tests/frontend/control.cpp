@@ -86,6 +86,24 @@ TEST_F(QueueControl, MenuAndLogFollowTheQueue) {
     EXPECT_THAT(Log(), ElementsAre("Queue Started", "Queue Paused", "Queue Resumed", "Queue Paused", "Queue Stopped"));
 }
 
+TEST_F(QueueControl, CopiesReplaceAFileWhenTheUserAgrees) {
+    Output const film = AddFilm("film.mp4");
+    auto const copies = film->GetPreset()->Copy(false);
+    copies->SetIngestPreset(true);
+    copies->SetIngestSettings({.copyDestination = UTF8to16(mFolder / "copies"), .transcodes = false});
+    film->SetPreset(copies);
+    std::filesystem::create_directory(mFolder / "copies");
+    support::WriteFile(mFolder / "copies/film.mp4", "yesterday's");
+    Answers answers;
+    answers.Box(messagebox::kCancel);
+    RunCommand("File.StartQueue");
+    EXPECT_EQ(film->GetStatus(), kStatus_Ready);
+    answers.Box(messagebox::kOK);
+    RunCommand("File.StartQueue");
+    WaitFor([&] { return film->GetStatus() == kStatus_Done; });
+    EXPECT_EQ(support::ReadFile(mFolder / "copies/film.mp4"), support::ReadFile(mFolder / "film.mp4"));
+}
+
 TEST_F(QueueControl, StoppingAsksFirst) {
     Output const first = AddFilm("first.mp4"), second = AddFilm("second.mp4");
     Start(first);

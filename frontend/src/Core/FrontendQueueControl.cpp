@@ -125,7 +125,9 @@ void RWTFrontendMain::DoStartQueue() {
     // The drive of a copy destination may not answer.
     auto const existing = std::make_shared<std::vector<UTF16String>>();
     auto const look = [existing] { *existing = GetEncoder()->GetExistingFilesInCopyDestinations(); };
-    if (qelui::utility::WaitForWork(look) && AgreeToOverwrite(*existing)) RunCommand<StartQueue>();
+    if (!qelui::utility::WaitForWork(look) || !AgreeToOverwrite(*existing)) return;
+    GetEncoder()->AgreeToReplaceCopies();
+    RunCommand<StartQueue>();
 }
 
 void RWTFrontendMain::DoStopQueue(bool currentItemOnly) {

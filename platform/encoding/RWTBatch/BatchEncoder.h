@@ -37,8 +37,10 @@ public:
     virtual void AnnounceCurrentEncode() = 0;
 
     virtual std::vector<Ref<ML::IExporterModule>> GetExporters() const = 0;
-    // What the copies of waiting outputs would replace: full paths, in queue order. A start after this agrees to that.
+    // What the copies of waiting outputs would replace: full paths, in queue order.
     virtual std::vector<UTF16String> GetExistingFilesInCopyDestinations() const = 0;
+    // The user was asked about these files and lets them go. Others stay, and the copies go beside them.
+    virtual void AgreeToReplaceCopies() = 0;
 
     // Off where nobody can look, from the next source on: the encodes then make no pictures. On at first.
     virtual void SetOffersPreviews(bool on) = 0;

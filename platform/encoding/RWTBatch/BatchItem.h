@@ -31,6 +31,7 @@ struct LastEncode {
     double encodingTime = 0;
     UTF16String errorText;
     std::vector<UTF16String> writtenFiles;
+    std::vector<UTF16String> copiedFiles;  // copies of the source that were made before the encode
     bool operator==(LastEncode const&) const = default;
 };
 

@@ -138,4 +138,12 @@ std::vector<UTF16String> GetFiles(IMediaCreator& creator) {
     }
     return files;
 }
+
+std::vector<std::vector<UTF16String>> GetFilesThatBelongTogether(IMediaCreator& creator) {
+    std::vector<UTF16String> const files = GetFiles(creator);
+    if (auto const* file = dynamic_cast<FileCreator*>(&creator); file && file->IsStillSequence()) return {files};
+    std::vector<std::vector<UTF16String>> single;
+    for (UTF16String const& file : files) single.push_back({file});
+    return single;
+}
 }  // namespace RWTBatch

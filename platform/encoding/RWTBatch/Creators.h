@@ -91,4 +91,6 @@ private:
 // The files that a group reads: those of a clip, of stills and of a sequence too, each once.
 std::vector<UTF16String> GetFiles(IMediaCreator& creator);
 std::vector<UTF16String> GetFiles(BE::ISequence const& sequence);
+// The same files in the same order, those together whose names make them one film: the pictures of a sequence.
+std::vector<std::vector<UTF16String>> GetFilesThatBelongTogether(IMediaCreator& creator);
 }  // namespace RWTBatch

@@ -72,7 +72,6 @@ void Encoder::ChangeActive(BatchItemStatusType status) {
 // What users and the application ask for
 
 void Encoder::Start() {
-    AgreeToReplaceCopies();
     mHeld = false;
     BeginAnew();
     if (mStatus == kEncoder_Paused) {
@@ -479,8 +478,9 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
         OutputState& state = output->Locked(lock);
         onlyCopied = std::exchange(state.copying, false) && outcome.status == kStatus_Done;
         static_cast<LastEncode&>(state) =
-            Waits(outcome.status) ? state.lastBefore
-                                  : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files};
+            Waits(outcome.status)
+                ? state.lastBefore
+                : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files, outcome.copies};
         if (IsDone(outcome.status)) {
             state.progress = 1;
             // What lies there now is this film, and nobody has agreed to lose that.
@@ -547,6 +547,7 @@ void Encoder::AnnounceCurrentEncode() {
 std::vector<Ref<ML::IExporterModule>> Encoder::GetExporters() const { return EncoderHost::GetExporters(); }
 
 std::vector<UTF16String> Encoder::GetExistingFilesInCopyDestinations() const { return FindFilesInPlacesOfCopies(); }
+void Encoder::AgreeToReplaceCopies() { RWTBatch::AgreeToReplaceCopies(); }
 
 void Encoder::RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) {
     Active* const active = Find(item);

@@ -34,6 +34,7 @@ public:
 
     std::vector<Ref<ML::IExporterModule>> GetExporters() const override;
     std::vector<UTF16String> GetExistingFilesInCopyDestinations() const override;
+    void AgreeToReplaceCopies() override;
 
     void SetOffersPreviews(bool on) override { mOffersPreviews = on; }
     void RequestPreview(ZKL::ParamRect<int> const& bounds, IBatchItemRef item) override;

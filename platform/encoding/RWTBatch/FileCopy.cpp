@@ -26,6 +26,7 @@
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
+#include "platform/media/MF/StillSequence.h"
 
 namespace RWTBatch {
 using qelcore::utility::UTF16to8;
@@ -92,16 +93,34 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
 }
 
 namespace {
+using Files = std::vector<UTF16String>;
+
 bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
     std::error_code missing;
     return ZKL::PathUtils::ExistsOnDisk(place) &&
            !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
 }
 
-UTF16String GetNumberedPlace(UTF16String const& from, UTF16String const& folder, int number) {
-    File const file(from);
-    return ZKL::PathUtils::AddTrailingSlash(folder) + file.GetTitle() +
-           (number ? u'_' + qelcore::utility::NumberToString(number) : UTF16String()) + file.GetExtension();
+// Pictures stay a sequence: their own numbers come last.
+UTF16String GetNameOfPicture(UTF16String const& from, UTF16String const& number) {
+    bool isNumbered = false, isPadded = false;
+    UTF16String prefix, suffix;
+    int own = 0, digits = 0;
+    ML::NumericFileNameParser::ParseFileName(from, isNumbered, prefix, suffix, own, digits, isPadded);
+    if (!isNumbered) return prefix + u'_' + number + suffix;
+    return prefix + number + u'_' + File(from).Name().substr(prefix.size());
+}
+
+Files GetNumberedPlaces(Files const& from, UTF16String const& folder, int number) {
+    UTF16String const start = ZKL::PathUtils::AddTrailingSlash(folder), text = qelcore::utility::NumberToString(number);
+    Files places;
+    for (UTF16String const& path : from) {
+        File const file(path);
+        places.push_back(start + (number == 0       ? file.Name()
+                                  : from.size() > 1 ? GetNameOfPicture(path, text)
+                                                    : file.GetTitle() + u'_' + text + file.GetExtension()));
+    }
+    return places;
 }
 
 struct Copies {
@@ -112,81 +131,121 @@ struct Copies {
     std::map<std::pair<UTF16String, UTF16String>, int> numbers;
     // Files in places of copies: which ones the user was asked about, and which ones he agreed to lose.
     std::map<UTF16String, FileStamp> asked, agreed;
-    std::map<UTF16String, std::pair<Guid, FileID>> copied;  // by place: for which output, and of which file
+    struct Copied {
+        Guid output;
+        FileID original;
+        FileStamp copy;
+    };
+    std::map<UTF16String, Copied> copied;  // by place
 };
 Copies& GetCopies() {
     static auto& copies = *new Copies;
     return copies;
 }
 
-UTF16String FindPlace(UTF16String const& from, UTF16String const& folder, UTF16String const& output, bool keepsOthers,
-                      std::set<FileID> const& sources) {
-    for (int number = GetNumberOfCopy(from, folder);; ++number) {
-        UTF16String const place = GetNumberedPlace(from, folder, number);
-        bool const isOther = (keepsOthers || !sources.empty()) && IsAnotherFile(place, from);
-        // Another output writes this, perhaps only later. And also a copy can have become a source.
-        bool const isNeeded = place != from && place != output && UniqueName::IsReserved(place);
-        if (isNeeded || (isOther && sources.contains(GetFileID(place)))) {
+// All of them or none.
+bool TakeForCopies(Files const& places, Files const& originals, Files const& from) {
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    Files taken;
+    bool areFree = true;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        auto const [place, isNew] = copies.originals.try_emplace(places[i], originals[i]);
+        bool const isFree = place->second == from[i];
+        if (isNew && isFree) taken.push_back(places[i]);
+        areFree = areFree && isFree;
+    }
+    if (!areFree)
+        for (UTF16String const& place : taken) copies.originals.erase(place);
+    return areFree;
+}
+
+// For files that belong together: one number is free for all of them.
+Files FindPlaces(Files const& from, UTF16String const& folder, UTF16String const& output, bool keepsOthers,
+                 std::set<FileID> const& sources) {
+    for (int number = GetNumberOfCopy(from.front(), folder);; ++number) {
+        Files const places = GetNumberedPlaces(from, folder, number);
+        Files originals;
+        bool areNeeded = false;
+        for (std::size_t i = 0; i < from.size() && !areNeeded; ++i) {
+            UTF16String const& place = places[i];
+            bool const isOther = (keepsOthers || !sources.empty()) && IsAnotherFile(place, from[i]);
+            // Another output writes this, perhaps only later. And also a copy can have become a source.
+            areNeeded = (place != from[i] && place != output && UniqueName::IsReserved(place)) ||
+                        (isOther && sources.contains(GetFileID(place)));
+            originals.push_back(keepsOthers && isOther ? UTF16String() : from[i]);
+        }
+        if (areNeeded) {
             keepsOthers = true;  // a numbered name is nobody's choice, so it replaces nothing
             continue;
         }
+        if (TakeForCopies(places, originals, from)) return places;
         Copies& copies = GetCopies();
         std::scoped_lock const lock(copies.mutex);
-        UTF16String const original = keepsOthers && isOther ? UTF16String() : from;
-        if (copies.originals.try_emplace(place, original).first->second == from) return place;
-        if (int& others = copies.numbers[{from, folder}]; others == number) ++others;
+        if (int& others = copies.numbers[{from.front(), folder}]; others == number) ++others;
     }
 }
 }  // namespace
 
-int GetNumberOfCopy(UTF16String const& from, UTF16String const& folder) {
+int GetNumberOfCopy(UTF16String const& first, UTF16String const& folder) {
     Copies& copies = GetCopies();
     std::scoped_lock const lock(copies.mutex);
-    auto const known = copies.numbers.find({from, folder});
+    auto const known = copies.numbers.find({first, folder});
     return known == copies.numbers.end() ? 0 : known->second;
 }
 
-void KeepNumberOfCopy(UTF16String const& from, UTF16String const& folder, int number) {
+void KeepNumberOfCopies(Files const& from, UTF16String const& folder, int number) {
+    Files const places = GetNumberedPlaces(from, folder, std::max(0, number));
     Copies& copies = GetCopies();
     std::scoped_lock const lock(copies.mutex);
-    if (number > 0) copies.numbers.try_emplace({from, folder}, number);
-    copies.originals.try_emplace(GetNumberedPlace(from, folder, std::max(0, number)), from);
+    if (number > 0) copies.numbers.try_emplace({from.front(), folder}, number);
+    for (std::size_t i = 0; i < from.size(); ++i) copies.originals.try_emplace(places[i], from[i]);
 }
 
-UTF16String GetPlaceOfCopy(UTF16String const& from, UTF16String const& folder, UTF16String const& output) {
-    return FindPlace(from, folder, output, false, {});
+Files GetPlacesOfCopies(Files const& from, UTF16String const& folder, UTF16String const& output) {
+    return FindPlaces(from, folder, output, false, {});
 }
 
 namespace {
 // Nothing is lost of a file that the source still holds: its copy, also one of the time before it went on growing.
-bool MayReplace(UTF16String const& place, UTF16String const& from, std::pair<Guid, FileID> const& original) {
+bool MayReplace(UTF16String const& place, UTF16String const& from, Output const& output) {
     if (!IsAnotherFile(place, from)) return true;
     constexpr std::int64_t kCoarsestDate = 2'000'000'000;
     FileStamp const source = FileStamp::Of(from), there = FileStamp::Of(place);
+    FileID const original = GetFileID(from);
     if (!source.Exists()) return true;  // and so nothing will be copied
     if (there.size == source.size && std::abs(there.time - source.time) <= kCoarsestDate) return true;
     Copies& copies = GetCopies();
     std::scoped_lock const lock(copies.mutex);
     auto const agreed = copies.agreed.find(place);
     if (agreed != copies.agreed.end() && agreed->second == there) return true;
-    auto const copied = copies.copied.find(place);
-    return copied != copies.copied.end() && copied->second == original && there.size <= source.size;
+    auto const known = copies.copied.find(place);
+    if (known == copies.copied.end()) return false;
+    auto const& [copiedFor, copied, copy] = known->second;
+    return copiedFor == output.GetGuid() && copied == original && copy == there && there.size <= source.size;
 }
 }  // namespace
 
-UTF16String TakePlaceOfCopy(UTF16String const& from, UTF16String const& folder, Output const& output) {
-    std::pair const original(output.GetGuid(), GetFileID(from));
+Files TakePlacesOfCopies(Files const& from, UTF16String const& folder, Output const& output) {
     Copies& copies = GetCopies();
     for (;;) {
-        UTF16String const place = GetPlaceOfCopy(from, folder, output.GetOutputPath());
-        bool const mayReplace = MayReplace(place, from, original);
-        std::scoped_lock const lock(copies.mutex);
-        if (mayReplace) {
-            copies.copied[place] = original;
-            return place;
+        Files const places = GetPlacesOfCopies(from, folder, output.GetOutputPath());
+        bool mayReplace = true;
+        for (std::size_t i = 0; i < from.size() && mayReplace; ++i) {
+            mayReplace = MayReplace(places[i], from[i], output);
+            if (mayReplace) continue;
+            std::scoped_lock const lock(copies.mutex);
+            copies.originals[places[i]].clear();
         }
-        copies.originals[place].clear();
+        if (mayReplace) return places;
     }
+}
+
+void RememberCopy(UTF16String const& place, UTF16String const& from, Output const& output) {
+    Copies::Copied const copied{output.GetGuid(), GetFileID(from), FileStamp::Of(place)};
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    copies.copied.insert_or_assign(place, copied);
 }
 
 void AgreeToReplaceCopies() {
@@ -196,7 +255,8 @@ void AgreeToReplaceCopies() {
 }
 
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources) {
-    return FindPlace(result, folder, result, CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath), sources);
+    bool const keepsOthers = CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
+    return FindPlaces({result}, folder, result, keepsOthers, sources).front();
 }
 
 std::vector<UTF16String> FindFilesInPlacesOfCopies() {

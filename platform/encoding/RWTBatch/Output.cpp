@@ -403,12 +403,18 @@ std::vector<UTF16String> Output::GetOutputFileList() const {
 std::vector<UTF16String> Output::GetDestinationFileList() const {
     EncoderHost::IPresetRef const preset = GetPreset();
     if (!preset->CopiesSource()) return {};
-    if (IsDone(GetStatus()) && !preset->Transcodes())
-        if (auto const copies = GetOutputFileList(); !copies.empty()) return copies;
+    {
+        QueueLock const lock;
+        if (IsDone(mState.status)) {
+            if (!mState.copiedFiles.empty()) return mState.copiedFiles;
+            // Where nothing else was made, they are the result.
+            if (!preset->Transcodes() && !mState.writtenFiles.empty()) return mState.writtenFiles;
+        }
+    }
     UTF16String const folder = preset->GetIngestSettings().copyDestination;
     std::vector<UTF16String> targets;
-    for (UTF16String const& file : GetFiles(*GetItemGroup()->GetMediaCreator()))
-        targets.push_back(GetPlaceOfCopy(file, folder, GetOutputPath()));
+    for (auto const& files : GetFilesThatBelongTogether(*GetItemGroup()->GetMediaCreator()))
+        std::ranges::move(GetPlacesOfCopies(files, folder, GetOutputPath()), std::back_inserter(targets));
     return targets;
 }
 

@@ -233,7 +233,8 @@ void StoreCopies(BE::DataWriter writer, OutputState const& state) {
     if (!state.preset->CopiesSource()) return;
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     std::vector<int> numbers;
-    for (UTF16String const& file : GetFiles(*state.group->creator)) numbers.push_back(GetNumberOfCopy(file, folder));
+    for (auto const& files : GetFilesThatBelongTogether(*state.group->creator))
+        numbers.push_back(GetNumberOfCopy(files.front(), folder));
     if (std::ranges::count(numbers, 0) == std::ssize(numbers)) return;
     BE::DataWriter copies = writer.OpenObject(kCopies);
     for (int const number : numbers) {
@@ -245,10 +246,10 @@ void RestoreCopies(BE::DataReader const& reader, OutputState const& state) {
     if (!state.preset->CopiesSource() || !state.group->creator) return;
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     unsigned index = 0;
-    for (UTF16String const& file : GetFiles(*state.group->creator)) {
+    for (auto const& files : GetFilesThatBelongTogether(*state.group->creator)) {
         int number = 0;
         Read(reader.GetElement(index++), kNumber, number);
-        KeepNumberOfCopy(file, folder, number);
+        KeepNumberOfCopies(files, folder, number);
     }
 }
 }  // namespace
@@ -356,6 +357,10 @@ void Output::StoreDetails(BE::DataWriter writer) const {
     }
     BE::DataWriter files = writer.OpenObject(kFiles);
     for (UTF16String const& file : state.writtenFiles) files.AppendElement(kFile).WriteValue(kPath, file);
+    if (!state.copiedFiles.empty()) {
+        BE::DataWriter copies = writer.OpenObject(kCopies);
+        for (UTF16String const& file : state.copiedFiles) copies.AppendElement(kFile).WriteValue(kPath, file);
+    }
     BE::DataWriter steps = writer.OpenObject(kSteps);
     for (auto const& step : state.steps) {
         // A copy step comes with its preset, so only how far it came is stored.
@@ -390,6 +395,8 @@ void Output::RestoreDetails(QueueLock const& lock, BE::DataReader const& reader)
     }
     ForEachElement(reader.OpenObject(kFiles),
                    [&](BE::DataReader const& element) { Read(element, kPath, state.writtenFiles.emplace_back()); });
+    ForEachElement(reader.OpenObject(kCopies),
+                   [&](BE::DataReader const& element) { Read(element, kPath, state.copiedFiles.emplace_back()); });
     ForEachElement(reader.OpenObject(kSteps), [&](BE::DataReader const& element) {
         auto const step = element.ReadObject(kStep).Query<IPostProcessItem>();
         if (!step) return;

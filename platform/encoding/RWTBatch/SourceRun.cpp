@@ -56,6 +56,10 @@ bool IsDiskBroken(std::string const& text) {
     return Names(text, EIO, "Input/output error") || Names(text, EROFS, "Read-only file system");
 }
 
+bool IsAmong(std::vector<UTF16String> const& files, UTF16String const& file) {
+    return std::ranges::find(files, file) != files.end();
+}
+
 // True about ten times a second.
 class Throttle {
 public:
@@ -135,6 +139,7 @@ void SourceRun::Finish(Job& job, Outcome outcome) {
     if (outcome.status == kStatus_Failed && WaitsForItsDrives(job, outcome)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
+    if (outcome.files != job.copies) outcome.copies = job.copies;
     {
         QueueLock const lock;
         job.outcome = outcome;
@@ -243,27 +248,30 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
 
 // Copies
 
-// It is another one than planned when somebody's file lies there now.
-UTF16String SourceRun::TakePlace(Job const& job, UTF16String const& file, UTF16String const& planned) {
+// They are others than planned when somebody's file lies there now.
+void SourceRun::TakePlaces(Job const& job, std::vector<UTF16String> const& files, UTF16String* targets) {
     UTF16String const folder = job.output->GetPreset()->GetIngestSettings().copyDestination;
-    UTF16String const place = TakePlaceOfCopy(file, folder, *job.output);
-    if (place == planned) return place;
+    std::vector<UTF16String> const places = TakePlacesOfCopies(files, folder, *job.output);
+    if (std::equal(places.begin(), places.end(), targets)) return;
+    std::ranges::copy(places, targets);
     QueueLock lock;
     OutputState const& state = job.output->Locked(lock);
     lock.Tell(state.station, OutputFileNameMessage{state.path, job.output->GetBaseOutputFilePath()});
-    return place;
 }
 
 void SourceRun::CopySource(Job& job) {
     Ref<Output> const output = job.output;
     Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
     auto const files = GetFiles(*mGroup->GetMediaCreator());
+    auto const parts = GetFilesThatBelongTogether(*mGroup->GetMediaCreator());
+    auto part = parts.begin();
     auto targets = output->GetDestinationFileList();
     UTF16String const folder = output->GetPreset()->GetIngestSettings().copyDestination;
     auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
     for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
 
+    job.copies.clear();
     UTF16String error;
     Throttle isTime;
     for (std::size_t index = 0; index < files.size() && error.empty(); ++index) {
@@ -273,7 +281,7 @@ void SourceRun::CopySource(Job& job) {
             error = ZString("$$$/RWT/Batch/CopyOverSource=@0: the copy would replace another source.", {name});
             break;
         }
-        targets[index] = TakePlace(job, files[index], targets[index]);
+        if (part != parts.end() && part->front() == files[index]) TakePlaces(job, *part++, &targets[index]);
         Result const result = CopyFile(
             files[index], targets[index],
             [&](std::int64_t bytes) {
@@ -283,6 +291,10 @@ void SourceRun::CopySource(Job& job) {
             },
             error);
         if (result == ZKL::kResult_Cancelled) return;
+        if (result == ZKL::kResult_OK) {
+            job.copies.push_back(targets[index]);
+            RememberCopy(targets[index], files[index], *output);
+        }
         done += std::max<std::int64_t>(0, FileStamp::Of(files[index]).size);
     }
     if (!error.empty()) {
@@ -343,7 +355,8 @@ void SourceRun::Prepare(Job& job) {
     if (!job.finished) ChooseName(job);
 }
 
-// Never the file of a source, nor what another output has written; and only with the user's leave a file that is there.
+// Never the file of a source, nor its copy of this run, nor what another output has written; and only with the user's
+// leave a file that is there.
 void SourceRun::ChooseName(Job& job) {
     UTF16String wanted, unnumbered;
     bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
@@ -364,7 +377,10 @@ void SourceRun::ChooseName(Job& job) {
         if (files.empty()) return false;
         if (path != wanted || !mayReplace) return true;
         auto const sources = GetFilesOfAllSources();
-        return std::ranges::any_of(files, [&](auto const& file) { return sources.contains(GetFileID(file)); });
+        return std::ranges::any_of(files, [&](auto const& file) {
+            return sources.contains(GetFileID(file)) ||
+                   std::ranges::any_of(mJobs, [&](Job const& other) { return IsAmong(other.copies, file); });
+        });
     };
     UTF16String path = wanted;
     std::vector<UTF16String> passed;

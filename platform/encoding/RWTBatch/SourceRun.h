@@ -22,10 +22,11 @@ struct Outcome {
     UTF16String text;      // of a failure or a warning
     std::string messages;  // all that ffmpeg said was wrong, for the log
     std::vector<UTF16String> files;
-    UTF16String sidecar;     // the file that describes them; empty: none
-    UTF16String fullFolder;  // its disk took no more
-    std::uint64_t room = 0;  // what the film would have needed there, as far as that is known
-    bool arrives = false;    // thrown away: the watch folder tells when the source is whole
+    std::vector<UTF16String> copies;  // of the source; empty where they are the result
+    UTF16String sidecar;              // the file that describes them; empty: none
+    UTF16String fullFolder;           // its disk took no more
+    std::uint64_t room = 0;           // what the film would have needed there, as far as that is known
+    bool arrives = false;             // thrown away: the watch folder tells when the source is whole
 };
 
 // Copies and encodes the outputs of one source, on threads of its own. It tells the encoder how far it is; the encoder
@@ -62,6 +63,7 @@ private:
         File encoded;           // what its result is called in the work folder; of stills without their numbers
         UTF16String path;       // changed under the queue's lock: the others look at it
         bool replaces = false;  // the files that are there now may go
+        std::vector<UTF16String> copies;
         std::unique_ptr<WorkFolder> work;
         EncoderHost::EncodeCommand command;
     };
@@ -74,7 +76,7 @@ private:
     bool WasInterrupted(Job const& job, Outcome const& outcome) const;
     bool IsThrownAway(Job& job, Outcome& outcome);
     void CopySource(Job& job);
-    static UTF16String TakePlace(Job const& job, UTF16String const& file, UTF16String const& planned);
+    static void TakePlaces(Job const& job, std::vector<UTF16String> const& files, UTF16String* targets);
     void OpenSource();
     void Prepare(Job& job);
     void MakeCommand(Job& job);
