@@ -452,8 +452,9 @@ protected:
     void ExpectNothingLost() {
         for (auto const& [path, stamp] : mFiles) {
             auto const leave = mMayGo.find(path);
-            // He wants films to replace those of the same name.
-            if (mMade.contains(path) && !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath)) continue;
+            // He wants films to replace those of the same name, also where they are delivered.
+            bool const isFilm = mMade.contains(path) || File(path).Parent().Name() == u"delivered";
+            if (isFilm && !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath)) continue;
             EXPECT_TRUE(FileStamp::Of(path) == stamp || (leave != mMayGo.end() && leave->second == stamp))
                 << UTF16to8(path);
         }
