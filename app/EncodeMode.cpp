@@ -20,6 +20,7 @@
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTree.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 
@@ -162,7 +163,8 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
         GetEncoder()->SetOffersPreviews(false);
         RWT::Frontend::RunCommand<RWT::Frontend::StartQueue>();
         Application::exec();
-        while (!interrupted && Session::HasRunningSteps()) {
+        // Encodes that are done have steps that are not: copies on their way to a folder.
+        while (!interrupted && RWTBatch::PostProcessManager::Get().IsBusy()) {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
             Application::processEvents();
         }

@@ -168,11 +168,9 @@ bool Session::SaveQueue() {
     return true;
 }
 
-bool Session::HasRunningSteps() { return RWTBatch::PostProcessManager::Get().IsBusy(); }
-
 bool Session::MayEnd() {
     using qelcore::ZString;
-    if ((!mFrontend->GetIsBatchStopped() || HasRunningSteps()) &&
+    if ((!mFrontend->GetIsBatchStopped() || RWTBatch::PostProcessManager::Get().IsBusy()) &&
         !Agrees(ZString("$$$/RWT/App/QuitQuestion=The queue is still running. Do you want to stop it and quit?"),
                 qelui::dialogs::messagebox::kYes))
         return false;

@@ -26,8 +26,6 @@ public:
     void OpenWindow();
     // Sources for the queue, folders with all that they hold.
     void AddFiles(std::vector<UTF16String> const& paths);
-    // Encodes that are done have steps that are not: copies on their way to a folder.
-    static bool HasRunningSteps();
     // Before the user ends the program: asks him where he would lose something.
     bool MayEnd();
 

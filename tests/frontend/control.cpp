@@ -48,6 +48,17 @@ protected:
         ASSERT_TRUE(RunCommand("File.StartQueue"));
         WaitFor([&] { return output->GetStatus() == kStatus_Encoding && Encoder()->GetProgress() > 0; });
     }
+    // What its row showed when it was done.
+    std::string EncodeAndReset(Output const& film) {
+        testhelp::SetRealTime(false);
+        EXPECT_TRUE(testhelp::RunQueue());
+        testhelp::SetRealTime(true);
+        std::string const done = Text(RowOf(film));
+        PressPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
+        Tree().SelectRow(RowOf(film), true);
+        RunCommand("Edit.ResetStatus");
+        return done;
+    }
     // What the menu offers: "Start Queue", stop, stop the current one.
     std::string Menu() {
         RunEvents();
@@ -283,13 +294,7 @@ TEST_F(QueueControl, UndoWhileItIsPaused) {
 // What encodes beside it begins anew, and how that one ended before is not forgotten.
 TEST_F(QueueControl, AnUndoStopsNothingElse) {
     Output const film = AddFilm("film.mp4");
-    testhelp::SetRealTime(false);
-    ASSERT_TRUE(testhelp::RunQueue());
-    testhelp::SetRealTime(true);
-    std::string const done = Text(RowOf(film));
-    PressPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
-    Tree().SelectRow(RowOf(film), true);
-    RunCommand("Edit.ResetStatus");
+    std::string const done = EncodeAndReset(film);
     RunCommand("Edit.Duplicate");
     Output const copy = film->GetItemGroup()->GetItemAt(1);
     Start(film);
@@ -308,13 +313,7 @@ TEST_F(QueueControl, AnUndoStopsNothingElse) {
 // The user has reset a film by mistake, and pauses its new encode at once.
 TEST_F(QueueControl, AResetIsTakenBackWhileTheNewEncodeIsPaused) {
     Output const film = AddFilm("film.mp4");
-    testhelp::SetRealTime(false);
-    ASSERT_TRUE(testhelp::RunQueue());
-    testhelp::SetRealTime(true);
-    std::string const done = Text(RowOf(film));
-    PressPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
-    Tree().SelectRow(RowOf(film), true);
-    RunCommand("Edit.ResetStatus");
+    std::string const done = EncodeAndReset(film);
     Start(film);
     RunCommand("File.StartQueue");
     ASSERT_EQ(film->GetStatus(), kStatus_Paused);
