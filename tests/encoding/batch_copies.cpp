@@ -287,6 +287,28 @@ TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "delivered/a_1_1.mp4")));
 }
 
+// The user has cleared the fast disk, and the next card has the same names.
+TEST(Copies, OfResultsStayWhenTheNextOnesOfTheirNamesCome) {
+    support::TempFolder const folder;
+    std::string const film = folder / "film.mp4";
+    for (auto const& preset : {SmallPreset(), CopyPreset(folder / "fast", false)}) {
+        SCOPED_TRACE(preset->IsIngestPreset());
+        Dir const delivered(ToUTF16(folder / (preset->IsIngestPreset() ? "copied" : "encoded")));
+        preset->SetDeliveryFolder(delivered.FullPath());
+        fs::copy_file(support::PlainClip(), film, fs::copy_options::overwrite_existing);
+        auto const item = AddFile(film, {{folder / "fast/film.mp4", preset}})->GetItemAt(0);
+        for (int card = 0; card < 2; ++card) {
+            fs::remove_all(folder / "fast");
+            fs::create_directory(folder / "fast");
+            item->ResetStatus();
+            ASSERT_TRUE(testhelp::RunQueue());
+            auto const copy = item->GetPostProcessItemAt(0);
+            ASSERT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() == kDone; }, 5000));
+        }
+        EXPECT_THAT(Names(ToUTF8(delivered.FullPath())), ElementsAre("film.mp4", "film_1.mp4"));
+    }
+}
+
 TEST(Copies, OfResultsHaveTheirSidecarsBesideThem) {
     support::TempFolder const folder;
     fs::create_directory(folder / "delivered");

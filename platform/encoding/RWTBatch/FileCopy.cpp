@@ -248,6 +248,13 @@ void RememberCopy(UTF16String const& place, UTF16String const& from, Output cons
     copies.copied.insert_or_assign(place, copied);
 }
 
+void ForgetCopiesOf(Files const& results) {
+    std::set<UTF16String> const made(results.begin(), results.end());
+    Copies& copies = GetCopies();
+    std::scoped_lock const lock(copies.mutex);
+    std::erase_if(copies.originals, [&](auto const& copy) { return made.contains(copy.second); });
+}
+
 void AgreeToReplaceCopies() {
     Copies& copies = GetCopies();
     std::scoped_lock const lock(copies.mutex);
@@ -274,11 +281,10 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies() {
     for (auto const& output : waiting) {
         std::vector<UTF16String> targets = output->GetDestinationFileList();
         UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
-        // One whose name is taken gets another name, which no copy has.
-        bool const keepsName =
-            !delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                  !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath));
-        if (keepsName) {
+        // A result that replaces nothing is delivered beside what lies there.
+        bool const mayReplace =
+            output->GetReplaceExisting() || !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
+        if (!delivery.empty() && mayReplace) {
             if (!allSources) allSources = GetFilesOfAllSources();
             targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));
         }

@@ -35,6 +35,9 @@ void KeepNumberOfCopies(std::vector<UTF16String> const& from, UTF16String const&
 // The same for a result, whose copies follow the rule of the results themselves: a file that is there already is
 // replaced only when the user has chosen so in the preferences, and one of `sources` never.
 UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources);
+// These results are new and have replaced nothing. What was delivered under their names are other films, which may be
+// nowhere else by now.
+void ForgetCopiesOf(std::vector<UTF16String> const& results);
 // What lies already where the next run of the queue will put its copies.
 std::vector<UTF16String> FindFilesInPlacesOfCopies();
 // The user was asked about these files, and lets them go.

@@ -272,6 +272,7 @@ void SourceRun::CopySource(Job& job) {
     for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
 
     job.copies.clear();
+    std::vector<UTF16String> newCopies;
     UTF16String error;
     Throttle isTime;
     for (std::size_t index = 0; index < files.size() && error.empty(); ++index) {
@@ -282,6 +283,7 @@ void SourceRun::CopySource(Job& job) {
             break;
         }
         if (part != parts.end() && part->front() == files[index]) TakePlaces(job, *part++, &targets[index]);
+        if (!ExistsOnDisk(targets[index])) newCopies.push_back(targets[index]);
         Result const result = CopyFile(
             files[index], targets[index],
             [&](std::int64_t bytes) {
@@ -302,6 +304,7 @@ void SourceRun::CopySource(Job& job) {
         return Fail(job, error, folder, std::uint64_t(all));
     }
     std::ignore = FlushToDisk({File(folder)});  // the names too
+    ForgetCopiesOf(newCopies);
     if (!output->GetPreset()->Transcodes()) {
         Outcome outcome{.status = kStatus_Done, .files = targets};
         if (!IsThrownAway(job, outcome)) Finish(job, outcome);
@@ -645,6 +648,7 @@ void SourceRun::Publish(Job& job, Outcome& outcome) {
         if (errno != EEXIST || job.replaces) return fail(DescribeSystemError(job.path));
         ChooseName(job);
     }
+    if (!job.replaces) ForgetCopiesOf(outcome.files);
     if (hasSidecar) outcome.sidecar = GetPlaceOfSidecar(job.command.sidecar, job.path);
 }
 
