@@ -9,7 +9,7 @@
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/Creators.h"
-#include "platform/encoding/RWTBatch/FileCopy.h"
+#include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"

@@ -21,6 +21,7 @@
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/RWTBatch/SourceBreak.h"
 #include "platform/encoding/foundation/AppUtils.h"
