@@ -234,7 +234,7 @@ void StoreCopies(BE::DataWriter writer, OutputState const& state) {
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     std::vector<int> numbers;
     for (auto const& files : GetFilesThatBelongTogether(*state.group->creator))
-        numbers.push_back(GetNumberOfCopy(files.front(), folder));
+        numbers.push_back(GetNumberOfCopies({files, folder, state.path}));
     if (std::ranges::count(numbers, 0) == std::ssize(numbers)) return;
     BE::DataWriter copies = writer.OpenObject(kCopies);
     for (int const number : numbers) {
@@ -249,7 +249,7 @@ void RestoreCopies(BE::DataReader const& reader, OutputState const& state) {
     for (auto const& files : GetFilesThatBelongTogether(*state.group->creator)) {
         int number = 0;
         Read(reader.GetElement(index++), kNumber, number);
-        KeepNumberOfCopies(files, folder, number);
+        ExpectNumberOfCopies({files, folder, state.path}, number);
     }
 }
 }  // namespace

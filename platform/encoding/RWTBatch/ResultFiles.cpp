@@ -54,6 +54,20 @@ std::set<FileID> GetFilesOfAllSources() {
     return files;
 }
 
+std::set<FileID> GetCopiesOfAllSources() {
+    std::vector<UTF16String> copies;
+    {
+        QueueLock const lock;
+        for (auto const& group : Queue::Get().Groups(lock))
+            for (auto const& output : group->Outputs(lock))
+                std::ranges::copy(output->Locked(lock).copiedFiles, std::back_inserter(copies));
+    }
+    std::set<FileID> files;
+    for (UTF16String const& copy : copies) files.insert(GetFileID(copy));
+    files.erase(FileID());
+    return files;
+}
+
 bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
     QueueLock const lock;
     for (auto const& group : Queue::Get().Groups(lock))

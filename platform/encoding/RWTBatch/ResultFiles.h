@@ -14,6 +14,8 @@ namespace RWTBatch {
 using FileID = std::pair<dev_t, ino_t>;
 FileID GetFileID(UTF16String const& path);
 std::set<FileID> GetFilesOfAllSources();
+// Those that outputs of the queue have made besides their results.
+std::set<FileID> GetCopiesOfAllSources();
 
 // Has another output of the queue written this file?
 bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output);
