@@ -161,6 +161,8 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_1.mp4"), support::ReadFile(support::PlainClip()));
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(TwoSeconds()));
 
+    // Who has removed the row is asked about its copy.
+    ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(second->GetItemGroup()->GetGuid()), 0);
     support::WriteFile(folder / "third.mp4", support::ReadFile(TwoSeconds()) + "longer");
     support::WriteFile(folder / "safe/clip_2.mp4", support::ReadFile(TwoSeconds()) + "cut");
     auto const third = copy(folder / "third.mp4");

@@ -75,27 +75,46 @@ bool HasSameDate(FileStamp const& file, FileStamp const& copy) {
     return file.size == copy.size && std::abs(file.time - copy.time) <= kCoarsestDate;
 }
 
-// Empty: something is there that must not get lost.
+// Also a link that leads nowhere.
+bool IsThere(UTF16String const& place) {
+    struct stat facts;
+    return lstat(UTF16to8(place).c_str(), &facts) == 0;
+}
+
+enum class Owner { kNobody, kThisFile, kOther };
+Owner GetOwner(UTF16String const& place, UTF16String const& from) {
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    auto const owner = known.owners.find(place);
+    return owner == known.owners.end() ? Owner::kNobody : owner->second == from ? Owner::kThisFile : Owner::kOther;
+}
+
+bool IsLetGo(UTF16String const& place, FileStamp const& there) {
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    auto const file = known.letGo.find(place);
+    return file != known.letGo.end() && file->second == there;
+}
+
+// Empty: something is there, or will be, that must not get lost.
 std::optional<PlaceOfCopy> LookAt(UTF16String const& place, UTF16String const& from, CopyRequest const& request,
                                   std::function<bool(std::int64_t)> const& progress) {
     if (IsOfAnotherOutput(place, from, request.output)) return {};
-    struct stat facts;
-    bool const isFree = lstat(UTF16to8(place).c_str(), &facts) != 0;
-    if (isFree || GetFileID(place) == GetFileID(from)) return PlaceOfCopy{place};
+    Owner const owner = GetOwner(place, from);
+    // Who copies first has the name. Before that, each waiting file has its own.
+    if (!IsThere(place)) return progress || owner != Owner::kOther ? PlaceOfCopy{place} : std::optional<PlaceOfCopy>();
+    if (GetFileID(place) == GetFileID(from)) return PlaceOfCopy{place};
 
     // What is only the beginning of the file was copied while that was still being written.
     FileStamp const there = FileStamp::Of(place), file = FileStamp::Of(from);
     bool const isPart = there.Exists() && there.size <= file.size &&
                         (progress ? BeginsWith(from, place, progress) : HasSameDate(file, there));
     if (isPart && there.size == file.size) return PlaceOfCopy{.path = place, .isCopied = true};
-    if (request.sources.contains(GetFileID(place))) return {};
-    Known& known = GetKnown();
-    std::scoped_lock const lock(known.mutex);
-    auto const letGo = known.letGo.find(place);
-    auto const owner = known.owners.find(place);
+    if (request.sources.contains(GetFileID(place)) || IsMadeByAnother(place, request.output)) return {};
     // A numbered name is nobody's choice, so it replaces nothing.
-    bool const isOwn = owner == known.owners.end() ? File(place).Name() == File(from).Name() : owner->second == from;
-    if (isPart || (letGo != known.letGo.end() && letGo->second == there) || (request.replacesOthers && isOwn))
+    bool const isNumbered = File(place).Name() != File(from).Name();
+    bool const isOwn = owner == Owner::kThisFile || (owner == Owner::kNobody && !isNumbered);
+    if (isPart || IsLetGo(place, there) || (request.replacesOthers && isOwn))
         return PlaceOfCopy{.path = place, .mayReplace = true};
     return {};
 }
@@ -183,7 +202,23 @@ void AgreeToReplaceCopies() {
     for (auto const& [place, file] : std::exchange(known.asked, {})) known.letGo[place] = file;
 }
 
+namespace {
+// The user may have taken copies away, and their names are free again.
+void ForgetOwnersOfNothing() {
+    Known& known = GetKnown();
+    Files places;
+    {
+        std::scoped_lock const lock(known.mutex);
+        for (auto const& [place, _] : known.owners) places.push_back(place);
+    }
+    std::erase_if(places, IsThere);
+    std::scoped_lock const lock(known.mutex);
+    for (UTF16String const& place : places) known.owners.erase(place);
+}
+}  // namespace
+
 Files FindFilesInPlacesOfCopies() {
+    ForgetOwnersOfNothing();
     std::vector<Ref<Output>> waiting;
     {
         QueueLock const lock;

@@ -246,12 +246,10 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
 
 // Copies
 
-// They are others than expected when somebody's file lies there now.
+// Rows hear of it: until now the names were only expected.
 std::vector<PlaceOfCopy> SourceRun::ChoosePlaces(Job const& job, CopyRequest const& request,
                                                  ProgressOfFiles const& progress) {
-    std::vector<UTF16String> const expected = ExpectPlacesOfCopies(request);
     std::vector<PlaceOfCopy> places = FindPlacesOfCopies(request, progress);
-    if (std::ranges::equal(places, expected, {}, &PlaceOfCopy::path)) return places;
     QueueLock lock;
     OutputState const& state = job.output->Locked(lock);
     lock.Tell(state.station, OutputFileNameMessage{state.path, job.output->GetBaseOutputFilePath()});
@@ -361,12 +359,11 @@ void SourceRun::ChooseName(Job& job) {
         return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
     };
     auto const isTaken = [&](UTF16String const& path) {
-        if (isChosen(path) || IsResultOfAnother(GetFirstFile(*job.output, path), job.output)) return true;
+        if (isChosen(path) || IsMadeByAnother(GetFirstFile(*job.output, path), wanted)) return true;
         auto const files = GetFilesInTheWay(*job.output, path, job.command.sidecar);
         if (files.empty()) return false;
         if (path != wanted || !mayReplace) return true;
         std::set<FileID> kept = GetFilesOfAllSources();
-        kept.merge(GetCopiesOfAllSources());
         for (Job const& other : mJobs)
             for (UTF16String const& copy : other.copies) kept.insert(GetFileID(copy));
         return std::ranges::any_of(files, [&](auto const& file) { return kept.contains(GetFileID(file)); });
