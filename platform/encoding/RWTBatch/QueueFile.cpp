@@ -437,6 +437,8 @@ void AddFolders(Group& group, std::vector<UTF16String>& folders) {
         std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
         if (folders.empty() || folder != folders.back()) folders.emplace_back(folder);
         if (auto const copy = output->FindCopyStep()) folders.push_back(copy->GetDestination());
+        auto const& preset = output->Locked(lock).preset;
+        if (preset->CopiesSource()) folders.push_back(preset->GetIngestSettings().copyDestination);
     }
 }
 }  // namespace
