@@ -196,6 +196,14 @@ void LetGo(Files const& copies) {
         if (!sources.contains(GetFileID(copy))) known.letGo[copy] = FileStamp::Of(copy);
 }
 
+void LetGoDelivered(Files const& results, UTF16String const& folder) {
+    if (folder.empty()) return;
+    Files copies;
+    for (auto const& [place, isCopied, _] : FindPlacesOfCopies(RequestDelivery(results, folder, {}), {}))
+        if (isCopied) copies.push_back(place);
+    LetGo(copies);
+}
+
 void AgreeToReplaceCopies() {
     Known& known = GetKnown();
     std::scoped_lock const lock(known.mutex);

@@ -36,4 +36,6 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies();
 void AgreeToReplaceCopies();
 // Copies that are no longer worth anything may be replaced, as long as nobody changes them.
 void LetGo(std::vector<UTF16String> const& copies);
+// These results are about to be replaced, and what was delivered of them goes with them.
+void LetGoDelivered(std::vector<UTF16String> const& results, UTF16String const& folder);
 }  // namespace RWTBatch

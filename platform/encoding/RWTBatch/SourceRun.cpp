@@ -642,11 +642,7 @@ bool SourceRun::MoveResults(Job const& job, std::vector<File> const& results, st
         moves.push_back({file.FullPath(), target + file.Name().substr(job.encoded.GetTitle().size())});
     moved.clear();
     for (FileMove const& move : moves) moved.push_back(move.to);
-    // The copy that was delivered of an older film goes with it.
-    UTF16String const delivery = job.output->GetPreset()->GetDeliveryFolder();
-    if (job.replaces && !delivery.empty())
-        for (auto const& [copy, isCopied, _] : FindPlacesOfCopies(RequestDelivery(moved, delivery, {}), {}))
-            if (isCopied) LetGo({copy});
+    if (job.replaces) LetGoDelivered(moved, job.output->GetPreset()->GetDeliveryFolder());
     File const& sidecar = job.command.sidecar;
     if (sidecar.Exists()) moves.push_back({sidecar.FullPath(), GetPlaceOfSidecar(sidecar, job.path)});
     if (!MoveTogether(moves, job.replaces)) return false;
