@@ -61,8 +61,8 @@ bool LacksEarlierPictures(std::string_view text) {
 // The reader of MXF files only warns of a part that is lost, and the last picture stands still for so long.
 bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit sync lost"); }
 
-// What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a
-// second than the maximum allows. The film is whole all the same.
+// What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a second
+// than the maximum allows. The film is whole all the same.
 bool IsAboutMaximum(std::string_view text) {
     return text.starts_with("rc buffer underflow") || text.starts_with("max bitrate possibly too small") ||
            text.starts_with("buffer underflow st=");

@@ -77,8 +77,9 @@ Result CopyFile(UTF16String const& from, PlaceOfCopy const& to, std::function<bo
         std::ignore = fchmod(copy.Get(), facts.st_mode & 0777);
         std::ignore = futimens(copy.Get(), times);
         if (MoveTogether({{UTF8to16(hidden), to.path}}, to.mayReplace)) return ZKL::kResult_OK;
+        bool const isTaken = errno == EEXIST;
         error = DescribeSystemError(to.path);
-        return errno == EEXIST ? kCopy_NameIsTaken : ZKL::kResult_Failed;
+        return isTaken ? kCopy_NameIsTaken : ZKL::kResult_Failed;
     }
     return copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to.path);
 }

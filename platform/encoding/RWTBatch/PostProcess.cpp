@@ -1,10 +1,8 @@
 #include "platform/encoding/RWTBatch/PostProcess.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <tuple>
 
-#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -56,6 +54,7 @@ public:
     UTF16String GetDestination() const override { return mFolder; }
 
     Result Run(std::vector<UTF16String> const& files, std::function<bool(float)> const& progress) override {
+        if (files.empty()) return ZKL::kResult_OK;
         std::int64_t all = 0;
         for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
         auto const report = [&](UTF16String const&, std::int64_t bytes) {
