@@ -3,6 +3,7 @@
 
 #include <boost/algorithm/string/replace.hpp>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "platform/core/TestHelp.h"
@@ -194,6 +195,22 @@ TEST(Copies, GoToTheFirstNameWhereNothingGetsLost) {
     // The user has taken them to his archive.
     fs::remove_all(folder / "safe");
     EXPECT_THAT(copy("next card", other), ElementsAre("clip.mp4"));
+}
+
+TEST(Copies, OfAFilmThatWasStillBeingWrittenAreMadeAgain) {
+    support::TempFolder const folder;
+    fs::copy(TwoSeconds(), folder / "film.mp4");
+    AddFile(folder / "film.mp4", {{folder / "a.mp4", CopyPreset(folder / "safe", true)}});
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress(0.6f));
+    std::fstream(folder / "film.mp4", std::ios::binary | std::ios::in | std::ios::out)
+        .seekp(-1, std::ios::end)
+        .put('?');
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+    EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4"));
+    EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(folder / "film.mp4"));
 }
 
 // Two shots whose pictures have the same names, the second one longer.

@@ -110,7 +110,7 @@ std::optional<PlaceOfCopy> LookAt(UTF16String const& place, UTF16String const& f
     bool const isPart = there.Exists() && there.size <= file.size &&
                         (progress ? BeginsWith(from, place, progress) : HasSameDate(file, there));
     if (isPart && there.size == file.size) return PlaceOfCopy{.path = place, .isCopied = true};
-    if (request.sources.contains(GetFileID(place)) || IsMadeByAnother(place, request.output)) return {};
+    if (request.sources.contains(GetFileID(place)) || IsMadeByAnother(place, request.id)) return {};
     // A numbered name is nobody's choice, so it replaces nothing.
     bool const isNumbered = File(place).Name() != File(from).Name();
     bool const isOwn = owner == Owner::kThisFile || (owner == Owner::kNobody && !isNumbered);
@@ -148,7 +148,7 @@ std::vector<PlaceOfCopy> FindPlacesOfCopies(CopyRequest const& request, Progress
 
 CopyRequest RequestDelivery(Files const& results, UTF16String const& folder, std::set<FileID> const& sources) {
     bool const keepsOthers = CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
-    return {results, folder, results.front(), !keepsOthers, sources};
+    return {results, folder, results.front(), {}, !keepsOthers, sources};
 }
 
 Files ExpectPlacesOfCopies(CopyRequest const& request) {
@@ -250,7 +250,7 @@ Files FindFilesInPlacesOfCopies() {
         UTF16String const delivery = preset->GetDeliveryFolder(), result = output->GetOutputPath();
         if (preset->CopiesSource())
             for (Files const& files : GetFilesThatBelongTogether(*output->GetItemGroup()->GetMediaCreator()))
-                look({files, preset->GetIngestSettings().copyDestination, result, true});
+                look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(), true});
         // A result whose name is taken gets another name, which no copy has.
         if (!delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
                                   !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath)))

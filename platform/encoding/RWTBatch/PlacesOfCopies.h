@@ -14,6 +14,7 @@ struct CopyRequest {
     std::vector<UTF16String> from;
     UTF16String folder;
     UTF16String output;             // the result of this output gives way to the copies; those of others don't
+    Guid id = {};                   // of the output, which may replace its own earlier copies
     bool replacesOthers = false;    // also what nobody has let go, but nothing else that this program has put there
     std::set<FileID> sources = {};  // of the whole queue
 };

@@ -273,6 +273,7 @@ void SourceRun::CopySource(Job& job) {
     job.copies.clear();
     CopyRequest request{.folder = output->GetPreset()->GetIngestSettings().copyDestination,
                         .output = output->GetOutputPath(),
+                        .id = output->GetGuid(),
                         .sources = GetFilesOfAllSources()};
     for (auto const& files : GetFilesThatBelongTogether(*mGroup->GetMediaCreator())) {
         request.from = files;
@@ -359,7 +360,7 @@ void SourceRun::ChooseName(Job& job) {
         return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
     };
     auto const isTaken = [&](UTF16String const& path) {
-        if (isChosen(path) || IsMadeByAnother(GetFirstFile(*job.output, path), wanted)) return true;
+        if (isChosen(path) || IsMadeByAnother(GetFirstFile(*job.output, path), job.output->GetGuid())) return true;
         auto const files = GetFilesInTheWay(*job.output, path, job.command.sidecar);
         if (files.empty()) return false;
         if (path != wanted || !mayReplace) return true;
