@@ -61,6 +61,23 @@ TEST_F(Stills, NamesAreSplitBeforeTheirNumber) {
     }
 }
 
+// In the lists that other programs get, what follows a break would name another file.
+TEST_F(Stills, NamesWithLineBreaksAreRefused) {
+    std::string const picture =
+        support::MakeClip("still.png", {"-f", "lavfi", "-i", "color=red:s=64x64", "-frames:v", "1"});
+    for (std::string const path : {"a1.png", "a\nfile b1.png", "a\r1.png", "shots\nfile /etc/1.png"}) {
+        std::filesystem::path const still = mFolder / path;
+        std::filesystem::create_directories(still.parent_path());
+        std::filesystem::copy_file(picture, still);
+        MF::StillSequence const stills(Dir(UTF8to16(still.parent_path().native())),
+                                       UTF8to16(still.filename().native()));
+        BE::IMediaInfoRef info;
+        EXPECT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info),
+                  path == "a1.png" ? ZKL::kResult_OK : BE::kImport_LineBreakInName)
+            << path;
+    }
+}
+
 // A missing number shows the frame before it: the film keeps its timing.
 TEST_F(Stills, RunKeepsItsTimingOverGaps) {
     Put({"a9.png", "a10.png", "a13.png", "a013.png", "b11.png", "a11.jpg"});

@@ -28,6 +28,13 @@ constexpr char const *kBufferOfDiscPlayers = "1835008", *kLargestBuffer = "47185
 // How fast packets reach them.
 constexpr char const *kPacketsOfDiscs = "10080000", *kPacketsOfFiles = "1000000000";
 
+// What stills can be, whatever their names say. Only the first of them has been looked into, and one that lists other
+// files would bring these into the film.
+constexpr char const* kFormatsOfStills =
+    "concat,image2,bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe,j2k_pipe,jpeg_pipe,jpegls_pipe,jpegxl_pipe,mjpeg,"
+    "mov,pam_pipe,pbm_pipe,pcx_pipe,pfm_pipe,pgm_pipe,png_pipe,apng,ppm_pipe,psd_pipe,qoi_pipe,sgi_pipe,sunrast_pipe,"
+    "tiff_pipe,webp_pipe";
+
 bool IsRendererInstalled() {
     char const* const path = std::getenv("PATH");
     qelcore::utility::Tokenizer folders(UTF8to16(path ? path : ""), u":", true);
@@ -270,7 +277,8 @@ private:
                      << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
             }
         });
-        AddInput({"-reinit_filter", "0", "-f", "concat", "-safe", "0", "-i", "file:" + path});
+        AddInput({"-reinit_filter", "0", "-format_whitelist", kFormatsOfStills, "-f", "concat", "-safe", "0", "-i",
+                  "file:" + path});
         mPictureFilters = FittingFiltersForStills(mSource, mTarget);
         mSource.width = mTarget.width;
         mSource.height = mTarget.height;

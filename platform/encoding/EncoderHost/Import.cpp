@@ -31,6 +31,9 @@ constexpr std::array kResultTexts{
         BE::kImport_BadFrameRate,
         "$$$/RWT/EncoderHost/BadFrameRate=The project has no usable frame rate. Please check its settings in its "
         "editor."},
+    ResultText{BE::kImport_LineBreakInName,
+               "$$$/RWT/EncoderHost/LineBreakInName=The name of a picture or of its folder has a line break. Please "
+               "rename it."},
     ResultText{BE::kImport_ProjectTooLarge,
                "$$$/RWT/EncoderHost/ProjectTooLarge=The project is larger than 100 MB. Projects of that size are not "
                "read."},

@@ -431,6 +431,11 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
 }
 
 Result ReadMediaInfo(MF::StillSequence const& stills, FrameRate rate, IMediaInfoRef& info) {
+    // Encoder and player get a list with a name on each line. What follows a break would name another file to them, or
+    // even an address on the web.
+    auto const hasLineBreak = [](UTF16String const& name) { return name.find_first_of(u"\r\n") != name.npos; };
+    if (hasLineBreak(stills.GetFolder().FullPath()) || std::ranges::any_of(stills.GetNames(), hasLineBreak))
+        return kImport_LineBreakInName;
     IMediaInfoRef first;
     if (Result const read = ReadMediaInfo(stills.GenerateNthFileName(0), first); !ZKL::ResultSucceeded(read))
         return read;

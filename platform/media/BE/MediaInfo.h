@@ -82,6 +82,8 @@ constexpr Result kImport_SinglePicture = Result(0xA0060005);  // where a film or
 // Of a project: it counts its times in frames.
 constexpr Result kImport_BadFrameRate = Result(0xA0060006);
 constexpr Result kImport_ProjectTooLarge = Result(0xA0060007);
+// Of numbered pictures: other programs get them as lines of a list.
+constexpr Result kImport_LineBreakInName = Result(0xA0060008);
 
 // Any thread; 1 to 60 ms on a local disk. A failure leaves `info` as it was.
 Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info);
