@@ -142,6 +142,7 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
     support::TempFolder const folder;
     fs::create_directory(folder / "card");
     fs::create_directory(folder / "safe");
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     support::WriteFile(folder / "safe/clip.mp4", "yesterday's");
     auto const copy = [&](std::string const& film) {
         fs::remove(folder / "card/clip.mp4");
@@ -172,6 +173,22 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(third->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(folder / "third.mp4"));
+}
+
+// Nothing is known any more of yesterday's card, whose films had the same names.
+TEST(Copies, AskNothingWhileFilesAreNeverReplaced) {
+    for (bool const keepsFiles : {true, false}) {
+        support::TempFolder const folder;
+        RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, keepsFiles);
+        fs::create_directory(folder / "safe");
+        support::WriteFile(folder / "safe/plain.mp4", "yesterday's");
+        AddFile(support::PlainClip(), {{folder / "a.mp4", CopyPreset(folder / "safe", false)}});
+        EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), keepsFiles ? 0u : 1u);
+        Encoder()->AgreeToReplaceCopies();
+        ASSERT_TRUE(testhelp::RunQueue());
+        EXPECT_EQ(support::ReadFile(folder / "safe/plain.mp4") == "yesterday's", keepsFiles);
+        EXPECT_EQ(Names(folder / "safe").size(), keepsFiles ? 2u : 1u);
+    }
 }
 
 TEST(Copies, GoToTheFirstNameWhereNothingGetsLost) {

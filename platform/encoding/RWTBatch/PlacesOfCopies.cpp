@@ -146,9 +146,12 @@ std::vector<PlaceOfCopy> FindPlacesOfCopies(CopyRequest const& request, Progress
     }
 }
 
+namespace {
+bool MayFilesBeReplaced() { return !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath); }
+}  // namespace
+
 CopyRequest RequestDelivery(Files const& results, UTF16String const& folder, std::set<FileID> const& sources) {
-    bool const keepsOthers = CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
-    return {results, folder, results.front(), {}, !keepsOthers, sources};
+    return {results, folder, results.front(), {}, MayFilesBeReplaced(), sources};
 }
 
 Files ExpectPlacesOfCopies(CopyRequest const& request) {
@@ -250,10 +253,11 @@ Files FindFilesInPlacesOfCopies() {
         UTF16String const delivery = preset->GetDeliveryFolder(), result = output->GetOutputPath();
         if (preset->CopiesSource())
             for (Files const& files : GetFilesThatBelongTogether(*output->GetItemGroup()->GetMediaCreator()))
-                look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(), true});
+                look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(),
+                      MayFilesBeReplaced()});
         // A result whose name is taken gets another name, which no copy has.
-        if (!delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                  !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath)))
+        if (!delivery.empty() &&
+            (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() || MayFilesBeReplaced()))
             look(RequestDelivery({result}, delivery, {}));
     }
     Files files;
