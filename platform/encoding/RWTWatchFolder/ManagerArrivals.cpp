@@ -359,9 +359,7 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     auto const files = std::make_shared<std::vector<std::pair<UTF16String, FileFacts>>>();
     auto const look = [films, files, delivery = item->GetPreset()->GetDeliveryFolder()] {
         std::vector<RWTBatch::PlaceOfCopy> copies;
-        if (!delivery.empty())
-            copies = RWTBatch::FindPlacesOfCopies(
-                RWTBatch::RequestDelivery(films, delivery, RWTBatch::GetFilesOfAllSources()), {});
+        if (!delivery.empty()) copies = RWTBatch::FindPlacesOfCopies(RWTBatch::RequestDelivery(films, delivery), {});
         for (std::size_t i = 0; i < films.size(); ++i) {
             FileFacts const facts = FileFacts::Of(UTF16to8(films[i]));
             files->emplace_back(films[i], facts);
