@@ -534,6 +534,27 @@ TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
                 testing::AllOf(HasSubstr("Step: somewhere"), HasSubstr("Message: No answer from somewhere")));
 }
 
+// One whose drive does not answer.
+struct SilentStep final : support::HeldStep {
+    Result Run(std::vector<UTF16String> const&, std::function<bool(float)> const& progress) override {
+        go.PassThrough();
+        return progress(1) ? ZKL::kResult_OK : ZKL::kResult_Cancelled;
+    }
+};
+
+TEST(StepsAfterTheEncode, KeepNobodyFromQuitting) {
+    support::TempFolder const folder;
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp3", SmallPreset("mp3")}})->GetItemAt(0);
+    ::Ref<SilentStep> const step(new SilentStep);
+    item->AddPostProcessItem(step);
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_TRUE(RunMainThreadUntil([&] { return step->GetProcessState() == kRunning; }));
+    GetBatchInstance()->GetPostProcessManager()->StopPostProcess({});
+    EXPECT_EQ(step->GetProcessState(), kRunning);
+    step->go.Open();
+    EXPECT_TRUE(RunMainThreadUntil([&] { return step->GetProcessState() == kStopped; }));
+}
+
 // A kind of step that is stored with its output.
 struct StoredStep final : support::HeldStep, BE::ISerializeable {
     static Guid const kClassID;

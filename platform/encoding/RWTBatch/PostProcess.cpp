@@ -227,7 +227,9 @@ void PostProcessManager::StopPostProcess(Ref<IPostProcessItem> step) {
             ended = mRunningEnded;
         }
     }
-    if (ended) ended->PassThrough();
+    // Only a disk that is slow or does not answer takes longer. The window waits too, so the step is left to itself.
+    constexpr int kLongest = 2000;  // milliseconds
+    if (ended && !ended->PassThrough(kLongest)) return;
     if (!step) mWorker.Wait();
 }
 
