@@ -182,12 +182,15 @@ TEST(Copies, AskNothingWhileFilesAreNeverReplaced) {
         RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, keepsFiles);
         fs::create_directory(folder / "safe");
         support::WriteFile(folder / "safe/plain.mp4", "yesterday's");
-        AddFile(support::PlainClip(), {{folder / "a.mp4", CopyPreset(folder / "safe", false)}});
+        auto const item = AddFile(support::PlainClip(), {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
         EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), keepsFiles ? 0u : 1u);
         Encoder()->AgreeToReplaceCopies();
         ASSERT_TRUE(testhelp::RunQueue());
         EXPECT_EQ(support::ReadFile(folder / "safe/plain.mp4") == "yesterday's", keepsFiles);
         EXPECT_EQ(Names(folder / "safe").size(), keepsFiles ? 2u : 1u);
+        // What is copied already stays in any case.
+        item->ResetStatus();
+        EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
     }
 }
 

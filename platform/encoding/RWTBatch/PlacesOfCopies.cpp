@@ -247,12 +247,11 @@ Files FindFilesInPlacesOfCopies() {
     ForgetOwnersOfNothing(waiting);
     AllSources const sources;
     std::map<UTF16String, FileStamp> existing;
-    auto const look = [&](CopyRequest request) {
+    auto const look = [&](CopyRequest request, bool ofResult) {
         request.sources = sources;
         for (auto const& [place, isCopied, mayReplace] : FindPlacesOfCopies(request, {}))
             // What a result will replace may be the copy of the film that it replaces.
-            if (mayReplace || (isCopied && request.from.front() == request.output))
-                existing[place] = FileStamp::Of(place);
+            if (mayReplace || (isCopied && ofResult)) existing[place] = FileStamp::Of(place);
     };
     for (auto const& output : waiting) {
         EncoderHost::IPresetRef const preset = output->GetPreset();
@@ -260,11 +259,12 @@ Files FindFilesInPlacesOfCopies() {
         if (preset->CopiesSource())
             for (Files const& files : GetFilesThatBelongTogether(*output->GetItemGroup()->GetMediaCreator()))
                 look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(),
-                      MayFilesBeReplaced()});
+                      MayFilesBeReplaced()},
+                     false);
         // A result whose name is taken gets another name, which no copy has.
         if (!delivery.empty() &&
             (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() || MayFilesBeReplaced()))
-            look(RequestDelivery({result}, delivery));
+            look(RequestDelivery({result}, delivery), true);
     }
     Files files;
     for (auto const& [place, _] : existing) files.push_back(place);
