@@ -326,14 +326,17 @@ TEST(StillSequence, ShowsNoFilmThatAPictureNames) {
                          folder / "private.mov"});
     support::RunProgram(
         {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=blue:s=64x64", "-frames:v", "2", folder / "%d.png"});
-    support::WriteFile(folder / "2.png", "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:0.2,\nfile://" +
-                                             (folder / "private.mov") + "\n#EXT-X-ENDLIST\n");
-    MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"});
-    BE::IMediaInfoRef info;
-    ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), 0);
-    TestJob job(BE::SequenceFactory::CreateSequence(info));
-    job.stills = stills;
-    EXPECT_ANY_THROW(Encode(MakePreset("h264", "", ""), job));
+    for (std::string const list : {"#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:0.2,\nfile://" +
+                                       (folder / "private.mov") + "\n#EXT-X-ENDLIST\n",
+                                   std::string("ffconcat version 1.0\nfile private.mov\n")}) {
+        support::WriteFile(folder / "2.png", list);
+        MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"});
+        BE::IMediaInfoRef info;
+        ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), 0);
+        TestJob job(BE::SequenceFactory::CreateSequence(info));
+        job.stills = stills;
+        EXPECT_ANY_THROW(Encode(MakePreset("h264", "", ""), job)) << list;
+    }
 }
 
 TEST(StillSequence, KeepsItsColoursInHighDefinition) {
