@@ -339,6 +339,17 @@ TEST(StillSequence, ShowsNoFilmThatAPictureNames) {
     }
 }
 
+// Whoever may write into a watched folder could wait until the film has been looked into.
+TEST(EncodedSource, BecomesNoListOfOtherFilms) {
+    support::TempFolder folder;
+    std::string const film = folder / "film.mp4";
+    std::filesystem::copy_file(support::PlainClip(), film);
+    std::string const other = MakeClip("other.ts", Lavfi("color=red:s=320x180:d=1") + Lavfi("sine=d=1"));
+    TestJob job(film);
+    support::WriteFile(film, "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nfile://" + other + "\n#EXT-X-ENDLIST\n");
+    EXPECT_ANY_THROW(Encode(MakePreset("h264", "", ""), job));
+}
+
 TEST(StillSequence, KeepsItsColoursInHighDefinition) {
     support::TempFolder folder;
     support::RunProgram(

@@ -57,6 +57,17 @@ bool IsListOrText(UTF16String const& path) {
     return av_probe_input_buffer2(io.get(), &format, address.c_str(), nullptr, 0, 0) >= 0 && IsRefused(*format);
 }
 
+UTF8String const& GetFormatsOfMedia() {
+    static auto const& names = *new UTF8String([] {
+        UTF8String all;
+        void* place = nullptr;
+        while (AVInputFormat const* const format = av_demuxer_iterate(&place))
+            if (!IsRefused(*format)) all += (all.empty() ? "" : ",") + UTF8String(format->name);
+        return all;
+    }());
+    return names;
+}
+
 Result MediaFile::Open(UTF16String const& path) {
     TraceLibraryMessages();
     // The system would read no further than a zero character, and open another file.
