@@ -132,10 +132,12 @@ TEST_F(Thumbnails, NothingElsePassesForOne) {
     ASSERT_EQ(mkfifo(UTF16to8(place).c_str(), 0600), 0);
     EXPECT_EQ(ML::FindThumbnail(mPath), u"");
     ASSERT_TRUE(File(place).Delete());
-    support::WriteFile(UTF16to8(place), "<svg/>");
+    support::WriteFile(mFolder / "other.svg", "<svg/>");
+    std::filesystem::create_symlink(mFolder / "other.svg", UTF16to8(place));
     EXPECT_EQ(ML::FindThumbnail(mPath), u"");
     EXPECT_EQ(ML::MakeThumbnail(mPath), place);
     EXPECT_EQ(ML::FindThumbnail(mPath), place);
+    EXPECT_EQ(support::ReadFile(mFolder / "other.svg"), "<svg/>");
 }
 
 // Cleaning finds what lies beside the media, and nothing but our own files is deleted, whatever the list says.

@@ -227,6 +227,8 @@ UTF16String MakeThumbnail(UTF16String const& path) {
     UTF8String const png = EncodePNG(pixels);
     for (File const& place : places) {
         if (png.empty() || !place.Parent().Create() || !BE::CacheList::Add(place.FullPath())) continue;
+        // A link would lead it over another file of the user.
+        if (!IsThumbnail(place) && !place.Delete()) continue;
         try {
             qelcore::filesupport::SafeSave::Write(place, png);
             return place.FullPath();
