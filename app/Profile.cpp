@@ -39,7 +39,7 @@ UTF16String CopyFiles(Dir const& from, Dir const& to) {
     for (File const& file : from.Files(true)) {
         UTF16String const copy = to.FullPath() + file.FullPath().substr(from.FullPath().size());
         if (!ZKL::ResultSucceeded(RWTBatch::CopyFile(
-                file.FullPath(), copy, [](auto) { return true; }, error)))
+                file.FullPath(), {copy}, [](auto) { return true; }, error)))
             break;
     }
     return error;

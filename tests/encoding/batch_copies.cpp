@@ -3,6 +3,7 @@
 
 #include <boost/algorithm/string/replace.hpp>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "platform/core/TestHelp.h"
@@ -66,9 +67,9 @@ TEST(Copies, AreAllThatSomeOutputsWant) {
     support::TempFolder const folder;
     // Two files of one name, out of different folders.
     RWT::IngestGlue::StitchClip clip;
-    for (char const* reel : {"reel 1", "reel 2"}) {
+    for (std::string const reel : {"reel 1", "reel 2"}) {
         fs::create_directory(folder / reel);
-        fs::copy(support::PlainClip(), folder / reel + "/clip.mp4");
+        fs::copy(reel == "reel 1" ? support::PlainClip() : TwoSeconds(), folder / reel + "/clip.mp4");
         clip.AddFile(ToUTF16(folder / reel + "/clip.mp4"), {}, {}, true, true);
     }
     auto const item = Add(CreateMediaSource(clip), {{{}, CopyPreset(folder / "card", false)}})->GetItemAt(0);
@@ -79,8 +80,11 @@ TEST(Copies, AreAllThatSomeOutputsWant) {
     EXPECT_THAT(news.heard, ElementsAre("copy started", "copied, Done", "complete"));
     EXPECT_THAT(Names(folder / "card"), ElementsAre("clip.mp4", "clip_1.mp4"));
 
+    // Nothing is replaced by what it is already.
     item->ResetStatus();
-    EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), 2u);
+    EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Names(folder / "card"), ElementsAre("clip.mp4", "clip_1.mp4"));
 }
 
 // Cameras begin to count anew on each card.
@@ -158,12 +162,55 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_1.mp4"), support::ReadFile(support::PlainClip()));
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(TwoSeconds()));
 
-    auto const third = copy(support::PlainClip());
+    // Who has removed the row is asked about its copy.
+    ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(second->GetItemGroup()->GetGuid()), 0);
+    support::WriteFile(folder / "third.mp4", support::ReadFile(TwoSeconds()) + "longer");
+    support::WriteFile(folder / "safe/clip_2.mp4", support::ReadFile(TwoSeconds()) + "cut");
+    auto const third = copy(folder / "third.mp4");
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
     Encoder()->AgreeToReplaceCopies();
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(third->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
-    EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(support::PlainClip()));
+    EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(folder / "third.mp4"));
+}
+
+TEST(Copies, GoToTheFirstNameWhereNothingGetsLost) {
+    support::TempFolder const folder;
+    std::string const film = support::ReadFile(support::PlainClip()), other = film.substr(0, film.size() - 1) + "?";
+    auto const date = fs::last_write_time(support::PlainClip());
+    auto const copy = [&](std::string const& card, std::string const& bytes) {
+        fs::create_directory(folder / card);
+        support::WriteFile(folder / card + "/clip.mp4", bytes);
+        fs::last_write_time(folder / card + "/clip.mp4", date);
+        AddFile(folder / card + "/clip.mp4", {{{}, CopyPreset(folder / "safe", false)}});
+        EXPECT_TRUE(testhelp::RunQueue());
+        return Names(folder / "safe");
+    };
+    EXPECT_THAT(copy("card", film), ElementsAre("clip.mp4"));
+    EXPECT_THAT(copy("card, put in again", film), ElementsAre("clip.mp4"));
+    // Cameras without a clock give equal dates, and pictures that are not compressed have equal sizes.
+    EXPECT_THAT(copy("card", other), ElementsAre("clip.mp4", "clip_1.mp4"));
+    EXPECT_TRUE(support::ReadFile(folder / "safe/clip.mp4") == film);
+    EXPECT_TRUE(support::ReadFile(folder / "safe/clip_1.mp4") == other);
+    // The user has taken them to his archive.
+    fs::remove_all(folder / "safe");
+    EXPECT_THAT(copy("next card", other), ElementsAre("clip.mp4"));
+}
+
+TEST(Copies, OfAFilmThatWasStillBeingWrittenAreMadeAgain) {
+    support::TempFolder const folder;
+    fs::copy(TwoSeconds(), folder / "film.mp4");
+    AddFile(folder / "film.mp4", {{folder / "a.mp4", CopyPreset(folder / "safe", true)}});
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress(0.6f));
+    std::fstream(folder / "film.mp4", std::ios::binary | std::ios::in | std::ios::out)
+        .seekp(-1, std::ios::end)
+        .put('?');
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+    EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4"));
+    EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(folder / "film.mp4"));
 }
 
 // Two shots whose pictures have the same names, the second one longer.
@@ -220,12 +267,11 @@ TEST(Copies, NeverReplaceASource) {
     // This one lies where its copy should go.
     auto const there =
         AddFile(folder / "card/plain.mp4", {{folder / "b.mp4", CopyPreset(folder / "card", true)}})->GetItemAt(0);
-    News const news(Encoder()->GetStationID(), CopyNews);
     ASSERT_TRUE(testhelp::RunQueue());
-    EXPECT_THAT(news.heard, testing::Contains(StartsWith("copy failed: plain.mp4")));
-    EXPECT_THAT(Ending(copied), StartsWith("Failed: plain.mp4"));
-    EXPECT_EQ(Ending(there), "Done");
+    EXPECT_THAT(copied->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "card/plain_1.mp4")));
+    EXPECT_THAT(there->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "card/plain.mp4")));
     EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(TwoSeconds()));
+    EXPECT_EQ(support::ReadFile(folder / "card/plain_1.mp4"), support::ReadFile(support::PlainClip()));
 }
 
 // The card for the originals is full, but not the disk for the films.
@@ -259,6 +305,22 @@ TEST(Copies, TakeTheNameOfTheirOwnOutput) {
     }
 }
 
+// Results may replace files, and originals lie beside them.
+TEST(Copies, AreNotReplacedByLaterFilms) {
+    support::TempFolder const folder;
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
+    for (std::string const card : {"card 1", "card 2"}) {
+        bool const isFirst = card == "card 1";
+        fs::create_directory(folder / card);
+        fs::copy(isFirst ? support::PlainClip() : TwoSeconds(), folder / card + "/film.mp4");
+        AddFile(folder / card + "/film.mp4",
+                {{folder / "safe/film.mp4", isFirst ? CopyPreset(folder / "safe", true) : SmallPreset()}});
+        ASSERT_TRUE(testhelp::RunQueue());
+    }
+    EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4", "film_1.mp4", "film_2.mp4"));
+    EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(support::PlainClip()));
+}
+
 // The name of the result may change when its encode begins, long after anybody could be asked.
 TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
     support::TempFolder const folder;
@@ -285,6 +347,49 @@ TEST(Copies, OfResultsReplaceOnlyWhatTheUserLetsGo) {
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     item->ResetStatus();
     EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), ElementsAre(ToUTF16(folder / "delivered/a_1_1.mp4")));
+}
+
+std::vector<std::string> Deliver(IBatchItemRef const& item) {
+    EXPECT_TRUE(testhelp::RunQueue());
+    auto const copy = item->GetPostProcessItemAt(0);
+    EXPECT_TRUE(RunMainThreadUntil([&] { return copy->GetProcessState() == kDone; }, 5000));
+    return Names(ToUTF8(copy->GetDestination()));
+}
+
+// What is delivered is taken away from where it was made, and the next card has a film of the same name.
+TEST(Copies, OfResultsStayWhenTheirNameIsUsedAgain) {
+    support::TempFolder const folder;
+    auto const preset = SmallPreset("mp3");
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const first = AddFile(support::PlainClip(), {{folder / "a.mp3", preset}})->GetItemAt(0);
+    EXPECT_THAT(Deliver(first), ElementsAre("a.mp3"));
+    fs::remove(folder / "a.mp3");
+    ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(first->GetItemGroup()->GetGuid()), 0);
+    auto const next = AddFile(TwoSeconds(), {{folder / "a.mp3", preset}})->GetItemAt(0);
+    EXPECT_THAT(Deliver(next), ElementsAre("a.mp3", "a_1.mp3"));
+
+    // Where the user lets a film be replaced by a new version, its copy is replaced too.
+    next->ResetStatus();
+    next->SetReplaceExisting(true);
+    BatchItemInfo info = next->GetItemInfo();
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {TickTime(), TickTime::FromSeconds(0.5)};
+    next->SetItemInfo(info);
+    EXPECT_THAT(Deliver(next), ElementsAre("a.mp3", "a_1.mp3"));
+    EXPECT_TRUE(support::ReadFile(folder / "delivered/a_1.mp3") == support::ReadFile(folder / "a.mp3"));
+}
+
+TEST(Copies, OfResultsThatArePicturesStayTheirOwnSequences) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "delivered");
+    support::WriteFile(folder / "delivered/a_00002.png", "yesterday's");
+    auto const preset = SmallPreset("png");
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const names = Deliver(AddFile(support::PlainClip(), {{folder / "a.png", preset}})->GetItemAt(0));
+    ASSERT_EQ(names.size(), 26u);
+    EXPECT_EQ(names[0], "a_00002.png");
+    EXPECT_EQ(names[1], "a_1_00001.png");
+    EXPECT_EQ(names[25], "a_1_00025.png");
 }
 
 TEST(Copies, OfResultsHaveTheirSidecarsBesideThem) {

@@ -151,13 +151,23 @@ protected:
     void ChoosePreferences() {
         CPreferences::GetInstance()->Set(RWT::foundation::sAppendPresetNameToFilename, Below(2) == 0);
         CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, Below(3) != 0);
+        CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, Below(3) != 0);
     }
 
-    void RestartProgram() {
+    // He quits, or it is killed and only has what it saved last.
+    std::string RestartProgram() {
         mClock.Advance(std::chrono::seconds(4));
+        std::string const file = UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation));
+        std::string const saved = support::ReadFile(file);
+        bool const isKilled = Below(2);
+        // While somebody listens to what is finished at the last moment.
+        GetEncoder()->Stop(false);
         LeaveAllStations();
-        Restart();
+        Restart([&] {
+            if (isKilled) support::WriteFile(file, saved);
+        });
         ListenAgain();
+        return isKilled ? ", kill" : ", restart";
     }
     void ListenAgain() {
         FindTree();
@@ -340,11 +350,23 @@ protected:
         testhelp::SetRealTime(false);
         WaitForCopies();
     }
+    std::string RestartAmidEncode() {
+        testhelp::SetRealTime(true);
+        GetEncoder()->Start();
+        WaitFor([] { return GetEncoder()->IsEncodingItem() || !GetEncoder()->IsBusy(); });
+        if (Below(3) == 0) GetEncoder()->Pause();
+        std::string const done = RestartProgram();
+        testhelp::SetRealTime(false);
+        return done + " amid an encode";
+    }
     void WaitForCopies() {
         WaitFor([] {
             return std::ranges::all_of(GetOutputs(), [](Output const& output) {
                 auto const copy = output->GetPostProcessItemAt(0);
-                return !IsDone(output->GetStatus()) || !copy || copy->GetProcessState() == RWT::PostProcess::kDone;
+                if (!IsDone(output->GetStatus()) || !copy) return true;
+                // One that a restart has stopped stays so.
+                auto const state = copy->GetProcessState();
+                return state == RWT::PostProcess::kDone || state == RWT::PostProcess::kStopped;
             });
         });
     }
@@ -395,8 +417,16 @@ protected:
 
     // In dialogs that are no commands, so undo leaves it as it is.
     void ChangeSettings() {
+        if (Below(4) == 0) return ChoosePreferences();
         std::vector<Output> const outputs = SelectSome();
         if (outputs.empty() || !Waits(outputs[0]->GetStatus())) return;
+        UTF16String const path = outputs[0]->GetOutputPath();
+        if (FileStamp const there = FileStamp::Of(path); there.Exists() && Below(2)) {
+            // He has chosen the same name once more, and agreed to lose the file.
+            mMayGo[path] = there;
+            outputs[0]->SetReplaceExisting(true);
+            return;
+        }
         if (Below(2)) {
             BatchItemInfo info = outputs[0]->GetItemInfo();
             info.rangeKind = kRange_Custom;
@@ -534,12 +564,16 @@ TEST_F(AnySteps, BackAndForward) {
         history.emplace_back();
     };
     auto const encode = [&] {
-        unsigned const kind = Below(3);
-        done += kind == 0 ? ", arrive" : kind == 1 ? ", encode" : ", encode all [";
+        unsigned const kind = Below(4);
+        done += kind == 0 ? ", arrive" : kind == 1 ? ", encode" : kind == 2 ? ", encode all [" : "";
         if (kind == 0) FilmArrives();
         if (kind == 1) EncodeOne();
         if (kind == 2) {
             EncodeAll([&] {
+                if (Below(6) == 0) {
+                    done += " stop one";
+                    return GetEncoder()->StopCurrentItem();
+                }
                 bool const pauses = Below(4) == 0;
                 if (pauses) GetEncoder()->Pause();
                 if (pauses) done += " pause";
@@ -551,7 +585,11 @@ TEST_F(AnySteps, BackAndForward) {
             });
             done += " ]";
         }
-        history.assign(history.size(), std::nullopt);
+        if (kind == 3) {
+            done += RestartAmidEncode();
+            place = 0;
+        }
+        history.assign(kind == 3 ? 1 : history.size(), std::nullopt);
         look();
     };
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
@@ -569,8 +607,7 @@ TEST_F(AnySteps, BackAndForward) {
         } else if (kind < 9 && Below(3) == 0) {
             LookIntoWatchFolder();
             std::string const before = WholeQueue();
-            RestartProgram();
-            done += ", restart";
+            done += RestartProgram();
             EXPECT_EQ(WholeQueue(), before) << done;
             history.assign(1, std::nullopt);
             place = 0;
@@ -597,18 +634,11 @@ TEST_F(AnySteps, BackAndForward) {
     // All of it is there again at the next start, also when the program was killed.
     LookIntoWatchFolder();
     std::string const last = WholeQueue();
-    mClock.Advance(std::chrono::seconds(4));
-    std::string const file = UTF16to8(CPreferences::GetOr(RWT::foundation::sKeyBatchSaveLocation));
-    std::string const saved = support::ReadFile(file);
-    bool const isKilled = Below(2);
-    Restart([&] {
-        if (isKilled) support::WriteFile(file, saved);
-    });
+    done += RestartProgram();
     LookIntoWatchFolder();
-    EXPECT_EQ(WholeQueue(), last) << (isKilled ? "killed" : "ended") << done;
+    EXPECT_EQ(WholeQueue(), last) << done;
 
     // And all that waits is made.
-    ListenAgain();
     ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
     RunEvents();
     for (Output const& output : GetOutputs()) EXPECT_FALSE(Waits(output->GetStatus())) << done;

@@ -224,6 +224,16 @@ TEST(TypedStretch, IsExactHalfASecondAfterTheStart) {
     }
 }
 
+TEST(TypedStretch, NearTheStartHasItsSoundAlsoWithoutThePicture) {
+    for (std::string const& film :
+         {support::MakeClip("open.flv", Copy(kOpen)), support::MakeClip("old.avi", Film(kOldAVI))}) {
+        hosttest::TestJob job(film);
+        job.in = TickTime::FromSeconds(0.04);
+        job.out = TickTime::FromSeconds(0.64);
+        EXPECT_EQ(hosttest::Tones(Encode(hosttest::SystemPreset(u"WAV 48 kHz 24-bit"), job)), "tttttt") << film;
+    }
+}
+
 // These films count their time in whole frames, of which none has room for the new times.
 TEST(AssumedRate, LosesNoPictureOfAVIFilms) {
     hosttest::TestJob job(support::MakeClip(

@@ -66,12 +66,13 @@ BE::SequenceCut WithPictures(BE::SequenceCut cut, BE::IMediaInfo const& info) {
     return cut;
 }
 
-// How long before a cut to begin. ffmpeg searches a little before the place that it is given. If that is before the
-// first picture, some formats go on anywhere and lose seconds. So what begins near the start is read from the start.
+// How long before a cut to begin. Where pictures are stored out of their order, ffmpeg searches a little before the
+// place that it is given, also when only the sound is wanted. If that is before the first picture, some formats go on
+// anywhere and lose seconds. So what begins near the start is read from the start.
 TickTime SearchBefore(BE::IMediaInfo const& info, TickTime in, TickTime margin) {
     constexpr TickTime kNearStart{kTicksPerSecond / 2};
-    bool const isNearStart = margin > kTime_Zero && in < margin + kNearStart;
-    return isNearStart ? in : std::min(in, margin);
+    bool const startsEarlier = margin > kTime_Zero || info.orderMargin > kTime_Zero;
+    return startsEarlier && in < margin + kNearStart ? in : margin;
 }
 
 // Runs that write cuts one after the other. Starting a program takes longer than a short cut, so each run has several,

@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
@@ -12,11 +13,14 @@
 #include <tuple>
 #include <vector>
 
+#include "platform/core/qelcore/FileCare.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
+#include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 
 namespace RWTBatch {
+using qelcore::filesupport::FileStamp;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 
@@ -43,7 +47,7 @@ Copied CopyBytes(int from, int to, std::function<bool(std::int64_t)> const& prog
 }
 }  // namespace
 
-Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bool(std::int64_t)> const& progress,
+Result CopyFile(UTF16String const& from, PlaceOfCopy const& to, std::function<bool(std::int64_t)> const& progress,
                 UTF16String& error) {
     auto const fail = [&](UTF16String const& path) {
         error = DescribeSystemError(path);
@@ -52,29 +56,68 @@ Result CopyFile(UTF16String const& from, UTF16String const& to, std::function<bo
     Descriptor const source(open(UTF16to8(from).c_str(), O_RDONLY | O_CLOEXEC));
     struct stat facts, there;
     if (source.Get() < 0 || fstat(source.Get(), &facts) != 0) return fail(from);
-    std::string const target = UTF16to8(to);
-    if (stat(target.c_str(), &there) == 0 && there.st_dev == facts.st_dev && there.st_ino == facts.st_ino)
+    if (stat(UTF16to8(to.path).c_str(), &there) == 0 && there.st_dev == facts.st_dev && there.st_ino == facts.st_ino)
         return ZKL::kResult_OK;
 
     // It goes with all it holds, also when the program is killed.
     std::optional<WorkFolder> work;
     try {
-        work.emplace(File(to).Parent(), Guid::CreateUnique());
+        work.emplace(File(to.path).Parent(), Guid::CreateUnique());
     } catch (std::filesystem::filesystem_error const& folder) {
         errno = folder.code().value();
-        return fail(File(to).Parent().FullPath());
+        return fail(File(to.path).Parent().FullPath());
     }
     std::string const hidden = UTF16to8(work->GetResults().FullPath()) + "/copy";
     Descriptor const copy(open(hidden.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    if (copy.Get() < 0) return fail(to);
+    if (copy.Get() < 0) return fail(to.path);
     Copied const copied = CopyBytes(source.Get(), copy.Get(), progress);
     if (copied == Copied::kAll) {
         // Some foreign disks know no permissions; the copy is good all the same.
         timespec const times[] = {facts.st_atim, facts.st_mtim};
         std::ignore = fchmod(copy.Get(), facts.st_mode & 0777);
         std::ignore = futimens(copy.Get(), times);
-        if (rename(hidden.c_str(), target.c_str()) == 0) return ZKL::kResult_OK;
+        if (MoveTogether({{UTF8to16(hidden), to.path}}, to.mayReplace)) return ZKL::kResult_OK;
+        bool const isTaken = errno == EEXIST;
+        error = DescribeSystemError(to.path);
+        return isTaken ? kCopy_NameIsTaken : ZKL::kResult_Failed;
     }
-    return copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to);
+    return copied == Copied::kStopped ? ZKL::kResult_Cancelled : fail(to.path);
+}
+
+Result CopyFiles(std::vector<UTF16String> const& from, std::function<std::vector<PlaceOfCopy>()> const& choose,
+                 ProgressOfFiles const& progress, std::vector<UTF16String>& copies, UTF16String& error) {
+    Result result = kCopy_NameIsTaken;
+    while (result == kCopy_NameIsTaken) {
+        copies.clear();
+        error.clear();
+        result = ZKL::kResult_OK;
+        std::int64_t done = 0;
+        std::vector<PlaceOfCopy> const places = choose();
+        for (std::size_t i = 0; i < from.size() && ZKL::ResultSucceeded(result); ++i) {
+            auto const report = [&](std::int64_t bytes) { return progress(from[i], done + bytes); };
+            if (!places[i].isCopied) result = CopyFile(from[i], places[i], report, error);
+            if (ZKL::ResultSucceeded(result)) copies.push_back(places[i].path);
+            done += std::max<std::int64_t>(0, FileStamp::Of(from[i]).size);
+        }
+    }
+    return result;
+}
+
+bool BeginsWith(UTF16String const& path, UTF16String const& other, std::function<bool(std::int64_t)> const& progress) {
+    Descriptor const file(open(UTF16to8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)),
+        beginning(open(UTF16to8(other).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    std::vector<char> bytes(8 << 20), same(bytes.size());
+    for (std::int64_t done = 0; progress(done);) {
+        ssize_t const size = read(beginning.Get(), bytes.data(), bytes.size());
+        if (size <= 0) return size == 0;
+        for (ssize_t have = 0; have < size;) {
+            ssize_t const more = read(file.Get(), same.data() + have, std::size_t(size - have));
+            if (more <= 0) return false;
+            have += more;
+        }
+        if (!std::equal(bytes.begin(), bytes.begin() + size, same.begin())) return false;
+        done += size;
+    }
+    return false;
 }
 }  // namespace RWTBatch

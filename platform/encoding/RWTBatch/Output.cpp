@@ -414,7 +414,7 @@ std::vector<UTF16String> Output::GetDestinationFileList() const {
     UTF16String const folder = preset->GetIngestSettings().copyDestination;
     std::vector<UTF16String> targets;
     for (auto const& files : GetFilesThatBelongTogether(*GetItemGroup()->GetMediaCreator()))
-        std::ranges::move(GetPlacesOfCopies(files, folder, GetOutputPath()), std::back_inserter(targets));
+        std::ranges::move(ExpectPlacesOfCopies({files, folder, GetOutputPath()}), std::back_inserter(targets));
     return targets;
 }
 

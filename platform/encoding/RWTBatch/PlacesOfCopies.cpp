@@ -1,12 +1,12 @@
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <cstdlib>
-#include <filesystem>
 #include <map>
 #include <mutex>
 #include <optional>
-#include <system_error>
 #include <unordered_map>
 #include <utility>
 
@@ -26,12 +26,6 @@ namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 namespace {
 using Files = std::vector<UTF16String>;
 
-bool IsAnotherFile(UTF16String const& place, UTF16String const& from) {
-    std::error_code missing;
-    return ZKL::PathUtils::ExistsOnDisk(place) &&
-           !std::filesystem::equivalent(UTF16to8(place), UTF16to8(from), missing);
-}
-
 // Pictures stay a sequence: their own numbers come last.
 UTF16String GetNameOfPicture(UTF16String const& from, UTF16String const& number) {
     bool isNumbered = false, isPadded = false;
@@ -42,155 +36,197 @@ UTF16String GetNameOfPicture(UTF16String const& from, UTF16String const& number)
     return prefix + number + u'_' + File(from).Name().substr(prefix.size());
 }
 
-Files GetNumberedPlaces(Files const& from, UTF16String const& folder, int number) {
-    UTF16String const start = ZKL::PathUtils::AddTrailingSlash(folder), text = qelcore::utility::NumberToString(number);
+UTF16String GetPlace(CopyRequest const& request, std::size_t index, int number) {
+    UTF16String const& path = request.from[index];
+    File const file(path);
+    UTF16String const text = qelcore::utility::NumberToString(number);
+    return ZKL::PathUtils::AddTrailingSlash(request.folder) +
+           (number == 0               ? file.Name()
+            : request.from.size() > 1 ? GetNameOfPicture(path, text)
+                                      : file.GetTitle() + u'_' + text + file.GetExtension());
+}
+
+Files GetPlaces(CopyRequest const& request, int number) {
     Files places;
-    for (UTF16String const& path : from) {
-        File const file(path);
-        places.push_back(start + (number == 0       ? file.Name()
-                                  : from.size() > 1 ? GetNameOfPicture(path, text)
-                                                    : file.GetTitle() + u'_' + text + file.GetExtension()));
-    }
+    for (std::size_t i = 0; i < request.from.size(); ++i) places.push_back(GetPlace(request, i, number));
     return places;
 }
 
-struct Copies {
+// What the disk cannot tell.
+struct Known {
     std::mutex mutex;
-    // Of each copy. Files that are kept have none, so that the next answer is the same.
-    std::unordered_map<UTF16String, UTF16String> originals;
-    // By original and folder: so many of its names, from the first one on, belong to others.
-    std::map<std::pair<UTF16String, UTF16String>, int> numbers;
-    // Files in places of copies: which ones the user was asked about, and which ones he agreed to lose.
-    std::map<UTF16String, FileStamp> asked, agreed;
-    struct Copied {
-        Guid output;
-        FileID original;
-        FileStamp copy;
-    };
-    std::map<UTF16String, Copied> copied;  // by place
+    // Which file goes to this place, or went there. Empty: somebody else's lies there.
+    std::unordered_map<UTF16String, UTF16String> owners;
+    // Files in places of copies: which ones the user was asked about, and which ones may go.
+    std::map<UTF16String, FileStamp> asked, letGo;
 };
-Copies& GetCopies() {
-    static auto& copies = *new Copies;
-    return copies;
+Known& GetKnown() {
+    static auto& known = *new Known;
+    return known;
 }
 
-// All of them or none.
-bool TakeForCopies(Files const& places, Files const& originals, Files const& from) {
-    Copies& copies = GetCopies();
-    std::scoped_lock const lock(copies.mutex);
-    Files taken;
-    bool areFree = true;
-    for (std::size_t i = 0; i < places.size(); ++i) {
-        auto const [place, isNew] = copies.originals.try_emplace(places[i], originals[i]);
-        bool const isFree = place->second == from[i];
-        if (isNew && isFree) taken.push_back(places[i]);
-        areFree = areFree && isFree;
-    }
-    if (!areFree)
-        for (UTF16String const& place : taken) copies.originals.erase(place);
-    return areFree;
+// Another output writes this, perhaps only later.
+bool IsOfAnotherOutput(UTF16String const& place, UTF16String const& from, UTF16String const& output) {
+    return place != from && place != output && UniqueName::IsReserved(place);
 }
 
-// For files that belong together: one number is free for all of them.
-Files FindPlaces(Files const& from, UTF16String const& folder, UTF16String const& output, bool keepsOthers,
-                 std::set<FileID> const& sources) {
-    for (int number = GetNumberOfCopy(from.front(), folder);; ++number) {
-        Files const places = GetNumberedPlaces(from, folder, number);
-        Files originals;
-        bool areNeeded = false;
-        for (std::size_t i = 0; i < from.size() && !areNeeded; ++i) {
-            UTF16String const& place = places[i];
-            bool const isOther = (keepsOthers || !sources.empty()) && IsAnotherFile(place, from[i]);
-            // Another output writes this, perhaps only later. And also a copy can have become a source.
-            areNeeded = (place != from[i] && place != output && UniqueName::IsReserved(place)) ||
-                        (isOther && sources.contains(GetFileID(place)));
-            originals.push_back(keepsOthers && isOther ? UTF16String() : from[i]);
-        }
-        if (areNeeded) {
-            keepsOthers = true;  // a numbered name is nobody's choice, so it replaces nothing
-            continue;
-        }
-        if (TakeForCopies(places, originals, from)) return places;
-        Copies& copies = GetCopies();
-        std::scoped_lock const lock(copies.mutex);
-        if (int& others = copies.numbers[{from.front(), folder}]; others == number) ++others;
-    }
-}
-}  // namespace
-
-int GetNumberOfCopy(UTF16String const& first, UTF16String const& folder) {
-    Copies& copies = GetCopies();
-    std::scoped_lock const lock(copies.mutex);
-    auto const known = copies.numbers.find({first, folder});
-    return known == copies.numbers.end() ? 0 : known->second;
-}
-
-void KeepNumberOfCopies(Files const& from, UTF16String const& folder, int number) {
-    Files const places = GetNumberedPlaces(from, folder, std::max(0, number));
-    Copies& copies = GetCopies();
-    std::scoped_lock const lock(copies.mutex);
-    if (number > 0) copies.numbers.try_emplace({from.front(), folder}, number);
-    for (std::size_t i = 0; i < from.size(); ++i) copies.originals.try_emplace(places[i], from[i]);
-}
-
-Files GetPlacesOfCopies(Files const& from, UTF16String const& folder, UTF16String const& output) {
-    return FindPlaces(from, folder, output, false, {});
-}
-
-namespace {
-// Nothing is lost of a file that the source still holds: its copy, also one of the time before it went on growing.
-bool MayReplace(UTF16String const& place, UTF16String const& from, Output const& output) {
-    if (!IsAnotherFile(place, from)) return true;
+bool HasSameDate(FileStamp const& file, FileStamp const& copy) {
     constexpr std::int64_t kCoarsestDate = 2'000'000'000;
-    FileStamp const source = FileStamp::Of(from), there = FileStamp::Of(place);
-    FileID const original = GetFileID(from);
-    if (!source.Exists()) return true;  // and so nothing will be copied
-    if (there.size == source.size && std::abs(there.time - source.time) <= kCoarsestDate) return true;
-    Copies& copies = GetCopies();
-    std::scoped_lock const lock(copies.mutex);
-    auto const agreed = copies.agreed.find(place);
-    if (agreed != copies.agreed.end() && agreed->second == there) return true;
-    auto const known = copies.copied.find(place);
-    if (known == copies.copied.end()) return false;
-    auto const& [copiedFor, copied, copy] = known->second;
-    return copiedFor == output.GetGuid() && copied == original && copy == there && there.size <= source.size;
+    return file.size == copy.size && std::abs(file.time - copy.time) <= kCoarsestDate;
+}
+
+// Also a link that leads nowhere.
+bool IsThere(UTF16String const& place) {
+    struct stat facts;
+    return lstat(UTF16to8(place).c_str(), &facts) == 0;
+}
+
+enum class Owner { kNobody, kThisFile, kOther };
+Owner GetOwner(UTF16String const& place, UTF16String const& from) {
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    auto const owner = known.owners.find(place);
+    return owner == known.owners.end() ? Owner::kNobody : owner->second == from ? Owner::kThisFile : Owner::kOther;
+}
+
+bool IsLetGo(UTF16String const& place, FileStamp const& there) {
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    auto const file = known.letGo.find(place);
+    return file != known.letGo.end() && file->second == there;
+}
+
+// Empty: something is there, or will be, that must not get lost.
+std::optional<PlaceOfCopy> LookAt(UTF16String const& place, UTF16String const& from, CopyRequest const& request,
+                                  std::function<bool(std::int64_t)> const& progress) {
+    if (IsOfAnotherOutput(place, from, request.output)) return {};
+    Owner const owner = GetOwner(place, from);
+    // Who copies first has the name. Before that, each waiting file has its own.
+    if (!IsThere(place)) return progress || owner != Owner::kOther ? PlaceOfCopy{place} : std::optional<PlaceOfCopy>();
+    if (GetFileID(place) == GetFileID(from)) return PlaceOfCopy{place};
+
+    // What is only the beginning of the file was copied while that was still being written.
+    FileStamp const there = FileStamp::Of(place), file = FileStamp::Of(from);
+    bool const isPart = there.Exists() && there.size <= file.size &&
+                        (progress ? BeginsWith(from, place, progress) : HasSameDate(file, there));
+    if (isPart && there.size == file.size) return PlaceOfCopy{.path = place, .isCopied = true};
+    if (request.sources.contains(GetFileID(place)) || IsMadeByAnother(place, request.id)) return {};
+    // A numbered name is nobody's choice, so it replaces nothing.
+    bool const isNumbered = File(place).Name() != File(from).Name();
+    bool const isOwn = owner == Owner::kThisFile || (owner == Owner::kNobody && !isNumbered);
+    if (isPart || IsLetGo(place, there) || (request.replacesOthers && isOwn))
+        return PlaceOfCopy{.path = place, .mayReplace = true};
+    return {};
 }
 }  // namespace
 
-Files TakePlacesOfCopies(Files const& from, UTF16String const& folder, Output const& output) {
-    Copies& copies = GetCopies();
-    for (;;) {
-        Files const places = GetPlacesOfCopies(from, folder, output.GetOutputPath());
-        bool mayReplace = true;
-        for (std::size_t i = 0; i < from.size() && mayReplace; ++i) {
-            mayReplace = MayReplace(places[i], from[i], output);
-            if (mayReplace) continue;
-            std::scoped_lock const lock(copies.mutex);
-            copies.originals[places[i]].clear();
+std::vector<PlaceOfCopy> FindPlacesOfCopies(CopyRequest const& request, ProgressOfFiles const& progress) {
+    for (int number = 0;; ++number) {
+        Files const names = GetPlaces(request, number);
+        std::vector<PlaceOfCopy> places;
+        std::int64_t done = 0;
+        for (std::size_t i = 0; i < names.size() && places.size() == i; ++i) {
+            UTF16String const& from = request.from[i];
+            std::function<bool(std::int64_t)> report;
+            if (progress) report = [&](std::int64_t bytes) { return progress(from, done + bytes); };
+            if (auto const place = LookAt(names[i], from, request, report)) places.push_back(*place);
+            if (progress) done += std::max<std::int64_t>(0, FileStamp::Of(from).size);
         }
-        if (mayReplace) return places;
+        bool const areFound = places.size() == names.size();
+        Known& known = GetKnown();
+        std::scoped_lock const lock(known.mutex);
+        for (std::size_t i = 0; i < names.size(); ++i) {
+            UTF16String& owner = known.owners[names[i]];
+            if (areFound)
+                owner = request.from[i];
+            else if (owner == request.from[i])
+                owner.clear();
+        }
+        if (areFound) return places;
     }
 }
 
-void RememberCopy(UTF16String const& place, UTF16String const& from, Output const& output) {
-    Copies::Copied const copied{output.GetGuid(), GetFileID(from), FileStamp::Of(place)};
-    Copies& copies = GetCopies();
-    std::scoped_lock const lock(copies.mutex);
-    copies.copied.insert_or_assign(place, copied);
+CopyRequest RequestDelivery(Files const& results, UTF16String const& folder, std::set<FileID> const& sources) {
+    bool const keepsOthers = CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
+    return {results, folder, results.front(), {}, !keepsOthers, sources};
+}
+
+Files ExpectPlacesOfCopies(CopyRequest const& request) {
+    for (int number = 0;; ++number) {
+        Files const places = GetPlaces(request, number);
+        Known& known = GetKnown();
+        std::scoped_lock const lock(known.mutex);
+        bool isFree = true;
+        for (std::size_t i = 0; i < places.size() && isFree; ++i) {
+            auto const owner = known.owners.find(places[i]);
+            isFree = !IsOfAnotherOutput(places[i], request.from[i], request.output) &&
+                     (owner == known.owners.end() || owner->second == request.from[i]);
+        }
+        if (!isFree) continue;
+        for (std::size_t i = 0; i < places.size(); ++i) known.owners[places[i]] = request.from[i];
+        return places;
+    }
+}
+
+int GetNumberOfCopies(CopyRequest const& request) {
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    for (int number = 0;; ++number) {
+        auto const owner = known.owners.find(GetPlace(request, 0, number));
+        if (owner == known.owners.end() || owner->second == request.from.front()) return number;
+    }
+}
+
+void ExpectNumberOfCopies(CopyRequest const& request, int number) {
+    constexpr int kMost = 10'000;  // a damaged file may say anything
+    number = std::clamp(number, 0, kMost);
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    for (int before = 0; before < number; ++before) known.owners.try_emplace(GetPlace(request, 0, before));
+    Files const places = GetPlaces(request, number);
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (UTF16String& owner = known.owners[places[i]]; owner.empty()) owner = request.from[i];
+}
+
+void LetGo(Files const& copies) {
+    std::set<FileID> const sources = GetFilesOfAllSources();
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    for (UTF16String const& copy : copies)
+        if (!sources.contains(GetFileID(copy))) known.letGo[copy] = FileStamp::Of(copy);
+}
+
+void LetGoDelivered(Files const& results, UTF16String const& folder) {
+    if (folder.empty()) return;
+    Files copies;
+    for (auto const& [place, isCopied, _] : FindPlacesOfCopies(RequestDelivery(results, folder, {}), {}))
+        if (isCopied) copies.push_back(place);
+    LetGo(copies);
 }
 
 void AgreeToReplaceCopies() {
-    Copies& copies = GetCopies();
-    std::scoped_lock const lock(copies.mutex);
-    for (auto const& [place, file] : std::exchange(copies.asked, {})) copies.agreed[place] = file;
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    for (auto const& [place, file] : std::exchange(known.asked, {})) known.letGo[place] = file;
 }
 
-UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources) {
-    bool const keepsOthers = CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
-    return FindPlaces({result}, folder, result, keepsOthers, sources).front();
+namespace {
+// The user may have taken copies away, and their names are free again.
+void ForgetOwnersOfNothing() {
+    Known& known = GetKnown();
+    Files places;
+    {
+        std::scoped_lock const lock(known.mutex);
+        for (auto const& [place, _] : known.owners) places.push_back(place);
+    }
+    std::erase_if(places, IsThere);
+    std::scoped_lock const lock(known.mutex);
+    for (UTF16String const& place : places) known.owners.erase(place);
 }
+}  // namespace
 
-std::vector<UTF16String> FindFilesInPlacesOfCopies() {
+Files FindFilesInPlacesOfCopies() {
+    ForgetOwnersOfNothing();
     std::vector<Ref<Output>> waiting;
     {
         QueueLock const lock;
@@ -198,30 +234,32 @@ std::vector<UTF16String> FindFilesInPlacesOfCopies() {
             for (auto const& output : group->Outputs(lock))
                 if (Waits(output->Locked(lock).status)) waiting.push_back(output);
     }
-    // Thousands of sources are looked up on their disks, so only for a result that is delivered.
-    std::optional<std::set<FileID>> allSources;
-    std::vector<UTF16String> existing;
-    std::map<UTF16String, FileStamp> asked;
+    // Thousands of sources are looked up on their disks, so only when something is copied.
+    std::optional<std::set<FileID>> sources;
+    std::map<UTF16String, FileStamp> existing;
+    auto const look = [&](CopyRequest request) {
+        if (!sources) sources = GetFilesOfAllSources();
+        request.sources = *sources;
+        for (auto const& [place, isCopied, mayReplace] : FindPlacesOfCopies(request, {}))
+            // What a result will replace may be the copy of the film that it replaces.
+            if (mayReplace || (isCopied && request.from.front() == request.output))
+                existing[place] = FileStamp::Of(place);
+    };
     for (auto const& output : waiting) {
-        std::vector<UTF16String> targets = output->GetDestinationFileList();
-        UTF16String const delivery = output->GetPreset()->GetDeliveryFolder(), result = output->GetOutputPath();
-        // One whose name is taken gets another name, which no copy has.
-        bool const keepsName =
-            !delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                  !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath));
-        if (keepsName) {
-            if (!allSources) allSources = GetFilesOfAllSources();
-            targets.push_back(GetPlaceOfDelivery(result, delivery, *allSources));
-        }
-        // A file that lies where its copy should go stays as it is.
-        std::vector<UTF16String> const sources = GetFiles(*output->GetItemGroup()->GetMediaCreator());
-        for (UTF16String const& target : targets)
-            if (ZKL::PathUtils::ExistsOnDisk(target) && std::ranges::find(sources, target) == sources.end() &&
-                asked.try_emplace(target, FileStamp::Of(target)).second)
-                existing.push_back(target);
+        EncoderHost::IPresetRef const preset = output->GetPreset();
+        UTF16String const delivery = preset->GetDeliveryFolder(), result = output->GetOutputPath();
+        if (preset->CopiesSource())
+            for (Files const& files : GetFilesThatBelongTogether(*output->GetItemGroup()->GetMediaCreator()))
+                look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(), true});
+        // A result whose name is taken gets another name, which no copy has.
+        if (!delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
+                                  !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath)))
+            look(RequestDelivery({result}, delivery, {}));
     }
-    std::scoped_lock const lock(GetCopies().mutex);
-    GetCopies().asked = std::move(asked);
-    return existing;
+    Files files;
+    for (auto const& [place, _] : existing) files.push_back(place);
+    std::scoped_lock const lock(GetKnown().mutex);
+    GetKnown().asked = std::move(existing);
+    return files;
 }
 }  // namespace RWTBatch

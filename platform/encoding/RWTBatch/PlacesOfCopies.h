@@ -3,30 +3,40 @@
 #include <set>
 #include <vector>
 
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 
-// Which names the copies of sources and results get.
+// Which names the copies of sources and results get. What lies in their folder decides, right when a copy begins: it
+// takes the first name where nothing is lost.
 namespace RWTBatch {
-// Where the copies of files that belong together go, in this folder. Files from several places may have one name, and
-// none takes that of another's copy, nor that of an output of the queue. Only `output`, for which they are copied,
-// gives way.
-std::vector<UTF16String> GetPlacesOfCopies(std::vector<UTF16String> const& from, UTF16String const& folder,
-                                           UTF16String const& output);
-// The same when the copy begins, long after anybody could be asked: beside what lies there, when the user has not
-// agreed to lose that.
-std::vector<UTF16String> TakePlacesOfCopies(std::vector<UTF16String> const& from, UTF16String const& folder,
-                                            Output const& output);
-// While nobody changes this copy, a later one of the same file may replace it unasked.
-void RememberCopy(UTF16String const& place, UTF16String const& from, Output const& output);
-// The number in their names, from where on a free one is looked for: those before belong to others. The queue's file
-// holds it, so that copies go to their own places also after a restart, when the others are no longer known.
-int GetNumberOfCopy(UTF16String const& first, UTF16String const& folder);
-void KeepNumberOfCopies(std::vector<UTF16String> const& from, UTF16String const& folder, int number);
-// The same for a result, whose copies follow the rule of the results themselves: a file that is there already is
-// replaced only when the user has chosen so in the preferences, and one of `sources` never.
-UTF16String GetPlaceOfDelivery(UTF16String const& result, UTF16String const& folder, std::set<FileID> const& sources);
+// Files that belong together, and the folder they are copied to.
+struct CopyRequest {
+    std::vector<UTF16String> from;
+    UTF16String folder;
+    UTF16String output;             // the result of this output gives way to the copies; those of others don't
+    Guid id = {};                   // of the output, which may replace its own earlier copies
+    bool replacesOthers = false;    // also what nobody has let go, but nothing else that this program has put there
+    std::set<FileID> sources = {};  // of the whole queue
+};
+// Without `progress` only sizes and dates are compared, and that is quick.
+std::vector<PlaceOfCopy> FindPlacesOfCopies(CopyRequest const& request, ProgressOfFiles const& progress);
+// The same for the finished files of an output. Those that are there are replaced when the user wants that of results.
+CopyRequest RequestDelivery(std::vector<UTF16String> const& results, UTF16String const& folder,
+                            std::set<FileID> const& sources);
+
+// Where they will probably go, for rows: the disk is not asked.
+std::vector<UTF16String> ExpectPlacesOfCopies(CopyRequest const& request);
+// The number in these names. The queue's file holds it, so that nobody is asked about the copies of others after a
+// restart, when it is no longer known whose they are.
+int GetNumberOfCopies(CopyRequest const& request);
+void ExpectNumberOfCopies(CopyRequest const& request, int number);
+
 // What lies already where the next run of the queue will put its copies.
 std::vector<UTF16String> FindFilesInPlacesOfCopies();
 // The user was asked about these files, and lets them go.
 void AgreeToReplaceCopies();
+// Copies that are no longer worth anything may be replaced, as long as nobody changes them.
+void LetGo(std::vector<UTF16String> const& copies);
+// These results are about to be replaced, and what was delivered of them goes with them.
+void LetGoDelivered(std::vector<UTF16String> const& results, UTF16String const& folder);
 }  // namespace RWTBatch

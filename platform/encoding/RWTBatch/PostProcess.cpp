@@ -1,10 +1,8 @@
 #include "platform/encoding/RWTBatch/PostProcess.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <tuple>
 
-#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -56,32 +54,31 @@ public:
     UTF16String GetDestination() const override { return mFolder; }
 
     Result Run(std::vector<UTF16String> const& files, std::function<bool(float)> const& progress) override {
-        std::int64_t all = 0, done = 0;
+        if (files.empty()) return ZKL::kResult_OK;
+        std::int64_t all = 0;
         for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
-        auto const sources = GetFilesOfAllSources();
-        UTF16String place;
-        bool mayReplace = false;
-        for (UTF16String const& file : files) {
-            UTF16String error;
-            // A sidecar goes where its film went. Only that of a film which was replaced may go.
-            bool const isSidecar = !place.empty() && File(file).GetExtension() == u".xmp";
-            place = isSidecar ? GetPlaceOfSidecar(File(file), place) : GetPlaceOfDelivery(file, mFolder, sources);
-            bool const isThere = ZKL::PathUtils::ExistsOnDisk(place);
-            if (isSidecar && isThere && place != file && (!mayReplace || sources.contains(GetFileID(place)))) {
-                errno = EEXIST;
-                throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(DescribeSystemError(place)));
-            }
-            mayReplace = isThere;
-            Result const result = CopyFile(
-                file, place,
-                [&](std::int64_t bytes) { return progress(all ? float(double(done + bytes) / double(all)) : 0); },
-                error);
-            if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));
-            if (!ZKL::ResultSucceeded(result)) return result;
-            done += FileStamp::Of(file).size;
+        auto const report = [&](UTF16String const&, std::int64_t bytes) {
+            return progress(all ? float(double(bytes) / double(all)) : 0);
+        };
+        bool const hasSidecar = files.size() > 1 && File(files.back()).GetExtension() == u".xmp";
+        std::vector<UTF16String> const films(files.begin(), files.end() - hasSidecar);
+        CopyRequest const request = RequestDelivery(films, mFolder, GetFilesOfAllSources());
+        std::vector<PlaceOfCopy> places;
+        std::vector<UTF16String> copies;
+        UTF16String error;
+        Result result = CopyFiles(
+            films, [&] { return places = FindPlacesOfCopies(request, report); }, report, copies, error);
+        if (ZKL::ResultSucceeded(result) && hasSidecar) {
+            // A sidecar goes where its film went. Only that of a film which was there before may go.
+            PlaceOfCopy place{GetPlaceOfSidecar(File(files.back()), places.back().path)};
+            place.mayReplace = (places.back().isCopied || places.back().mayReplace) &&
+                               !request.sources.contains(GetFileID(place.path));
+            result = CopyFile(
+                files.back(), place, [&](std::int64_t) { return progress(1); }, error);
         }
-        std::ignore = FlushToDisk({File(mFolder)});  // the names too
-        return ZKL::kResult_OK;
+        if (!error.empty()) throw qelcore::filesupport::file_exception(qelcore::utility::UTF16to8(error));
+        if (ZKL::ResultSucceeded(result)) std::ignore = FlushToDisk({File(mFolder)});  // the names too
+        return result;
     }
 
 private:

@@ -234,7 +234,7 @@ void StoreCopies(BE::DataWriter writer, OutputState const& state) {
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     std::vector<int> numbers;
     for (auto const& files : GetFilesThatBelongTogether(*state.group->creator))
-        numbers.push_back(GetNumberOfCopy(files.front(), folder));
+        numbers.push_back(GetNumberOfCopies({files, folder, state.path}));
     if (std::ranges::count(numbers, 0) == std::ssize(numbers)) return;
     BE::DataWriter copies = writer.OpenObject(kCopies);
     for (int const number : numbers) {
@@ -249,7 +249,7 @@ void RestoreCopies(BE::DataReader const& reader, OutputState const& state) {
     for (auto const& files : GetFilesThatBelongTogether(*state.group->creator)) {
         int number = 0;
         Read(reader.GetElement(index++), kNumber, number);
-        KeepNumberOfCopies(files, folder, number);
+        ExpectNumberOfCopies({files, folder, state.path}, number);
     }
 }
 }  // namespace
@@ -437,6 +437,8 @@ void AddFolders(Group& group, std::vector<UTF16String>& folders) {
         std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
         if (folders.empty() || folder != folders.back()) folders.emplace_back(folder);
         if (auto const copy = output->FindCopyStep()) folders.push_back(copy->GetDestination());
+        auto const& preset = output->Locked(lock).preset;
+        if (preset->CopiesSource()) folders.push_back(preset->GetIngestSettings().copyDestination);
     }
 }
 }  // namespace

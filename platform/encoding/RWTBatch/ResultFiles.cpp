@@ -54,12 +54,14 @@ std::set<FileID> GetFilesOfAllSources() {
     return files;
 }
 
-bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output) {
+bool IsMadeByAnother(UTF16String const& path, Guid const& output) {
     QueueLock const lock;
     for (auto const& group : Queue::Get().Groups(lock))
         for (auto const& other : group->Outputs(lock)) {
-            auto const& written = other->Locked(lock).writtenFiles;
-            if (other != output && std::ranges::find(written, path) != written.end()) return true;
+            OutputState const& state = other->Locked(lock);
+            bool const isMade = std::ranges::find(state.writtenFiles, path) != state.writtenFiles.end() ||
+                                std::ranges::find(state.copiedFiles, path) != state.copiedFiles.end();
+            if (isMade && state.id != output) return true;
         }
     return false;
 }

@@ -15,8 +15,8 @@ using FileID = std::pair<dev_t, ino_t>;
 FileID GetFileID(UTF16String const& path);
 std::set<FileID> GetFilesOfAllSources();
 
-// Has another output of the queue written this file?
-bool IsResultOfAnother(UTF16String const& path, Ref<Output> const& output);
+// Is this file a result, or a copy of the source, of another output of the queue?
+bool IsMadeByAnother(UTF16String const& path, Guid const& output);
 // `path` is that of an output: of stills, the first one's.
 UTF16String GetFirstFile(Output const& output, UTF16String const& path);
 // Where a sidecar goes: its name is that of the film, so that programs find it.

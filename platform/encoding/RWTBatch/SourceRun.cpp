@@ -57,10 +57,6 @@ bool IsDiskBroken(std::string const& text) {
     return Names(text, EIO, "Input/output error") || Names(text, EROFS, "Read-only file system");
 }
 
-bool IsAmong(std::vector<UTF16String> const& files, UTF16String const& file) {
-    return std::ranges::find(files, file) != files.end();
-}
-
 // True about ten times a second.
 class Throttle {
 public:
@@ -236,6 +232,7 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
                     job.output->Locked(lock).waitedAs == kStatus_Automatic;
     }
     if (mFiles.AreThere() && (isWatched || !mIsSecondTime)) {
+        LetGo(job.copies);
         ReadAgain(job);
         if (isWatched) Finish(job, {.status = kStatus_Automatic, .text = text, .arrives = true});
         return true;
@@ -249,62 +246,52 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
 
 // Copies
 
-// They are others than planned when somebody's file lies there now.
-void SourceRun::TakePlaces(Job const& job, std::vector<UTF16String> const& files, UTF16String* targets) {
-    UTF16String const folder = job.output->GetPreset()->GetIngestSettings().copyDestination;
-    std::vector<UTF16String> const places = TakePlacesOfCopies(files, folder, *job.output);
-    if (std::equal(places.begin(), places.end(), targets)) return;
-    std::ranges::copy(places, targets);
+// Rows hear of it: until now the names were only expected.
+std::vector<PlaceOfCopy> SourceRun::ChoosePlaces(Job const& job, CopyRequest const& request,
+                                                 ProgressOfFiles const& progress) {
+    std::vector<PlaceOfCopy> places = FindPlacesOfCopies(request, progress);
     QueueLock lock;
     OutputState const& state = job.output->Locked(lock);
     lock.Tell(state.station, OutputFileNameMessage{state.path, job.output->GetBaseOutputFilePath()});
+    return places;
 }
 
 void SourceRun::CopySource(Job& job) {
     Ref<Output> const output = job.output;
     Tell([output](Encoder& encoder) { encoder.OnCopyStarted(output); });
-    auto const files = GetFiles(*mGroup->GetMediaCreator());
-    auto const parts = GetFilesThatBelongTogether(*mGroup->GetMediaCreator());
-    auto part = parts.begin();
-    auto targets = output->GetDestinationFileList();
-    UTF16String const folder = output->GetPreset()->GetIngestSettings().copyDestination;
-    auto const sources = GetFilesOfAllSources();
     std::int64_t all = 0, done = 0;
-    for (UTF16String const& file : files) all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
+    for (UTF16String const& file : GetFiles(*mGroup->GetMediaCreator()))
+        all += std::max<std::int64_t>(0, FileStamp::Of(file).size);
+    Throttle isTime;
+    auto const report = [&](UTF16String const& file, std::int64_t bytes) {
+        float const progress = all > 0 ? float(double(done + bytes) / double(all)) : 0;
+        if (isTime())
+            Tell([=, name = File(file).Name()](Encoder& encoder) { encoder.OnCopyProgress(output, progress, name); });
+        return mChildren.MayGoOn();
+    };
 
     job.copies.clear();
-    UTF16String error;
-    Throttle isTime;
-    for (std::size_t index = 0; index < files.size() && error.empty(); ++index) {
-        UTF16String const name = File(files[index]).Name();
-        FileID const target = GetFileID(targets[index]);
-        if (sources.contains(target) && target != GetFileID(files[index])) {
-            error = ZString("$$$/RWT/Batch/CopyOverSource=@0: the copy would replace another source.", {name});
-            break;
-        }
-        if (part != parts.end() && part->front() == files[index]) TakePlaces(job, *part++, &targets[index]);
-        Result const result = CopyFile(
-            files[index], targets[index],
-            [&](std::int64_t bytes) {
-                float const progress = all > 0 ? float(double(done + bytes) / double(all)) : 0;
-                if (isTime()) Tell([=](Encoder& encoder) { encoder.OnCopyProgress(output, progress, name); });
-                return mChildren.MayGoOn();
-            },
-            error);
+    CopyRequest request{.folder = output->GetPreset()->GetIngestSettings().copyDestination,
+                        .output = output->GetOutputPath(),
+                        .id = output->GetGuid(),
+                        .sources = GetFilesOfAllSources()};
+    for (auto const& files : GetFilesThatBelongTogether(*mGroup->GetMediaCreator())) {
+        request.from = files;
+        std::vector<UTF16String> copies;
+        UTF16String error;
+        Result const result = CopyFiles(
+            files, [&] { return ChoosePlaces(job, request, report); }, report, copies, error);
+        std::ranges::copy(copies, std::back_inserter(job.copies));
         if (result == ZKL::kResult_Cancelled) return;
-        if (result == ZKL::kResult_OK) {
-            job.copies.push_back(targets[index]);
-            RememberCopy(targets[index], files[index], *output);
+        if (!ZKL::ResultSucceeded(result)) {
+            Tell([=](Encoder& encoder) { encoder.OnCopyFailed(output, error); });
+            return Fail(job, error, request.folder, std::uint64_t(all));
         }
-        done += std::max<std::int64_t>(0, FileStamp::Of(files[index]).size);
+        for (UTF16String const& file : files) done += std::max<std::int64_t>(0, FileStamp::Of(file).size);
     }
-    if (!error.empty()) {
-        Tell([=](Encoder& encoder) { encoder.OnCopyFailed(output, error); });
-        return Fail(job, error, folder, std::uint64_t(all));
-    }
-    std::ignore = FlushToDisk({File(folder)});  // the names too
+    std::ignore = FlushToDisk({File(request.folder)});  // the names too
     if (!output->GetPreset()->Transcodes()) {
-        Outcome outcome{.status = kStatus_Done, .files = targets};
+        Outcome outcome{.status = kStatus_Done, .files = job.copies};
         if (!IsThrownAway(job, outcome)) Finish(job, outcome);
         return;
     }
@@ -356,8 +343,8 @@ void SourceRun::Prepare(Job& job) {
     if (!job.finished) ChooseName(job);
 }
 
-// Never the file of a source, nor its copy of this run, nor what another output has written; and only with the user's
-// leave a file that is there.
+// Never the file of a source, nor a copy of one, nor what another output has written; and only with the user's leave a
+// file that is there.
 void SourceRun::ChooseName(Job& job) {
     UTF16String wanted, unnumbered;
     bool mayReplace = !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
@@ -373,15 +360,14 @@ void SourceRun::ChooseName(Job& job) {
         return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
     };
     auto const isTaken = [&](UTF16String const& path) {
-        if (isChosen(path) || IsResultOfAnother(GetFirstFile(*job.output, path), job.output)) return true;
+        if (isChosen(path) || IsMadeByAnother(GetFirstFile(*job.output, path), job.output->GetGuid())) return true;
         auto const files = GetFilesInTheWay(*job.output, path, job.command.sidecar);
         if (files.empty()) return false;
         if (path != wanted || !mayReplace) return true;
-        auto const sources = GetFilesOfAllSources();
-        return std::ranges::any_of(files, [&](auto const& file) {
-            return sources.contains(GetFileID(file)) ||
-                   std::ranges::any_of(mJobs, [&](Job const& other) { return IsAmong(other.copies, file); });
-        });
+        std::set<FileID> kept = GetFilesOfAllSources();
+        for (Job const& other : mJobs)
+            for (UTF16String const& copy : other.copies) kept.insert(GetFileID(copy));
+        return std::ranges::any_of(files, [&](auto const& file) { return kept.contains(GetFileID(file)); });
     };
     UTF16String path = wanted;
     std::vector<UTF16String> passed;
@@ -657,6 +643,7 @@ bool SourceRun::MoveResults(Job const& job, std::vector<File> const& results, st
         moves.push_back({file.FullPath(), target + file.Name().substr(job.encoded.GetTitle().size())});
     moved.clear();
     for (FileMove const& move : moves) moved.push_back(move.to);
+    if (job.replaces) LetGoDelivered(moved, job.output->GetPreset()->GetDeliveryFolder());
     File const& sidecar = job.command.sidecar;
     if (sidecar.Exists()) moves.push_back({sidecar.FullPath(), GetPlaceOfSidecar(sidecar, job.path)});
     if (!MoveTogether(moves, job.replaces)) return false;

@@ -10,6 +10,7 @@
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
 #include "platform/encoding/RWTBatch/EncodeProcess.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 #include "platform/encoding/RWTBatch/SourceFiles.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 
@@ -76,7 +77,8 @@ private:
     bool WasInterrupted(Job const& job, Outcome const& outcome) const;
     bool IsThrownAway(Job& job, Outcome& outcome);
     void CopySource(Job& job);
-    static void TakePlaces(Job const& job, std::vector<UTF16String> const& files, UTF16String* targets);
+    static std::vector<PlaceOfCopy> ChoosePlaces(Job const& job, CopyRequest const& request,
+                                                 ProgressOfFiles const& progress);
     void OpenSource();
     void Prepare(Job& job);
     void MakeCommand(Job& job);

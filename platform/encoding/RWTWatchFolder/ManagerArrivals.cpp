@@ -358,15 +358,17 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     if (films.empty()) return;
     auto const files = std::make_shared<std::vector<std::pair<UTF16String, FileFacts>>>();
     auto const look = [films, files, delivery = item->GetPreset()->GetDeliveryFolder()] {
-        auto const sources = delivery.empty() ? std::set<RWTBatch::FileID>() : RWTBatch::GetFilesOfAllSources();
-        for (UTF16String const& film : films) {
-            FileFacts const facts = FileFacts::Of(UTF16to8(film));
-            files->emplace_back(film, facts);
-            if (delivery.empty()) continue;
+        std::vector<RWTBatch::PlaceOfCopy> copies;
+        if (!delivery.empty())
+            copies = RWTBatch::FindPlacesOfCopies(
+                RWTBatch::RequestDelivery(films, delivery, RWTBatch::GetFilesOfAllSources()), {});
+        for (std::size_t i = 0; i < films.size(); ++i) {
+            FileFacts const facts = FileFacts::Of(UTF16to8(films[i]));
+            files->emplace_back(films[i], facts);
+            if (copies.empty()) continue;
             // The copy will have the same size and date.
-            UTF16String const copy = RWTBatch::GetPlaceOfDelivery(film, delivery, sources);
-            FileFacts const there = FileFacts::Of(UTF16to8(copy));
-            files->emplace_back(copy, there.stamp == facts.stamp ? there : FileFacts{facts.stamp});
+            FileFacts const there = FileFacts::Of(UTF16to8(copies[i].path));
+            files->emplace_back(copies[i].path, there.stamp == facts.stamp ? there : FileFacts{facts.stamp});
         }
     };
     auto const tick = [files](Manager& manager) {
