@@ -152,10 +152,7 @@ public:
     UTF8String CopyOf(UTF8String const& path, bool inItsOwnForm);
     // True also for what cannot be read.
     bool HasRate(UTF8String const& path, FrameRate rate);
-    void NoteLeftOut(std::string_view name) {
-        UTF16String const text = UTF8to16(UTF8String(name));
-        if (std::ranges::find(mLeftOut, text) == mLeftOut.end()) mLeftOut.push_back(text);
-    }
+    void NoteLeftOut(std::string_view name) { NoteName(name, mLeftOut); }
 
 private:
     File const mFile;
