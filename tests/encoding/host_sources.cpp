@@ -326,9 +326,9 @@ TEST(StillSequence, ShowsNoFilmThatAPictureNames) {
                          folder / "private.mov"});
     support::RunProgram(
         {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=blue:s=64x64", "-frames:v", "2", folder / "%d.png"});
-    for (std::string const list : {"#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:0.2,\nfile://" +
-                                       (folder / "private.mov") + "\n#EXT-X-ENDLIST\n",
-                                   std::string("ffconcat version 1.0\nfile private.mov\n")}) {
+    for (std::string const list :
+         {"#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:0.2,\nfile://" + (folder / "private.mov") + "\n#EXT-X-ENDLIST\n",
+          std::string("ffconcat version 1.0\nfile private.mov\n")}) {
         support::WriteFile(folder / "2.png", list);
         MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"});
         BE::IMediaInfoRef info;

@@ -330,12 +330,13 @@ TEST_F(Projects, NamesThatNobodyCanReadAreCut) {
     std::string const name(1'000'000, 'a');
     std::string effects;
     for (int i = 0; i < 5000; ++i) effects += "<filter mlt_service=\"" + std::to_string(i) + "\"/>";
-    ASSERT_EQ(Read("<mlt><producer id=\"film\" resource=\"" + name +
-                   ".mp4\"/><playlist id=\"V1\"><entry producer=\"film\" in=\"0\" out=\"9\"/></playlist>"
-                   "<tractor id=\"all\"><property name=\"kdenlive:uuid\">{11111111-2222-3333-4444-555555555555}</property>"
-                   "<property name=\"kdenlive:clipname\">" +
-                   name + "</property><track producer=\"V1\"/>" + effects + "</tractor></mlt>"),
-              ZKL::kResult_OK);
+    ASSERT_EQ(
+        Read("<mlt><producer id=\"film\" resource=\"" + name +
+             ".mp4\"/><playlist id=\"V1\"><entry producer=\"film\" in=\"0\" out=\"9\"/></playlist>"
+             "<tractor id=\"all\"><property name=\"kdenlive:uuid\">{11111111-2222-3333-4444-555555555555}</property>"
+             "<property name=\"kdenlive:clipname\">" +
+             name + "</property><track producer=\"V1\"/>" + effects + "</tractor></mlt>"),
+        ZKL::kResult_OK);
     BE::ISequenceRef const sequence = mProject->GetSequences().front();
     EXPECT_EQ(sequence->GetName().size(), 1000u);
     EXPECT_EQ(sequence->GetLeftOut().size(), 200u);

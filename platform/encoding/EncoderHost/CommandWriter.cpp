@@ -272,11 +272,11 @@ private:
                 UTF8String quoted;
                 for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
                     quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
-                // The rate is what times are counted in, and a name is no pattern for a series. What stills can be is
-                // said for each of them: the list as a whole has to be allowed lists.
+                // The rate is what times are counted in, and a name is no pattern for a series. What the stills can be
+                // stands with each of them, since for all at once lists would have to be allowed, too.
                 list << "file '" << quoted << "'\noption pattern_type none\noption format_whitelist "
-                     << kFormatsOfStills << "\noption framerate " << FractionText(rate)
-                     << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
+                     << kFormatsOfStills << "\noption framerate " << FractionText(rate) << "\nduration "
+                     << microseconds(i + 1) - microseconds(i) << "us\n";
             }
         });
         AddInput({"-reinit_filter", "0", "-f", "concat", "-safe", "0", "-i", "file:" + path});
