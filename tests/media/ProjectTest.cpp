@@ -423,13 +423,16 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
           <filter><property name="mlt_service">qtblend</property><property name="rect">00:00:00,040=1,5 2 3 4,25 1</property></filter>
           <filter><property name="mlt_service">dynamictext</property><property name="argument">9,5</property></filter>
           <filter><property name="mlt_service">frei0r.bezier_curves</property><property name="0">0,5 1,2,3</property></filter>
+          <filter><property name="mlt_service">frei0r.curves</property>
+            <property name="5">-1;-1#0;0#0,1;0,1|0,9;0,9#1;1#2;2</property></filter>
         </tractor></mlt>)"),
               ZKL::kResult_OK);
     TickTime out = mProject->GetSequences().front()->GetDuration();
     std::vector<std::string> leftOut;
     std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
-    for (std::string const text : {"in=\"00:00:00.080\"", ">0.5<", ">0.5:/", ">00:00:00.040=1.5 2 3 4.25 1<", ">9,5<",
-                                   ">0,5 1,2,3<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
+    for (std::string const text :
+         {"in=\"00:00:00.080\"", ">0.5<", ">0.5:/", ">00:00:00.040=1.5 2 3 4.25 1<", ">9,5<", ">0,5 1,2,3<",
+          ">-1;-1#0;0#0.1;0.1|0.9;0.9#1;1#2;2<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
         EXPECT_NE(all.find(text), all.npos) << text << " in " << all;
     EXPECT_EQ(all.find("width=\"250\""), all.npos) << all;
     // The one of another rate is played as a film of its own, or a second of it would last for two.
@@ -489,6 +492,8 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter mlt_service="frei0r.glow" Blur="0= 2"/>)", "frei0r.glow"},
         {R"(<filter mlt_service="frei0r.glow" Blur="1e999"/>)", "frei0r.glow"},
         {R"(<filter mlt_service="frei0r.glow" Blur="0=0.5;50~=70%"/>)", ""},
+        {R"(<filter mlt_service="frei0r.curves"><property name="5">0;0#0;0#0;0|1;1#1.5;1#2;2</property></filter>)",
+         "frei0r.curves"},
         {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
         {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
     };

@@ -107,7 +107,7 @@ bool HasDecimalCommas(std::string_view language) {
 
 // "0,5" and "00:00:02,360=12,5 40 640 360", but no text that has other letters, and no list like "1,2,3".
 UTF8String WithDecimalPoints(UTF8String const& text) {
-    if (text.find_first_not_of("0123456789,:;=%|~/xe +-") != text.npos) return text;
+    if (text.find_first_not_of("0123456789,:;=%|~#/xe +-") != text.npos) return text;
     constexpr std::string_view kDigits = "0123456789";
     UTF8String result = text;
     for (std::size_t comma = text.find(','); comma != text.npos; comma = text.find(',', comma + 1)) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cmath>
 #include <filesystem>
 #include <iterator>
 #include <map>
@@ -362,6 +363,7 @@ private:
         if (kind == "number")
             return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
         if (kind.find("..") != kind.npos) return HasOnlyNumbers(kind, value) ? std::optional(value) : std::nullopt;
+        if (kind == "curve") return IsCurve(value) ? std::optional(value) : std::nullopt;
         if (kind == "sox") return JudgeSoundEffect(value);
         if (kind == "title") return JudgeTitle(value);
         // One of the renderer's own pictures.
@@ -408,6 +410,23 @@ private:
             if (!isWhole || !(parsed >= least && parsed <= (unit == "%" ? 100 : most))) return false;
         }
         return true;
+    }
+
+    // "-1;-1#0;0#0.1;0.1|0.9;0.9#1;1#2;2": points, each between its two handles. The renderer crashes at points that
+    // lie beside the picture's brightness of 0 to 1; handles may.
+    static bool IsCurve(std::string_view value) {
+        constexpr std::string_view kSeparators = ";#;#;|";
+        constexpr std::size_t kBrightness = 2;
+        char const *at = value.data(), *const end = at + value.size();
+        for (std::size_t i = 0;; i = (i + 1) % kSeparators.size()) {
+            double number = 0;
+            auto const [rest, error] = std::from_chars(at, end, number);
+            if (error != std::errc() || !std::isfinite(number)) return false;
+            if (i == kBrightness && (number < 0 || number > 1)) return false;
+            if (rest == end) return i + 1 == kSeparators.size();
+            if (*rest != kSeparators[i]) return false;
+            at = rest + 1;
+        }
     }
 
     // A name, or a number with "#" or "0x" before it.

@@ -124,9 +124,10 @@ constexpr RendererService kServices[] = {
      "*"},
     // They crash at other numbers.
     {"filter", "frei0r.",
-     "3dflippo cairoimagegrid cartoon curves distort0r dither glow hqdn3d letterb0xed mask0mate medians pixeliz0r "
-     "pr0file sharpness softglow squareblur",
+     "3dflippo cairoimagegrid cartoon distort0r dither glow hqdn3d letterb0xed mask0mate medians pixeliz0r pr0file "
+     "sharpness softglow squareblur",
      "version kdenlive* shotcut* *=0..1"},
+    {"filter", "frei0r.", "curves", "version kdenlive* shotcut* 5=curve *=0..1"},
     {"filter", "frei0r.", "facebl0r facedetect",
      "Search* Neighbors Smallest Largest Recheck Ellipse Shape Stroke Alpha Antialias"},
     {"filter", "frei0r.", "bigsh0t_stabilize_360",
