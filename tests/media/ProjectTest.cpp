@@ -280,6 +280,15 @@ TEST_F(Projects, MissingIsWhatASequenceShows) {
         testing::UnorderedElementsAre(mFolder / "shown.mp4", mFolder / "names.kdenlivetitle", mFolder / "logo.png"));
 }
 
+TEST_F(Projects, AreMovedWithTheirFilms) {
+    for (std::string const root : {"/where/it/was", "C:/Users/me/Videos"}) {
+        ASSERT_EQ(Read("<mlt root=\"" + root + R"("><producer id="film" resource="film.mp4" out="9"/>
+            <tractor id="all"><track producer="film"/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        EXPECT_THAT(Narrow(mStatus->missingFiles), testing::IsEmpty());
+    }
+}
+
 // Stored in the queue, a sequence needs neither its project nor its files.
 TEST_F(Projects, StoredSequenceIsWhole) {
     ASSERT_EQ(Read(kNestedSequences), ZKL::kResult_OK);

@@ -213,8 +213,11 @@ bool ProjectReader::Load(UTF8String const& text, UTF16String const& path) {
     if (!mlt) return false;
     if (HasDecimalCommas(mlt.attribute("LC_NUMERIC").value())) UseDecimalPoints(mlt);
     mPath = path;
+    UTF16String const folder = File(path).Parent().FullPath();
     mRoot = qelcore::utility::UTF8to16(mlt.attribute("root").value());
-    if (!mRoot.starts_with(u'/')) mRoot = ZKL::PathUtils::AddTrailingSlash(File(path).Parent().FullPath()) + mRoot;
+    if (!mRoot.starts_with(u'/')) mRoot = ZKL::PathUtils::AddTrailingSlash(folder) + mRoot;
+    // Editors write down where a project lies. It may have been moved since, with its films beside it.
+    if (!ZKL::PathUtils::IsDirectory(mRoot)) mRoot = folder;
     for (pugi::xml_node const element : mlt.children())
         if (char const* const id = element.attribute("id").value(); *id) mElements.emplace(id, element);
     ReadForm(mlt.child("profile"));
