@@ -246,6 +246,9 @@ void ProjectReader::ReadForm(pugi::xml_node profile) {
     mHasFrameRate = perSecond >= 1 && perSecond <= 1000;
     if (!mHasFrameRate) mForm.frameRate = FrameRate::FromFraction(25, 1);
     mForm.timeDisplay = GetTimeDisplayForFrameRate(mForm.frameRate, false, kTimeDisplay_2997NonDrop);
+    // Small pictures may well have the colours of large ones: those of the web do.
+    int const colours = profile.attribute("colorspace").as_int(709);
+    if (colours == 601 || colours == 709) mForm.colours = colours == 601 ? "smpte170m" : "bt709";
     // Of interlaced forms, only DV begins with the lower field.
     if (!profile.attribute("progressive").as_bool(true))
         mForm.fieldType = mForm.width == 720 ? kFieldType_LowerFirst : kFieldType_UpperFirst;
