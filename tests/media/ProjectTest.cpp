@@ -449,6 +449,21 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
     EXPECT_NE(all.find("frame_rate_num=\"50\""), all.npos) << all;
 }
 
+// While Kdenlive runs, they are in its own copy as well, and that may have changed since.
+TEST_F(Projects, HaveTheSubtitlesThatWereSaved) {
+    for (std::string const file : {"17981.srt", "cut.mlt.srt"}) support::WriteFile(mFolder / file, "1");
+    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
+        <playlist id="main_bin"><property name="kdenlive:docproperties.documentid">17981</property></playlist>
+        <tractor id="all"><track producer="film"/>
+          <filter mlt_service="avfilter.subtitles" av.filename=")" +
+                   (mFolder / "17981.srt") + R"("/></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    TickTime out = mProject->GetSequences().front()->GetDuration();
+    std::vector<std::string> leftOut;
+    std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+    EXPECT_THAT(all, testing::HasSubstr(">" + (mFolder / "cut.mlt.srt") + "<"));
+}
+
 // On all else it waits for ever for the letters of a title.
 TEST_F(Projects, OnlyTitlesAreTyped) {
     std::string const typed = R"(<filter mlt_service="typewriter" step_length="2"/>)";

@@ -2,6 +2,7 @@
 #include <cctype>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 #include <filesystem>
 #include <iterator>
 #include <map>
@@ -372,7 +373,10 @@ private:
         UTF8String const path = MakePath(value);
         if (kind == "folder") return std::filesystem::is_directory(path) ? std::optional(path) : std::nullopt;
         if (kind == "pictures" && IsSeries(path)) return path;
-        if (kind == "film" || kind == "table") return IsFile(path) ? std::optional(path) : std::nullopt;
+        if (kind == "subtitles")
+            if (UTF8String const saved = FindSavedSubtitles(path); IsFile(saved)) return saved;
+        if (kind == "film" || kind == "table" || kind == "subtitles")
+            return IsFile(path) ? std::optional(path) : std::nullopt;
         // The renderer sees an ending before this sign, where the file has none.
         if (path.find('?') != path.npos) return {};
         bool const isStandalone = kind == "standalone";
@@ -388,6 +392,15 @@ private:
             ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
             ((kind == "picture" || kind == "pictures") && isPicture);
         return fits && IsFile(path) ? std::optional(path) : std::nullopt;
+    }
+
+    // Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document. What was
+    // saved is "cut.kdenlive.srt" beside the project.
+    UTF8String FindSavedSubtitles(UTF8String const& workingCopy) const {
+        char const* const id = ReadProperty(mReader.FindElement("main_bin"), "kdenlive:docproperties.documentid");
+        UTF8String const name = UTF16to8(File(UTF8to16(workingCopy)).Name());
+        if (!*id || !name.starts_with(id)) return {};
+        return UTF16to8(mReader.GetForm().path) + name.substr(std::strlen(id));
     }
 
     // "0.5" or "50%", or "0=0.5;25=1" where it changes. Words are no numbers. The range is such as "-1..400".

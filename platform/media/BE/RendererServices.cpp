@@ -105,8 +105,8 @@ constexpr RendererService kServices[] = {
      "av.x av.y av.w av.h av.rx av.ry av.edge av.blocksize av.contrast av.search position"},
     {"filter", "avfilter.", "lut1d lut3d", "av.file=table! av.interp"},
     {"filter", "avfilter.", "subtitles ass",
-     "av.filename=table av.f=table av.fontsdir=folder av.original_size av.alpha av.charenc av.stream_index av.si "
-     "av.force_style av.shaping"},
+     "av.filename=subtitles av.f=subtitles av.fontsdir=folder av.original_size av.alpha av.charenc av.stream_index "
+     "av.si av.force_style av.shaping"},
     {"filter", "avfilter.", "removelogo", "av.filename=picture av.f=picture"},
     {"filter", "avfilter.", "sofalizer arnndn",
      "av.sofa=table av.model=table av.m=table av.mix av.gain av.rotation av.elevation av.radius av.type av.speakers "
