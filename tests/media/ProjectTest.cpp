@@ -229,6 +229,15 @@ TEST_F(Projects, LastUntilTheirLastClipEnds) {
     }
 }
 
+TEST_F(Projects, OfOneSequenceHaveTheirGuides) {
+    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
+        <playlist id="main_bin"><property name="kdenlive:docproperties.guides">[{"comment": "Act 1", "pos": 5, "type": 0}]
+          </property></playlist><tractor id="all"><track producer="film"/></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    EXPECT_EQ(mProject->GetSequences().front()->GetMarkers(),
+              (std::vector<BE::SequenceMarker>{{{kTicksPerSecond / 5}, u"Act 1"}}));
+}
+
 // What stands alone in a sequence: picture, sound, and what the renderer is needed for.
 TEST_F(Projects, AClipNeedNotBeAFile) {
     std::filesystem::create_directory(mFolder / "seq");

@@ -723,8 +723,11 @@ void ProjectReader::NoteLeftOut(std::string_view name) {
 }
 
 std::vector<SequenceMarker> ProjectReader::ReadMarkers(pugi::xml_node sequence) const {
-    std::vector<SequenceMarker> markers =
-        ReadGuides(ReadProperty(sequence, "kdenlive:sequenceproperties.guides"), mForm.frameRate);
+    // Before 2023 a Kdenlive project was a single sequence, and the guides were its own.
+    char const* const guides = *ReadProperty(sequence, "kdenlive:uuid")
+                                   ? ReadProperty(sequence, "kdenlive:sequenceproperties.guides")
+                                   : ReadProperty(FindElement("main_bin"), "kdenlive:docproperties.guides");
+    std::vector<SequenceMarker> markers = ReadGuides(guides, mForm.frameRate);
     pugi::xml_node const list = sequence.find_child_by_attribute("properties", "name", "shotcut:markers");
     for (pugi::xml_node const marker : list.children("properties"))
         if (TickTime const start = ReadTime(ReadProperty(marker, "start")); start != kTime_Invalid)
