@@ -142,6 +142,19 @@ TEST_F(ProjectEffects, KeepTheirColoursInALargerFrame) {
     EXPECT_NEAR(static_cast<unsigned char>(pixel.at(1)), 128, 4);
 }
 
+// The later one was set first.
+TEST_F(ProjectEffects, LeaveMarkersInTheirPlaces) {
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" in="0" out="9" resource=")" +
+                                                support::PlainClip() + R"("/><tractor id="all">
+        <properties name="shotcut:markers"><properties name="0" text="Two" start="5"/>
+          <properties name="1" text="One" start="0"/></properties><track producer="clip"/></tractor></mlt>)");
+    EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
+    std::vector<std::string> titles;
+    for (auto const& chapter : hosttest::ProbeFile(mFolder / "film.mp4").chapters)
+        titles.push_back(chapter.at("tag:title"));
+    EXPECT_THAT(titles, testing::ElementsAre("One", "Two"));
+}
+
 TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {
     std::string effects;
     for (std::string const effect :

@@ -130,6 +130,8 @@ void OutputTags::ReadChapters() {
         if (point.time >= kTime_Zero) mChapters.push_back({mOutput.timeInOutput(point.time), point.name});
     std::erase_if(mChapters,
                   [this](CuePoint const& point) { return point.time < kTime_Zero || point.time >= mOutput.duration; });
+    // Markers of a project come in the order in which they were set.
+    std::ranges::stable_sort(mChapters, {}, &CuePoint::time);
     // MP4 tells how long chapters last: what comes before the first one is a chapter too, or that would begin there.
     if (!mChapters.empty() && mChapters.front().time > kTime_Zero) mChapters.insert(mChapters.begin(), CuePoint());
 }
