@@ -326,13 +326,27 @@ TEST(StillSequence, ShowsNoFilmThatAPictureNames) {
                          folder / "private.mov"});
     support::RunProgram(
         {"ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=blue:s=64x64", "-frames:v", "2", folder / "%d.png"});
-    support::WriteFile(folder / "2.png", "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:0.2,\nfile://" +
-                                             (folder / "private.mov") + "\n#EXT-X-ENDLIST\n");
-    MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"});
-    BE::IMediaInfoRef info;
-    ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), 0);
-    TestJob job(BE::SequenceFactory::CreateSequence(info));
-    job.stills = stills;
+    for (std::string const list :
+         {"#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:0.2,\nfile://" + (folder / "private.mov") + "\n#EXT-X-ENDLIST\n",
+          std::string("ffconcat version 1.0\nfile private.mov\n")}) {
+        support::WriteFile(folder / "2.png", list);
+        MF::StillSequence const stills(Dir(UTF8to16(folder.Path())), std::vector<UTF16String>{u"1.png", u"2.png"});
+        BE::IMediaInfoRef info;
+        ASSERT_EQ(BE::ReadMediaInfo(stills, FrameRate::FromFraction(25, 1), info), 0);
+        TestJob job(BE::SequenceFactory::CreateSequence(info));
+        job.stills = stills;
+        EXPECT_ANY_THROW(Encode(MakePreset("h264", "", ""), job)) << list;
+    }
+}
+
+// Whoever may write into a watched folder could wait until the film has been looked into.
+TEST(EncodedSource, BecomesNoListOfOtherFilms) {
+    support::TempFolder folder;
+    std::string const film = folder / "film.mp4";
+    std::filesystem::copy_file(support::PlainClip(), film);
+    std::string const other = MakeClip("other.ts", Lavfi("color=red:s=320x180:d=1") + Lavfi("sine=d=1"));
+    TestJob job(film);
+    support::WriteFile(film, "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nfile://" + other + "\n#EXT-X-ENDLIST\n");
     EXPECT_ANY_THROW(Encode(MakePreset("h264", "", ""), job));
 }
 

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -122,6 +123,21 @@ TEST_F(Thumbnails, BelongToOneStateOfTheirFile) {
     std::filesystem::last_write_time(mFilm, std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
     EXPECT_EQ(ML::FindThumbnail(mPath), u"");
     EXPECT_EQ(ML::MakeThumbnail(UTF8to16(mFolder / "no film.mp4")), u"");
+}
+
+// Whoever sends a film can put other things of that name beside it.
+TEST_F(Thumbnails, NothingElsePassesForOne) {
+    UTF16String const place = ML::MakeThumbnail(mPath);
+    ASSERT_TRUE(File(place).Delete());
+    ASSERT_EQ(mkfifo(UTF16to8(place).c_str(), 0600), 0);
+    EXPECT_EQ(ML::FindThumbnail(mPath), u"");
+    ASSERT_TRUE(File(place).Delete());
+    support::WriteFile(mFolder / "other.svg", "<svg/>");
+    std::filesystem::create_symlink(mFolder / "other.svg", UTF16to8(place));
+    EXPECT_EQ(ML::FindThumbnail(mPath), u"");
+    EXPECT_EQ(ML::MakeThumbnail(mPath), place);
+    EXPECT_EQ(ML::FindThumbnail(mPath), place);
+    EXPECT_EQ(support::ReadFile(mFolder / "other.svg"), "<svg/>");
 }
 
 // Cleaning finds what lies beside the media, and nothing but our own files is deleted, whatever the list says.

@@ -343,6 +343,25 @@ TEST_F(Projects, PicturesThatHideNothingAreNoCuts) {
     }
 }
 
+// The window draws them again and again, also after each start.
+TEST_F(Projects, NamesThatNobodyCanReadAreCut) {
+    std::string const name(1'000'000, 'a');
+    std::string effects;
+    for (int i = 0; i < 5000; ++i) effects += "<filter mlt_service=\"" + std::to_string(i) + "\"/>";
+    ASSERT_EQ(
+        Read("<mlt><producer id=\"film\" resource=\"" + name +
+             ".mp4\"/><playlist id=\"V1\"><entry producer=\"film\" in=\"0\" out=\"9\"/></playlist>"
+             "<tractor id=\"all\"><property name=\"kdenlive:uuid\">{11111111-2222-3333-4444-555555555555}</property>"
+             "<property name=\"kdenlive:clipname\">" +
+             name + "</property><track producer=\"V1\"/>" + effects + "</tractor></mlt>"),
+        ZKL::kResult_OK);
+    BE::ISequenceRef const sequence = mProject->GetSequences().front();
+    EXPECT_EQ(sequence->GetName().size(), 1000u);
+    EXPECT_EQ(sequence->GetLeftOut().size(), 200u);
+    ASSERT_EQ(mStatus->missingFiles.size(), 1u);
+    EXPECT_LT(mStatus->missingFiles.front().size(), 10'000u);
+}
+
 TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
     std::string const streams = R"(<property name="meta.media.0.stream.type">video</property>
         <property name="meta.media.1.stream.type">audio</property><property name="meta.media.2.stream.type">audio</property>)";
@@ -499,6 +518,10 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
                        "<mlt>" + film + "<track producer=\"film\"/>" + harm + "</tractor></mlt>");
     for (std::string const list : {"stolen.melt", "stolen.melt?.png"})
         support::WriteFile(mFolder / list, "film.mp4\n-consumer\navformat:stolen\n");
+    // The renderer draws texts as pictures, also those on a list that calls itself one.
+    support::WriteFile(mFolder / "stolen.txt", std::string(1000, 'a'));
+    for (std::string const list : {"stolen.png", "stolen.mp4"})
+        support::WriteFile(mFolder / list, "ffconcat version 1.0\nfile stolen.txt\n");
     std::pair<std::string, std::string> const effects[] = {
         {harm, "sox"},
         {R"(<filter mlt_service="sox" effect="ladspa /stolen.so x"/>)", "sox"},
@@ -509,6 +532,7 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter mlt_service="watermark" resource="http://stolen/a.png"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="stolen.melt"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="stolen.melt?.png"/>)", "watermark"},
+        {R"(<filter mlt_service="watermark" resource="stolen.mp4"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="inner.mlt"/>)", "sox"},
         {R"(<filter mlt_service="mask_start" filter="sox" filter.effect="noiseprof stolen"/>)", "mask_start"},
         {R"(<filter mlt_service="mask_start" filter="shape" filter.resource="http://stolen/a.png"/>)", "mask_start"},
@@ -538,6 +562,10 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
          "xml-string"},
         {R"(<property name="mlt_service">avformat</property><property name="resource">http://stolen/a.mp4</property>)",
          "a.mp4"},
+        {R"(<property name="mlt_service">avformat</property><property name="resource">stolen.txt</property>)",
+         "stolen.txt"},
+        {R"(<property name="mlt_service">qimage</property><property name="resource">stolen.png</property>)",
+         "stolen.png"},
         {R"(<property name="resource">film.mp4</property><property name="protocol_whitelist">stolen</property>)", ""},
         {R"(<property name="mlt_service">timewarp</property><property name="warp_speed">1:melt:stolen</property>
             <property name="warp_resource">film.mp4</property><property name="resource">x</property>)",

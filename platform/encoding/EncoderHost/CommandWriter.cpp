@@ -31,7 +31,7 @@ constexpr char const *kPacketsOfDiscs = "10080000", *kPacketsOfFiles = "10000000
 // What stills can be, whatever their names say. Only the first of them has been looked into, and one that lists other
 // files would bring these into the film.
 constexpr char const* kFormatsOfStills =
-    "concat,image2,bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe,j2k_pipe,jpeg_pipe,jpegls_pipe,jpegxl_pipe,mjpeg,"
+    "image2,bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe,j2k_pipe,jpeg_pipe,jpegls_pipe,jpegxl_pipe,mjpeg,"
     "mov,pam_pipe,pbm_pipe,pcx_pipe,pfm_pipe,pgm_pipe,png_pipe,apng,ppm_pipe,psd_pipe,qoi_pipe,sgi_pipe,sunrast_pipe,"
     "tiff_pipe,webp_pipe";
 
@@ -272,13 +272,14 @@ private:
                 UTF8String quoted;
                 for (char letter : FileURL(mJob.stills.GenerateNthFileName(int(i))))
                     quoted += letter == '\'' ? "'\\''" : UTF8String(1, letter);
-                // The rate is what times are counted in, and a name is no pattern for a series.
-                list << "file '" << quoted << "'\noption pattern_type none\noption framerate " << FractionText(rate)
-                     << "\nduration " << microseconds(i + 1) - microseconds(i) << "us\n";
+                // The rate is what times are counted in, and a name is no pattern for a series. What the stills can be
+                // stands with each of them, since for all at once lists would have to be allowed, too.
+                list << "file '" << quoted << "'\noption pattern_type none\noption format_whitelist "
+                     << kFormatsOfStills << "\noption framerate " << FractionText(rate) << "\nduration "
+                     << microseconds(i + 1) - microseconds(i) << "us\n";
             }
         });
-        AddInput({"-reinit_filter", "0", "-format_whitelist", kFormatsOfStills, "-f", "concat", "-safe", "0", "-i",
-                  "file:" + path});
+        AddInput({"-reinit_filter", "0", "-f", "concat", "-safe", "0", "-i", "file:" + path});
         mPictureFilters = FittingFiltersForStills(mSource, mTarget);
         mSource.width = mTarget.width;
         mSource.height = mTarget.height;

@@ -13,6 +13,7 @@ extern "C" {
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/media/BE/MediaFile.h"
 #include "platform/media/ML/AcceleratedRenderer.h"
 
 namespace EncoderHost {
@@ -228,7 +229,7 @@ Arguments FileReading::Input() const {
         Append(arguments, {"-itsoffset", "-" + Microseconds(mInfo.pictureDelay.ticks)});
     else if (mInfo.searchMargin > kTime_Zero)
         Append(arguments, {"-itsoffset", "1us"});
-    Append(arguments, {"-i", FileURL(mInfo.path)});
+    Append(arguments, {"-format_whitelist", BE::GetFormatsOfMedia(), "-i", FileURL(mInfo.path)});
     return arguments;
 }
 

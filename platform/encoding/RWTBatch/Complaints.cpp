@@ -5,7 +5,9 @@
 
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Import.h"
 #include "platform/media/BE/Decoders.h"
+#include "platform/media/BE/MediaInfo.h"
 
 namespace RWTBatch {
 namespace {
@@ -93,6 +95,12 @@ bool Complaints::Add(std::string_view text) {
                 qelcore::ZString("$$$/RWT/Batch/MaximumExceeded=Some pictures need more than the maximum bitrate. "
                                  "Allow a higher one, or choose a smaller frame size.")));
         return false;  // nobody has to end the encode for it
+    }
+    // Behind it come the names of some hundred formats that would be.
+    if (line.text.starts_with("Format not on whitelist")) {
+        mAll.push_back(
+            qelcore::utility::UTF16to8(EncoderHost::GetImporterErrorStringForResult(BE::kImport_NotMedia)));
+        return true;
     }
     if (line.text.starts_with("Error while decoding stream "))
         ++mLostPackets;

@@ -80,6 +80,8 @@ bool ReserveIfFree(UTF16String const& path) {
 UTF16String FitFileName(UTF16String title, UTF16String const& rest) {
     constexpr std::size_t kMost = 255 - std::string_view("_00001").size();
     std::size_t const room = kMost - std::min(kMost, UTF16to8(rest).size());
+    // At once: projects from elsewhere may give their sequences names of many megabytes.
+    title.resize(std::min(title.size(), room));
     while (!title.empty() && UTF16to8(title).size() > room) title.pop_back();
     bool const isHalf = !title.empty() && title.back() >= 0xD800 && title.back() < 0xDC00;
     if (isHalf) title.pop_back();

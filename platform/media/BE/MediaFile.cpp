@@ -47,6 +47,27 @@ Result LookAt(UTF8String const& path) {
 // Each time: the player's library takes the messages for itself, and leaves them to the terminal when it goes.
 void TraceLibraryMessages() { av_log_set_callback(TraceMessage); }
 
+bool IsListOrText(UTF16String const& path) {
+    TraceLibraryMessages();
+    UTF8String const address = "file:" + qelcore::utility::UTF16to8(path);
+    AVIOContext* opened = nullptr;
+    if (avio_open(&opened, address.c_str(), AVIO_FLAG_READ) < 0) return false;
+    AVPtr<AVIOContext> const io(opened);
+    AVInputFormat const* format = nullptr;
+    return av_probe_input_buffer2(io.get(), &format, address.c_str(), nullptr, 0, 0) >= 0 && IsRefused(*format);
+}
+
+UTF8String const& GetFormatsOfMedia() {
+    static auto const& names = *new UTF8String([] {
+        UTF8String all;
+        void* place = nullptr;
+        while (AVInputFormat const* const format = av_demuxer_iterate(&place))
+            if (!IsRefused(*format)) all += (all.empty() ? "" : ",") + UTF8String(format->name);
+        return all;
+    }());
+    return names;
+}
+
 Result MediaFile::Open(UTF16String const& path) {
     TraceLibraryMessages();
     // The system would read no further than a zero character, and open another file.

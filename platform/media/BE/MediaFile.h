@@ -24,6 +24,12 @@ template <class T> using AVPtr = std::unique_ptr<T, AVRelease>;
 // What the media libraries have to say is for developers. Call it before the first use of one.
 void TraceLibraryMessages();
 
+// Such a file is never opened here, whatever it is called. Ask it of what another program is to open: that would show
+// the files on the list, and draw the text.
+bool IsListOrText(UTF16String const& path);
+// All others, as ffmpeg takes them for -format_whitelist: somebody may change a file after it was looked into.
+UTF8String const& GetFormatsOfMedia();
+
 // An open film, sound or picture, for the sources of this room and of encoding. Gives up when its disk doesn't answer for 30 seconds.
 class MediaFile {
 public:

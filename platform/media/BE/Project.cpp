@@ -199,7 +199,7 @@ private:
             if (mBins.contains(id)) continue;
             parents[id] = name.substr(0, point);
             order.push_back(id);
-            mBins[id] = Ref<Bin>(new Bin(MakeStableID("bin", id), UTF8to16(property.text().get())));
+            mBins[id] = Ref<Bin>(new Bin(MakeStableID("bin", id), ReadName(property.text().get())));
         }
         for (UTF8String const& id : order) {
             UTF8String above = parents[id];
@@ -232,7 +232,7 @@ private:
         // Editors write whole frames: nearly the whole file is the whole file.
         if (info && (info->duration - out).ticks < mDocument.GetFrameRate().ticks) out = kTime_Invalid;
         Ref<IMasterClip> const clip(new MasterClip(media, in == kTime_Invalid ? kTime_Zero : in, out));
-        UTF16String name = UTF8to16(ReadProperty(element, "kdenlive:clipname"));
+        UTF16String name = ReadName(ReadProperty(element, "kdenlive:clipname"));
         if (name.empty()) name = File(path).Name();
         Guid const id = MakeStableID("item", element.attribute("id").value());
         BinOf(element).Add(Ref<IProjectItem>(new ClipItem(id, name, clip)));

@@ -8,6 +8,7 @@
 #include <boost/property_tree/ptree.hpp>
 #include <boost/uuid/name_generator_sha1.hpp>
 #include <charconv>
+#include <climits>
 #include <cmath>
 #include <cstring>
 #include <filesystem>
@@ -174,7 +175,7 @@ std::vector<SequenceMarker> ReadGuides(char const* json, FrameRate rate) {
     }
     for (auto const& [name, guide] : guides) {
         std::int64_t const frame = std::clamp<std::int64_t>(guide.get("pos", 0L), 0, kLongest / rate.ticks);
-        markers.push_back({{frame * rate.ticks}, qelcore::utility::UTF8to16(guide.get("comment", ""))});
+        markers.push_back({{frame * rate.ticks}, ReadName(guide.get("comment", ""))});
     }
     return markers;
 }
@@ -195,6 +196,17 @@ char const* ReadProperty(pugi::xml_node element, char const* name) {
     for (pugi::xml_node const property : element.children("property"))
         if (std::strcmp(property.attribute("name").value(), name) == 0) value = property.text().get();
     return value;
+}
+
+UTF16String ReadName(std::string_view text) {
+    constexpr std::size_t kLongest = 1000;
+    return qelcore::utility::UTF8to16(text.substr(0, kLongest));
+}
+
+void NoteName(std::string_view name, std::vector<UTF16String>& names) {
+    constexpr std::size_t kMost = 200;
+    UTF16String const text = ReadName(name);
+    if (names.size() < kMost && std::ranges::find(names, text) == names.end()) names.push_back(text);
 }
 
 Guid MakeStableID(std::string_view kind, std::string_view id) {
@@ -387,7 +399,7 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     mSteps = 0;
     SequenceContent content;
     content.id = GetSequenceID(sequence);
-    content.name = qelcore::utility::UTF8to16(ReadProperty(sequence, "kdenlive:clipname"));
+    content.name = ReadName(ReadProperty(sequence, "kdenlive:clipname"));
     if (content.name.empty()) content.name = File(mPath).GetTitle();
     content.projectPath = mPath;
     content.duration = GetDuration(sequence);
@@ -433,7 +445,8 @@ ProjectReader::Media ProjectReader::GetMedia(pugi::xml_node element) const {
     // The resource itself may be a small stand-in for quicker editing.
     for (char const* const original : {"kdenlive:originalurl", "shotcut:resource"})
         if (char const* const file = ReadProperty(element, original); *file) resource = file;
-    UTF16String path = qelcore::utility::UTF8to16(DropService(resource));
+    // The system knows no longer ones.
+    UTF16String path = qelcore::utility::UTF8to16(DropService(resource).substr(0, PATH_MAX));
     if (path.empty()) return {};
     if (!path.starts_with(u'/')) path = ZKL::PathUtils::AddTrailingSlash(mRoot) + path;
     if (isProject) return {Media::kProject, path};
@@ -717,10 +730,7 @@ void ProjectReader::NoteChoices(pugi::xml_node producer, IMediaInfo const& info)
     if (choice == "all" || (isSound(chosen) && place != info.soundStream)) NoteLeftOut("audio_index");
 }
 
-void ProjectReader::NoteLeftOut(std::string_view name) {
-    UTF16String const text = qelcore::utility::UTF8to16(name);
-    if (std::find(mLeftOut.begin(), mLeftOut.end(), text) == mLeftOut.end()) mLeftOut.push_back(text);
-}
+void ProjectReader::NoteLeftOut(std::string_view name) { NoteName(name, mLeftOut); }
 
 std::vector<SequenceMarker> ProjectReader::ReadMarkers(pugi::xml_node sequence) const {
     // Before 2023 a Kdenlive project was a single sequence, and the guides were its own.
@@ -731,7 +741,7 @@ std::vector<SequenceMarker> ProjectReader::ReadMarkers(pugi::xml_node sequence) 
     pugi::xml_node const list = sequence.find_child_by_attribute("properties", "name", "shotcut:markers");
     for (pugi::xml_node const marker : list.children("properties"))
         if (TickTime const start = ReadTime(ReadProperty(marker, "start")); start != kTime_Invalid)
-            markers.push_back({start, qelcore::utility::UTF8to16(ReadProperty(marker, "text"))});
+            markers.push_back({start, ReadName(ReadProperty(marker, "text"))});
     return markers;
 }
 

@@ -116,6 +116,11 @@ private:
 // The value of an element's property, or an empty text. As the renderer reads it: attributes count, too, and of several
 // with one name the last.
 char const* ReadProperty(pugi::xml_node element, char const* name);
+// A text for the user. Those of a project from elsewhere may have many megabytes, which would hold up the window each
+// time it is drawn.
+UTF16String ReadName(std::string_view text);
+// Adds what the user is to read of, once. Of hundreds of names he reads none.
+void NoteName(std::string_view name, std::vector<UTF16String>& names);
 // The same each time a document is read.
 Guid MakeStableID(std::string_view kind, std::string_view id);
 }  // namespace BE

@@ -15,6 +15,7 @@
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
+#include "platform/media/BE/MediaFile.h"
 #include "platform/media/BE/Project.h"
 #include "platform/media/BE/ProjectReader.h"
 #include "platform/media/BE/RendererServices.h"
@@ -127,6 +128,9 @@ bool IsFile(UTF8String const& path) {
     return std::filesystem::is_regular_file(path, error);
 }
 
+// The renderer looks for a way to open whatever it gets, and finds one for a list of private texts called "film.mp4".
+bool IsMedia(UTF8String const& path) { return IsFile(path) && !IsListOrText(UTF8to16(path)); }
+
 // "img%04d.png", "img%04d.png?begin=12" and ".all.png" are many pictures. Only such a number may stand for others.
 bool IsSeries(std::string_view name) {
     std::string_view const file = name.substr(0, name.find('?'));
@@ -150,10 +154,7 @@ public:
     UTF8String CopyOf(UTF8String const& path, bool inItsOwnForm);
     // True also for what cannot be read.
     bool HasRate(UTF8String const& path, FrameRate rate);
-    void NoteLeftOut(std::string_view name) {
-        UTF16String const text = UTF8to16(UTF8String(name));
-        if (std::ranges::find(mLeftOut, text) == mLeftOut.end()) mLeftOut.push_back(text);
-    }
+    void NoteLeftOut(std::string_view name) { NoteName(name, mLeftOut); }
 
 private:
     File const mFile;
@@ -375,8 +376,8 @@ private:
         if (kind == "pictures" && IsSeries(path)) return path;
         if (kind == "subtitles")
             if (UTF8String const saved = FindSavedSubtitles(path); IsFile(saved)) return saved;
-        if (kind == "film" || kind == "table" || kind == "subtitles")
-            return IsFile(path) ? std::optional(path) : std::nullopt;
+        if (kind == "table" || kind == "subtitles") return IsFile(path) ? std::optional(path) : std::nullopt;
+        if (kind == "film") return IsMedia(path) ? std::optional(path) : std::nullopt;
         // The renderer sees an ending before this sign, where the file has none.
         if (path.find('?') != path.npos) return {};
         bool const isStandalone = kind == "standalone";
@@ -391,7 +392,7 @@ private:
             (kind == "drawing" && isDrawing) ||
             ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
             ((kind == "picture" || kind == "pictures") && isPicture);
-        return fits && IsFile(path) ? std::optional(path) : std::nullopt;
+        return fits && IsMedia(path) ? std::optional(path) : std::nullopt;
     }
 
     // Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document. What was

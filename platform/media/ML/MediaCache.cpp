@@ -10,7 +10,10 @@ extern "C" {
 #include <atomic>
 #include <chrono>
 #include <cmath>
+#include <filesystem>
+#include <fstream>
 #include <shared_mutex>
+#include <string_view>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -155,8 +158,19 @@ std::vector<File> ThumbnailPlaces(UTF16String const& path) {
     return places;
 }
 
+// Beside a film that comes from elsewhere, anything may have that name: a pipe would hold up the window for ever.
+bool IsThumbnail(File const& file) {
+    constexpr std::string_view kBeginning = "\x89PNG";
+    std::filesystem::path const path = UTF16to8(file.FullPath());
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(path, error)) return false;
+    std::string beginning(kBeginning.size(), '\0');
+    std::ifstream(path, std::ios::binary).read(beginning.data(), std::streamsize(beginning.size()));
+    return beginning == kBeginning;
+}
+
 UTF16String FindIn(std::vector<File> const& places) {
-    auto const found = std::find_if(places.begin(), places.end(), [](File const& file) { return file.Exists(); });
+    auto const found = std::find_if(places.begin(), places.end(), IsThumbnail);
     return found == places.end() ? UTF16String() : found->FullPath();
 }
 
@@ -213,6 +227,8 @@ UTF16String MakeThumbnail(UTF16String const& path) {
     UTF8String const png = EncodePNG(pixels);
     for (File const& place : places) {
         if (png.empty() || !place.Parent().Create() || !BE::CacheList::Add(place.FullPath())) continue;
+        // A link would lead it over another file of the user.
+        if (!IsThumbnail(place) && !place.Delete()) continue;
         try {
             qelcore::filesupport::SafeSave::Write(place, png);
             return place.FullPath();
