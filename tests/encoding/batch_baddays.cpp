@@ -76,7 +76,12 @@ TEST(BadDays, BrokenSources) {
         {"half.mp4", LongClip("long.mp4"), CutOff, ""},
         {"half.mkv", LongClip("long.mkv"), CutOff, "ends after 00:00:0"},
         {"most.mkv", OneMinute(), [](auto& file) { fs::resize_file(file, fs::file_size(file) * 97 / 100); },
-         "ends after 00:00:5"}};
+         "ends after 00:00:5"},
+        // All others build on the first picture.
+        {"sound.mp4",
+         support::MakeClip("lost.mp4", {"-f", "lavfi", "-i", "testsrc=s=128x64:d=1", "-f", "lavfi", "-i", "sine=d=1",
+                                        "-c:v", "libx264", "-bsf:v", "noise=drop=key"}),
+         [](auto&) {}, "None of its pictures can be read"}};
     std::vector<IBatchItemRef> items;
     for (Damage const& damage : damages) {
         fs::copy(damage.clip, sources / damage.name);

@@ -142,6 +142,7 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
     support::TempFolder const folder;
     fs::create_directory(folder / "card");
     fs::create_directory(folder / "safe");
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     support::WriteFile(folder / "safe/clip.mp4", "yesterday's");
     auto const copy = [&](std::string const& film) {
         fs::remove(folder / "card/clip.mp4");
@@ -172,6 +173,25 @@ TEST(Copies, ReplaceOnlyWhatTheUserWasAskedAbout) {
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_THAT(third->GetDestinationFileList(), ElementsAre(ToUTF16(folder / "safe/clip_2.mp4")));
     EXPECT_EQ(support::ReadFile(folder / "safe/clip_2.mp4"), support::ReadFile(folder / "third.mp4"));
+}
+
+// Nothing is known any more of yesterday's card, whose films had the same names.
+TEST(Copies, AskNothingWhileFilesAreNeverReplaced) {
+    for (bool const keepsFiles : {true, false}) {
+        support::TempFolder const folder;
+        RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, keepsFiles);
+        fs::create_directory(folder / "safe");
+        support::WriteFile(folder / "safe/plain.mp4", "yesterday's");
+        auto const item = AddFile(support::PlainClip(), {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
+        EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), keepsFiles ? 0u : 1u);
+        Encoder()->AgreeToReplaceCopies();
+        ASSERT_TRUE(testhelp::RunQueue());
+        EXPECT_EQ(support::ReadFile(folder / "safe/plain.mp4") == "yesterday's", keepsFiles);
+        EXPECT_EQ(Names(folder / "safe").size(), keepsFiles ? 2u : 1u);
+        // What is copied already stays in any case.
+        item->ResetStatus();
+        EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());
+    }
 }
 
 TEST(Copies, GoToTheFirstNameWhereNothingGetsLost) {
@@ -515,6 +535,27 @@ TEST(StepsAfterTheEncode, RunOneAfterTheOther) {
     auto const log = RWT::foundation::LogFile::GetInstance().GetErrorLogFilePath();
     EXPECT_THAT(support::ReadFile(ToUTF8(log)),
                 testing::AllOf(HasSubstr("Step: somewhere"), HasSubstr("Message: No answer from somewhere")));
+}
+
+// One whose drive does not answer.
+struct SilentStep final : support::HeldStep {
+    Result Run(std::vector<UTF16String> const&, std::function<bool(float)> const& progress) override {
+        go.PassThrough();
+        return progress(1) ? ZKL::kResult_OK : ZKL::kResult_Cancelled;
+    }
+};
+
+TEST(StepsAfterTheEncode, KeepNobodyFromQuitting) {
+    support::TempFolder const folder;
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp3", SmallPreset("mp3")}})->GetItemAt(0);
+    ::Ref<SilentStep> const step(new SilentStep);
+    item->AddPostProcessItem(step);
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_TRUE(RunMainThreadUntil([&] { return step->GetProcessState() == kRunning; }));
+    GetBatchInstance()->GetPostProcessManager()->StopPostProcess({});
+    EXPECT_EQ(step->GetProcessState(), kRunning);
+    step->go.Open();
+    EXPECT_TRUE(RunMainThreadUntil([&] { return step->GetProcessState() == kStopped; }));
 }
 
 // A kind of step that is stored with its output.

@@ -30,14 +30,14 @@ protected:
     }
 
     // The only sequence of the project, encoded.
-    IBatchItemRef Encode(std::string const& project) {
+    IBatchItemRef Encode(std::string const& project, std::string const& video = "") {
         ::Ref<BE::IProject> read;
         ::Ref<BE::IProjectLoadStatus> status;
         EXPECT_EQ(LoadNativeProject(ToUTF16(project), read, status), 0);
         unsigned found = 0;
         std::vector<IBatchItemGroupRef> groups;
         EXPECT_EQ(CreateBatchGroupsFromFNKProject(read, status, {}, found, groups), 0);
-        AddOutputs(groups.at(0), {{mFolder / "film.mp4", hosttest::MakePreset("h264", "", "")}});
+        AddOutputs(groups.at(0), {{mFolder / "film.mp4", hosttest::MakePreset("h264", video, "")}});
         GetBatchInstance()->AddItemGroup(groups.at(0));
         EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
         return groups.at(0)->GetItemAt(0);
@@ -127,6 +127,32 @@ TEST_F(ProjectEffects, KeepFieldsAndSpeakersInOrder) {
     EXPECT_THAT(support::RunProgram({"ffprobe", "-v", "error", "-select_streams", "a", "-show_entries",
                                      "stream=channels", mFolder / "film.mp4"}),
                 testing::HasSubstr("channels=6"));
+}
+
+// Small pictures are often taken for those of old television.
+TEST_F(ProjectEffects, KeepTheirColoursInALargerFrame) {
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
+        sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" colorspace="709"/>
+        <producer id="green" in="0" out="4" mlt_service="color" resource="#008000"/>
+        <tractor id="all"><track producer="green"/></tractor></mlt>)");
+    EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt", R"(width="1280" height="720")")), "Done");
+    std::string const pixel =
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", mFolder / "film.mp4", "-frames:v", "1", "-vf",
+                             "crop=2:2,scale=in_color_matrix=bt709,format=rgb24", "-f", "rawvideo", "-"});
+    EXPECT_NEAR(static_cast<unsigned char>(pixel.at(1)), 128, 4);
+}
+
+// The later one was set first.
+TEST_F(ProjectEffects, LeaveMarkersInTheirPlaces) {
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" in="0" out="9" resource=")" +
+                                                support::PlainClip() + R"("/><tractor id="all">
+        <properties name="shotcut:markers"><properties name="0" text="Two" start="5"/>
+          <properties name="1" text="One" start="0"/></properties><track producer="clip"/></tractor></mlt>)");
+    EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
+    std::vector<std::string> titles;
+    for (auto const& chapter : hosttest::ProbeFile(mFolder / "film.mp4").chapters)
+        titles.push_back(chapter.at("tag:title"));
+    EXPECT_THAT(titles, testing::ElementsAre("One", "Two"));
 }
 
 TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {

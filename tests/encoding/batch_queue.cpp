@@ -300,7 +300,8 @@ TEST_F(QueueFile, KeepsWhatWasAskedFor) {
     EXPECT_EQ(Ending(item), "Done");
     auto const probe = hosttest::ProbeFile(mResults / "two\n'3'.mp4");
     EXPECT_EQ(probe.video.at("nb_read_packets"), "15");
-    EXPECT_EQ(probe.chapters.size(), 1u);
+    ASSERT_FALSE(probe.chapters.empty());
+    EXPECT_EQ(probe.chapters.back().at("tag:title"), "Here");
 }
 
 // Else the program would not save them before it ends.

@@ -268,6 +268,16 @@ TEST_F(WatchFolders, DoNotFeedEachOther) {
     EXPECT_THAT(Names(mFolder / "b"), ElementsAre("clip.mp4"));
 }
 
+// A card is copied to where a folder is watched.
+TEST_F(WatchFolders, EncodeCopiesOfSources) {
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    AddFile(support::PlainClip(), {{{}, CopyPreset(mFolder / "in", false)}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    Wait();
+    EXPECT_EQ(Queued(), 2u);
+}
+
 TEST_F(WatchFolders, GetNoResultsOfOutputsThatTheUserAdds) {
     fs::create_directory(mFolder / "in");
     Watch(mFolder / "in");

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "platform/core/qelcore/Text.h"
+#include "platform/encoding/EncoderHost/Forecast.h"
 #include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 
@@ -168,6 +169,17 @@ TEST(Sound, StaysSurroundInHighQuality) {
     for (char16_t const* preset : {u"High Quality", u"High Quality HEVC", u"VP9 High Quality", u"AV1 High Quality"}) {
         TestJob job(film);
         EXPECT_EQ(ProbeFile(Encode(SystemPreset(preset), job)).audio.at("channels"), "6") << UTF16to8(preset);
+    }
+}
+
+TEST(Sound, OfMoreSpeakersStaysAndIsForetold) {
+    std::string const film = MakeClip(
+        "eight.wav", Lavfi("aevalsrc=0.1|0.1|0.1|0.1|0.1|0.1|0.1|0.1:c=7.1:d=0.2") + Strings{"-c:a", "pcm_s16le"});
+    for (char const* format : {"h264", "quicktime", "webm"}) {
+        TestJob job(film);
+        IPresetRef const preset = MakePreset(format, "", "");
+        EXPECT_EQ(GetForecast(preset, *job.sequence->GetMediaInfo(), nullptr).channels, 8) << format;
+        EXPECT_EQ(ProbeFile(Encode(preset, job)).audio.at("channels"), "8") << format;
     }
 }
 

@@ -154,6 +154,12 @@ TEST(Chapters, AreTheUsersOrElseThoseOfTheSource) {
                  FrameRate::FromFraction(25, 1));
     for (char const* format : {"h264", "webm"})
         EXPECT_THAT(Chapters(ProbeFile(Encode(Film(format), job))), testing::ElementsAre("a@0.00", "b = [x]@0.48"));
+    // Also when the first one begins later, in a film that says nothing else about itself.
+    TestJob bare(support::PlainClip());
+    bare.metadataOptions = 0;
+    SetCuePoints({{kFrame * 12, u"b"}}, bare.exporterParams, FrameRate::FromFraction(25, 1));
+    for (char const* format : {"h264", "webm"})
+        EXPECT_THAT(Chapters(ProbeFile(Encode(Film(format), bare))), testing::ElementsAre("@0.00", "b@0.48"));
     // What the user has set outlives the next look at the sequence.
     SetMarkersFromXMP(job.exporterParams, {}, {kTicksPerSecond}, job.sequence, true);
     EXPECT_EQ(GetCuePoints(job.exporterParams).size(), 3u);

@@ -98,6 +98,7 @@ TEST_F(QueueControl, MenuAndLogFollowTheQueue) {
 }
 
 TEST_F(QueueControl, CopiesReplaceAFileWhenTheUserAgrees) {
+    CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     Output const film = AddFilm("film.mp4");
     auto const copies = film->GetPreset()->Copy(false);
     copies->SetIngestPreset(true);

@@ -396,6 +396,7 @@ TEST_F(OwnPresets, ANewOneTakesTheFormatThatIsChosen) {
     Settle();
     EXPECT_THAT(Files(), ElementsAre("Mine"));
     EXPECT_EQ(Find("Mine")->GetText(kPresetColumn_Format), chosen);
+    EXPECT_EQ(Find("Mine")->GetPreset()->GetComment(), u"") << "it says what a preset of the system is good for";
     ExpectRowsAndFilesAgree();
     Undo();
     EXPECT_THAT(Files(), IsEmpty());

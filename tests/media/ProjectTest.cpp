@@ -229,6 +229,15 @@ TEST_F(Projects, LastUntilTheirLastClipEnds) {
     }
 }
 
+TEST_F(Projects, OfOneSequenceHaveTheirGuides) {
+    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
+        <playlist id="main_bin"><property name="kdenlive:docproperties.guides">[{"comment": "Act 1", "pos": 5, "type": 0}]
+          </property></playlist><tractor id="all"><track producer="film"/></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    EXPECT_EQ(mProject->GetSequences().front()->GetMarkers(),
+              (std::vector<BE::SequenceMarker>{{{kTicksPerSecond / 5}, u"Act 1"}}));
+}
+
 // What stands alone in a sequence: picture, sound, and what the renderer is needed for.
 TEST_F(Projects, AClipNeedNotBeAFile) {
     std::filesystem::create_directory(mFolder / "seq");
@@ -278,6 +287,15 @@ TEST_F(Projects, MissingIsWhatASequenceShows) {
     EXPECT_THAT(
         Narrow(mStatus->missingFiles),
         testing::UnorderedElementsAre(mFolder / "shown.mp4", mFolder / "names.kdenlivetitle", mFolder / "logo.png"));
+}
+
+TEST_F(Projects, AreMovedWithTheirFilms) {
+    for (std::string const root : {"/where/it/was", "C:/Users/me/Videos"}) {
+        ASSERT_EQ(Read("<mlt root=\"" + root + R"("><producer id="film" resource="film.mp4" out="9"/>
+            <tractor id="all"><track producer="film"/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        EXPECT_THAT(Narrow(mStatus->missingFiles), testing::IsEmpty());
+    }
 }
 
 // Stored in the queue, a sequence needs neither its project nor its files.
@@ -442,18 +460,36 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
           <filter><property name="mlt_service">qtblend</property><property name="rect">00:00:00,040=1,5 2 3 4,25 1</property></filter>
           <filter><property name="mlt_service">dynamictext</property><property name="argument">9,5</property></filter>
           <filter><property name="mlt_service">frei0r.bezier_curves</property><property name="0">0,5 1,2,3</property></filter>
+          <filter><property name="mlt_service">frei0r.curves</property>
+            <property name="5">-1;-1#0;0#0,1;0,1|0,9;0,9#1;1#2;2</property></filter>
         </tractor></mlt>)"),
               ZKL::kResult_OK);
     TickTime out = mProject->GetSequences().front()->GetDuration();
     std::vector<std::string> leftOut;
     std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
-    for (std::string const text : {"in=\"00:00:00.080\"", ">0.5<", ">0.5:/", ">00:00:00.040=1.5 2 3 4.25 1<", ">9,5<",
-                                   ">0,5 1,2,3<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
+    for (std::string const text :
+         {"in=\"00:00:00.080\"", ">0.5<", ">0.5:/", ">00:00:00.040=1.5 2 3 4.25 1<", ">9,5<", ">0,5 1,2,3<",
+          ">-1;-1#0;0#0.1;0.1|0.9;0.9#1;1#2;2<", "width=\"1920\" height=\"1080\"", "frame_rate_num=\"25\""})
         EXPECT_NE(all.find(text), all.npos) << text << " in " << all;
     EXPECT_EQ(all.find("width=\"250\""), all.npos) << all;
     // The one of another rate is played as a film of its own, or a second of it would last for two.
     EXPECT_NE(all.find(">consumer<"), all.npos) << all;
     EXPECT_NE(all.find("frame_rate_num=\"50\""), all.npos) << all;
+}
+
+// While Kdenlive runs, they are in its own copy as well, and that may have changed since.
+TEST_F(Projects, HaveTheSubtitlesThatWereSaved) {
+    for (std::string const file : {"17981.srt", "cut.mlt.srt"}) support::WriteFile(mFolder / file, "1");
+    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
+        <playlist id="main_bin"><property name="kdenlive:docproperties.documentid">17981</property></playlist>
+        <tractor id="all"><track producer="film"/>
+          <filter mlt_service="avfilter.subtitles" av.filename=")" +
+                   (mFolder / "17981.srt") + R"("/></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    TickTime out = mProject->GetSequences().front()->GetDuration();
+    std::vector<std::string> leftOut;
+    std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+    EXPECT_THAT(all, testing::HasSubstr(">" + (mFolder / "cut.mlt.srt") + "<"));
 }
 
 // On all else it waits for ever for the letters of a title.
@@ -513,6 +549,8 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter mlt_service="frei0r.glow" Blur="0= 2"/>)", "frei0r.glow"},
         {R"(<filter mlt_service="frei0r.glow" Blur="1e999"/>)", "frei0r.glow"},
         {R"(<filter mlt_service="frei0r.glow" Blur="0=0.5;50~=70%"/>)", ""},
+        {R"(<filter mlt_service="frei0r.curves"><property name="5">0;0#0;0#0;0|1;1#1.5;1#2;2</property></filter>)",
+         "frei0r.curves"},
         {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
         {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
     };

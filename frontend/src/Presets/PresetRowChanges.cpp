@@ -195,7 +195,7 @@ bool PresetsUIItem::LaunchEncodeSettingsDlgHelper() {
     // Somebody has deleted its file meanwhile; the user has just said that he wants it.
     if (auto* const manager = GetPresetsUIManager(); manager && !IsInItsParent())
         manager->DoRestorePresetsUIItems({this}, false);
-    IPresetRef const changed = chosen->Copy(true);
+    IPresetRef const changed = chosen->Copy(false);  // of another format it may be one of the system's
     changed->SetFolderDisplayPath(mProxyPreset.GetFolderDisplayPath());
     if (name != changed->GetName()) changed->SetName(name);
     return UIUtils::ExecuteAndPostCmd(new PresetUIItemEditPresetCmd(this, changed), ZDeed_EditPreset);

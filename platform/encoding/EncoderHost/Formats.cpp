@@ -65,19 +65,19 @@ VideoCodec const kDPX{.key = "dpx", .name = "DPX", .encoder = "dpx", .pixelForma
 
 // Players expect the speakers behind, not at the side as on discs.
 AudioCodec const kAAC{
-    .key = "aac", .name = "AAC", .encoder = "aac", .rates = {44100, 48000, 96000}, .mostChannels = 6,
+    .key = "aac", .name = "AAC", .encoder = "aac", .rates = {44100, 48000, 96000}, .mostChannels = 16,
     .mostBitrate = 384, .mostOfOneChannel = 256, .layoutOfSix = "5.1"};
 AudioCodec const kMP3{"mp3", "MP3", "libmp3lame", {44100, 48000}, 2, 320};
 AudioCodec const kOpus{
-    .key = "opus", .name = "Opus", .encoder = "libopus", .rates = {48000}, .mostChannels = 6, .mostBitrate = 384,
+    .key = "opus", .name = "Opus", .encoder = "libopus", .rates = {48000}, .mostChannels = 8, .mostBitrate = 384,
     .mostOfOneChannel = 256, .layouts = "7.1|5.1|stereo|mono"};
 AudioCodec const kMP2{"mp2", "MPEG Layer II", "mp2", {44100, 48000}, 2, 384};
 AudioCodec const kAC3{"ac3", "AC-3", "ac3", {44100, 48000}, 6, 384};
 AudioCodec const kPCM{
-    .key = "pcm", .name = "PCM", .encoder = "pcm_s24le", .rates = {44100, 48000, 96000}, .mostChannels = 6,
+    .key = "pcm", .name = "PCM", .encoder = "pcm_s24le", .rates = {44100, 48000, 96000}, .mostChannels = 64,
     .encoderOf16 = "pcm_s16le"};
 AudioCodec const kBroadcastPCM{
-    .key = "pcm", .name = "PCM", .encoder = "pcm_s24le", .rates = {48000}, .mostChannels = 6,
+    .key = "pcm", .name = "PCM", .encoder = "pcm_s24le", .rates = {48000}, .mostChannels = 64,
     .encoderOf16 = "pcm_s16le"};
 
 constexpr std::int32_t kOwn = FourLetters("RWT ");

@@ -130,6 +130,10 @@ void OutputTags::ReadChapters() {
         if (point.time >= kTime_Zero) mChapters.push_back({mOutput.timeInOutput(point.time), point.name});
     std::erase_if(mChapters,
                   [this](CuePoint const& point) { return point.time < kTime_Zero || point.time >= mOutput.duration; });
+    // Markers of a project come in the order in which they were set.
+    std::ranges::stable_sort(mChapters, {}, &CuePoint::time);
+    // MP4 tells how long chapters last: what comes before the first one is a chapter too, or that would begin there.
+    if (!mChapters.empty() && mChapters.front().time > kTime_Zero) mChapters.insert(mChapters.begin(), CuePoint());
 }
 
 Arguments OutputTags::Inputs() const {
@@ -157,7 +161,9 @@ Arguments OutputTags::Options(int number) const {
     if (copies && mOutput.coverStream >= 0)
         Append(options, {"-map", "0:" + std::to_string(mOutput.coverStream), "-c:v", "copy", "-metadata:s:v",
                          "comment=Cover (front)"});
-    if (copies || mTags.empty()) Append(options, {"-map_metadata", copies ? "0" : "-1"});
+    // Without the "g" for the film as a whole, the names of its chapters would go as well.
+    if (copies) Append(options, {"-map_metadata", "0"});
+    if (!copies && mTags.empty()) Append(options, {"-map_metadata:g", "-1"});
     if (copies)
         for (std::string_view const name : kAboutFile) Append(options, {"-metadata", UTF8String(name) + "="});
     if (!mChapters.empty()) Append(options, {"-map_chapters", std::to_string(number)});

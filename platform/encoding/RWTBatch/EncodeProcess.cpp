@@ -190,14 +190,15 @@ private:
     std::vector<std::jthread> mThreads;
 };
 
-// The encoder reports as long as the renderer gives it pictures. One may take minutes, but not for ever.
+// The encoder reports as long as it gets pictures. One from the renderer may take minutes, but not for ever.
 class Patience {
 public:
     void Renew() { mSince = qelcore::utility::UpTime(); }
-    bool IsOver() const { return qelcore::utility::UpTime() - mSince >= kMost; }
+    bool IsOver(int minutes) const {
+        return qelcore::utility::UpTime() - mSince >= std::int64_t(minutes * 60) * 1'000'000'000;
+    }
 
 private:
-    static constexpr std::int64_t kMost = std::int64_t(10 * 60) * 1'000'000'000;
     std::int64_t mSince = qelcore::utility::UpTime();
 };
 
@@ -213,8 +214,9 @@ bool ReadTimeReached(std::string_view line, TickTime& reached) {
 }
 
 // What the encoder cannot know, since it has only seen that its pictures end, or has not run at all. Else empty.
-UTF16String ExplainEnd(int status, bool standsStill, bool rendererCrashed, bool isSilent) {
+UTF16String ExplainEnd(int status, bool lacksPictures, bool standsStill, bool rendererCrashed, bool isSilent) {
     using qelcore::ZString, qelcore::utility::UTF8to16;
+    if (lacksPictures) return ZString("$$$/RWT/Batch/NoPictures=None of its pictures can be read.");
     if (rendererCrashed)
         return ZString(
             "$$$/RWT/Batch/RendererCrashed=The program \"melt\" has crashed. One of the effects may be "
@@ -281,15 +283,20 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     Feeders feeders(children, command, leader, pipes);
 
     Patience patience;
-    bool standsStill = false;
+    bool standsStill = false, lacksPictures = false;
     auto const endStandstill = [&] {
-        if (!command.rendersEffects || children.IsPaused()) patience.Renew();
-        if (!patience.IsOver() || standsStill) return;
-        result.ended = standsStill = true;
+        // The encoder of AV1 never comes to an end when it has got no picture.
+        bool const waitsForNothing = lacksPictures && command.feeds.empty();
+        if (!(command.rendersEffects || waitsForNothing) || children.IsPaused()) patience.Renew();
+        if (!patience.IsOver(waitsForNothing ? 1 : 10) || standsStill) return;
+        standsStill = true;
+        result.ended = !waitsForNothing;  // else outputs that share this run may do without pictures
         children.End(leader);
     };
     LineReader reportLines(pipes.reports.read, [&](std::string_view line) {
         patience.Renew();
+        // Of sound alone it says nothing of frames.
+        if (line.starts_with("frame=")) lacksPictures = line == "frame=0";
         if (!ReadTimeReached(line, result.reached)) return;
         progress(result.reached);
     });
@@ -319,13 +326,16 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
 
     int const status = children.Wait(leader);
     Feeding const feeding = feeders.Wait();
-    result.succeeded = status == 0 && feeding == Feeding::kWhole && complete;
     result.messages = complaints.GetAll();
     result.readError = complaints.GetReadError();
     result.unreadable = complaints.GetUnreadable();
     result.damage = complaints.DescribeDamage();
+    // ffmpeg is content with the sound. So is who has marked a stretch behind the last picture.
+    lacksPictures =
+        lacksPictures && !command.rendersEffects && (standsStill || (status == 0 && !result.damage.empty()));
+    result.succeeded = status == 0 && feeding == Feeding::kWhole && complete && !lacksPictures;
     bool const rendererCrashed = command.rendersEffects && feeding == Feeding::kCrashed;
-    UTF16String const reason = ExplainEnd(status, standsStill, rendererCrashed, result.messages.empty());
+    UTF16String const reason = ExplainEnd(status, lacksPictures, standsStill, rendererCrashed, result.messages.empty());
     if (!reason.empty()) result.messages = {qelcore::utility::UTF16to8(reason)};
     return result;
 }

@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <system_error>
 #include <tuple>
@@ -29,13 +30,16 @@ UTF16String DescribeSystemError(UTF16String const& path) {
 }
 
 namespace {
+// So large that one disk need not seek all the time between two files. Most files are smaller, so it is not cleared.
+constexpr std::size_t kPiece = 8 << 20;
+
 enum class Copied { kAll, kStopped, kFailed };
 Copied CopyBytes(int from, int to, std::function<bool(std::int64_t)> const& progress) {
-    std::vector<char> piece(8 << 20);
+    auto const piece = std::make_unique_for_overwrite<char[]>(kPiece);
     std::int64_t done = 0;
     for (;;) {
-        ssize_t const size = read(from, piece.data(), piece.size());
-        if (size < 0 || !qelcore::filesupport::WriteAll(to, {piece.data(), std::size_t(size)})) return Copied::kFailed;
+        ssize_t const size = read(from, piece.get(), kPiece);
+        if (size < 0 || !qelcore::filesupport::WriteAll(to, {piece.get(), std::size_t(size)})) return Copied::kFailed;
         if (size == 0) {
             if (fsync(to) != 0) return Copied::kFailed;
             // A slow disk takes minutes for it, in which the copy may have been stopped.
@@ -106,16 +110,18 @@ Result CopyFiles(std::vector<UTF16String> const& from, std::function<std::vector
 bool BeginsWith(UTF16String const& path, UTF16String const& other, std::function<bool(std::int64_t)> const& progress) {
     Descriptor const file(open(UTF16to8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)),
         beginning(open(UTF16to8(other).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    std::vector<char> bytes(8 << 20), same(bytes.size());
+    auto const bytes = std::make_unique_for_overwrite<char[]>(kPiece),
+               same = std::make_unique_for_overwrite<char[]>(kPiece);
     for (std::int64_t done = 0; progress(done);) {
-        ssize_t const size = read(beginning.Get(), bytes.data(), bytes.size());
+        // Films that only share their name differ soon.
+        ssize_t const size = read(beginning.Get(), bytes.get(), done == 0 ? kPiece / 128 : kPiece);
         if (size <= 0) return size == 0;
         for (ssize_t have = 0; have < size;) {
-            ssize_t const more = read(file.Get(), same.data() + have, std::size_t(size - have));
+            ssize_t const more = read(file.Get(), same.get() + have, std::size_t(size - have));
             if (more <= 0) return false;
             have += more;
         }
-        if (!std::equal(bytes.begin(), bytes.begin() + size, same.begin())) return false;
+        if (!std::equal(bytes.get(), bytes.get() + size, same.get())) return false;
         done += size;
     }
     return false;

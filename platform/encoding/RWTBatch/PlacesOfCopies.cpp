@@ -7,6 +7,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <unordered_map>
 #include <utility>
 
@@ -110,13 +111,12 @@ std::optional<PlaceOfCopy> LookAt(UTF16String const& place, UTF16String const& f
     bool const isPart = there.Exists() && there.size <= file.size &&
                         (progress ? BeginsWith(from, place, progress) : HasSameDate(file, there));
     if (isPart && there.size == file.size) return PlaceOfCopy{.path = place, .isCopied = true};
-    if (request.sources.contains(GetFileID(place)) || IsMadeByAnother(place, request.id)) return {};
     // A numbered name is nobody's choice, so it replaces nothing.
     bool const isNumbered = File(place).Name() != File(from).Name();
     bool const isOwn = owner == Owner::kThisFile || (owner == Owner::kNobody && !isNumbered);
-    if (isPart || IsLetGo(place, there) || (request.replacesOthers && isOwn))
-        return PlaceOfCopy{.path = place, .mayReplace = true};
-    return {};
+    bool const isWorthless = isPart || IsLetGo(place, there) || (request.replacesOthers && isOwn);
+    if (!isWorthless || IsMadeByAnother(place, request.id) || request.sources.Contain(place)) return {};
+    return PlaceOfCopy{.path = place, .mayReplace = true};
 }
 }  // namespace
 
@@ -146,9 +146,12 @@ std::vector<PlaceOfCopy> FindPlacesOfCopies(CopyRequest const& request, Progress
     }
 }
 
-CopyRequest RequestDelivery(Files const& results, UTF16String const& folder, std::set<FileID> const& sources) {
-    bool const keepsOthers = CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath);
-    return {results, folder, results.front(), {}, !keepsOthers, sources};
+namespace {
+bool MayFilesBeReplaced() { return !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath); }
+}  // namespace
+
+CopyRequest RequestDelivery(Files const& results, UTF16String const& folder) {
+    return {results, folder, results.front(), {}, MayFilesBeReplaced()};
 }
 
 Files ExpectPlacesOfCopies(CopyRequest const& request) {
@@ -199,7 +202,7 @@ void LetGo(Files const& copies) {
 void LetGoDelivered(Files const& results, UTF16String const& folder) {
     if (folder.empty()) return;
     Files copies;
-    for (auto const& [place, isCopied, _] : FindPlacesOfCopies(RequestDelivery(results, folder, {}), {}))
+    for (auto const& [place, isCopied, _] : FindPlacesOfCopies(RequestDelivery(results, folder), {}))
         if (isCopied) copies.push_back(place);
     LetGo(copies);
 }
@@ -211,13 +214,21 @@ void AgreeToReplaceCopies() {
 }
 
 namespace {
-// The user may have taken copies away, and their names are free again.
-void ForgetOwnersOfNothing() {
+// The user may have taken copies away, and their names are free again. Drives that these outputs don't need are not
+// asked: one of them may not answer.
+void ForgetOwnersOfNothing(std::vector<Ref<Output>> const& outputs) {
+    std::set<UTF16String> folders;
+    for (auto const& output : outputs) {
+        EncoderHost::IPresetRef const preset = output->GetPreset();
+        for (UTF16String const& folder : {preset->GetIngestSettings().copyDestination, preset->GetDeliveryFolder()})
+            folders.insert(ZKL::PathUtils::AddTrailingSlash(folder));
+    }
     Known& known = GetKnown();
     Files places;
     {
         std::scoped_lock const lock(known.mutex);
-        for (auto const& [place, _] : known.owners) places.push_back(place);
+        for (auto const& [place, _] : known.owners)
+            if (folders.contains(place.substr(0, place.rfind(u'/') + 1))) places.push_back(place);
     }
     std::erase_if(places, IsThere);
     std::scoped_lock const lock(known.mutex);
@@ -226,7 +237,6 @@ void ForgetOwnersOfNothing() {
 }  // namespace
 
 Files FindFilesInPlacesOfCopies() {
-    ForgetOwnersOfNothing();
     std::vector<Ref<Output>> waiting;
     {
         QueueLock const lock;
@@ -234,27 +244,27 @@ Files FindFilesInPlacesOfCopies() {
             for (auto const& output : group->Outputs(lock))
                 if (Waits(output->Locked(lock).status)) waiting.push_back(output);
     }
-    // Thousands of sources are looked up on their disks, so only when something is copied.
-    std::optional<std::set<FileID>> sources;
+    ForgetOwnersOfNothing(waiting);
+    AllSources const sources;
     std::map<UTF16String, FileStamp> existing;
-    auto const look = [&](CopyRequest request) {
-        if (!sources) sources = GetFilesOfAllSources();
-        request.sources = *sources;
+    auto const look = [&](CopyRequest request, bool ofResult) {
+        request.sources = sources;
         for (auto const& [place, isCopied, mayReplace] : FindPlacesOfCopies(request, {}))
             // What a result will replace may be the copy of the film that it replaces.
-            if (mayReplace || (isCopied && request.from.front() == request.output))
-                existing[place] = FileStamp::Of(place);
+            if (mayReplace || (isCopied && ofResult)) existing[place] = FileStamp::Of(place);
     };
     for (auto const& output : waiting) {
         EncoderHost::IPresetRef const preset = output->GetPreset();
         UTF16String const delivery = preset->GetDeliveryFolder(), result = output->GetOutputPath();
         if (preset->CopiesSource())
             for (Files const& files : GetFilesThatBelongTogether(*output->GetItemGroup()->GetMediaCreator()))
-                look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(), true});
+                look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(),
+                      MayFilesBeReplaced()},
+                     false);
         // A result whose name is taken gets another name, which no copy has.
-        if (!delivery.empty() && (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() ||
-                                  !CPreferences::GetOr(RWT::foundation::sIncrementOutputFilePath)))
-            look(RequestDelivery({result}, delivery, {}));
+        if (!delivery.empty() &&
+            (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() || MayFilesBeReplaced()))
+            look(RequestDelivery({result}, delivery), true);
     }
     Files files;
     for (auto const& [place, _] : existing) files.push_back(place);

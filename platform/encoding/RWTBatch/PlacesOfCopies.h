@@ -1,6 +1,5 @@
 #pragma once
 
-#include <set>
 #include <vector>
 
 #include "platform/encoding/RWTBatch/FileCopy.h"
@@ -13,16 +12,15 @@ namespace RWTBatch {
 struct CopyRequest {
     std::vector<UTF16String> from;
     UTF16String folder;
-    UTF16String output;             // the result of this output gives way to the copies; those of others don't
-    Guid id = {};                   // of the output, which may replace its own earlier copies
-    bool replacesOthers = false;    // also what nobody has let go, but nothing else that this program has put there
-    std::set<FileID> sources = {};  // of the whole queue
+    UTF16String output;           // the result of this output gives way to the copies; those of others don't
+    Guid id = {};                 // of the output, which may replace its own earlier copies
+    bool replacesOthers = false;  // also what nobody has let go, but nothing else that this program has put there
+    AllSources sources = {};
 };
 // Without `progress` only sizes and dates are compared, and that is quick.
 std::vector<PlaceOfCopy> FindPlacesOfCopies(CopyRequest const& request, ProgressOfFiles const& progress);
 // The same for the finished files of an output. Those that are there are replaced when the user wants that of results.
-CopyRequest RequestDelivery(std::vector<UTF16String> const& results, UTF16String const& folder,
-                            std::set<FileID> const& sources);
+CopyRequest RequestDelivery(std::vector<UTF16String> const& results, UTF16String const& folder);
 
 // Where they will probably go, for rows: the disk is not asked.
 std::vector<UTF16String> ExpectPlacesOfCopies(CopyRequest const& request);

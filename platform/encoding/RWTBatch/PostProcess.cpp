@@ -62,7 +62,7 @@ public:
         };
         bool const hasSidecar = files.size() > 1 && File(files.back()).GetExtension() == u".xmp";
         std::vector<UTF16String> const films(files.begin(), files.end() - hasSidecar);
-        CopyRequest const request = RequestDelivery(films, mFolder, GetFilesOfAllSources());
+        CopyRequest const request = RequestDelivery(films, mFolder);
         std::vector<PlaceOfCopy> places;
         std::vector<UTF16String> copies;
         UTF16String error;
@@ -71,8 +71,8 @@ public:
         if (ZKL::ResultSucceeded(result) && hasSidecar) {
             // A sidecar goes where its film went. Only that of a film which was there before may go.
             PlaceOfCopy place{GetPlaceOfSidecar(File(files.back()), places.back().path)};
-            place.mayReplace = (places.back().isCopied || places.back().mayReplace) &&
-                               !request.sources.contains(GetFileID(place.path));
+            place.mayReplace =
+                (places.back().isCopied || places.back().mayReplace) && !request.sources.Contain(place.path);
             result = CopyFile(
                 files.back(), place, [&](std::int64_t) { return progress(1); }, error);
         }
@@ -227,7 +227,9 @@ void PostProcessManager::StopPostProcess(Ref<IPostProcessItem> step) {
             ended = mRunningEnded;
         }
     }
-    if (ended) ended->PassThrough();
+    // Only a disk that is slow or does not answer takes longer. The window waits too, so the step is left to itself.
+    constexpr int kLongest = 2000;  // milliseconds
+    if (ended && !ended->PassThrough(kLongest)) return;
     if (!step) mWorker.Wait();
 }
 

@@ -54,6 +54,11 @@ std::set<FileID> GetFilesOfAllSources() {
     return files;
 }
 
+bool AllSources::Contain(UTF16String const& file) const {
+    if (!*mFiles) *mFiles = GetFilesOfAllSources();
+    return (*mFiles)->contains(GetFileID(file));
+}
+
 bool IsMadeByAnother(UTF16String const& path, Guid const& output) {
     QueueLock const lock;
     for (auto const& group : Queue::Get().Groups(lock))

@@ -2,6 +2,8 @@
 
 #include <sys/types.h>
 
+#include <memory>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -14,6 +16,14 @@ namespace RWTBatch {
 using FileID = std::pair<dev_t, ino_t>;
 FileID GetFileID(UTF16String const& path);
 std::set<FileID> GetFilesOfAllSources();
+// The same, looked up only when somebody asks, since one of their drives may be slow. Copies share the answer.
+class AllSources {
+public:
+    bool Contain(UTF16String const& file) const;
+
+private:
+    std::shared_ptr<std::optional<std::set<FileID>>> mFiles = std::make_shared<std::optional<std::set<FileID>>>();
+};
 
 // Is this file a result, or a copy of the source, of another output of the queue?
 bool IsMadeByAnother(UTF16String const& path, Guid const& output);

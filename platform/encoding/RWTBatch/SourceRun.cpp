@@ -273,8 +273,7 @@ void SourceRun::CopySource(Job& job) {
     job.copies.clear();
     CopyRequest request{.folder = output->GetPreset()->GetIngestSettings().copyDestination,
                         .output = output->GetOutputPath(),
-                        .id = output->GetGuid(),
-                        .sources = GetFilesOfAllSources()};
+                        .id = output->GetGuid()};
     for (auto const& files : GetFilesThatBelongTogether(*mGroup->GetMediaCreator())) {
         request.from = files;
         std::vector<UTF16String> copies;

@@ -351,17 +351,15 @@ void Manager::FinishQueue() {
     }
 }
 
-// Two folders could feed each other for ever.
+// Two folders could feed each other for ever. Mere copies of sources are films like all others: no folder makes them.
 void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     if (RWTBatch::IsDone(item->GetStatus())) Remember(item);
     std::vector<UTF16String> const films = item->GetOutputFileList();
-    if (films.empty()) return;
+    if (films.empty() || item->IsIngestJob()) return;
     auto const files = std::make_shared<std::vector<std::pair<UTF16String, FileFacts>>>();
     auto const look = [films, files, delivery = item->GetPreset()->GetDeliveryFolder()] {
         std::vector<RWTBatch::PlaceOfCopy> copies;
-        if (!delivery.empty())
-            copies = RWTBatch::FindPlacesOfCopies(
-                RWTBatch::RequestDelivery(films, delivery, RWTBatch::GetFilesOfAllSources()), {});
+        if (!delivery.empty()) copies = RWTBatch::FindPlacesOfCopies(RWTBatch::RequestDelivery(films, delivery), {});
         for (std::size_t i = 0; i < films.size(); ++i) {
             FileFacts const facts = FileFacts::Of(UTF16to8(films[i]));
             files->emplace_back(films[i], facts);

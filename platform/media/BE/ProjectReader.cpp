@@ -108,7 +108,7 @@ bool HasDecimalCommas(std::string_view language) {
 
 // "0,5" and "00:00:02,360=12,5 40 640 360", but no text that has other letters, and no list like "1,2,3".
 UTF8String WithDecimalPoints(UTF8String const& text) {
-    if (text.find_first_not_of("0123456789,:;=%|~/xe +-") != text.npos) return text;
+    if (text.find_first_not_of("0123456789,:;=%|~#/xe +-") != text.npos) return text;
     constexpr std::string_view kDigits = "0123456789";
     UTF8String result = text;
     for (std::size_t comma = text.find(','); comma != text.npos; comma = text.find(',', comma + 1)) {
@@ -225,8 +225,11 @@ bool ProjectReader::Load(UTF8String const& text, UTF16String const& path) {
     if (!mlt) return false;
     if (HasDecimalCommas(mlt.attribute("LC_NUMERIC").value())) UseDecimalPoints(mlt);
     mPath = path;
+    UTF16String const folder = File(path).Parent().FullPath();
     mRoot = qelcore::utility::UTF8to16(mlt.attribute("root").value());
-    if (!mRoot.starts_with(u'/')) mRoot = ZKL::PathUtils::AddTrailingSlash(File(path).Parent().FullPath()) + mRoot;
+    if (!mRoot.starts_with(u'/')) mRoot = ZKL::PathUtils::AddTrailingSlash(folder) + mRoot;
+    // Editors write down where a project lies. It may have been moved since, with its films beside it.
+    if (!ZKL::PathUtils::IsDirectory(mRoot)) mRoot = folder;
     for (pugi::xml_node const element : mlt.children())
         if (char const* const id = element.attribute("id").value(); *id) mElements.emplace(id, element);
     ReadForm(mlt.child("profile"));
@@ -255,6 +258,9 @@ void ProjectReader::ReadForm(pugi::xml_node profile) {
     mHasFrameRate = perSecond >= 1 && perSecond <= 1000;
     if (!mHasFrameRate) mForm.frameRate = FrameRate::FromFraction(25, 1);
     mForm.timeDisplay = GetTimeDisplayForFrameRate(mForm.frameRate, false, kTimeDisplay_2997NonDrop);
+    // Small pictures may well have the colours of large ones: those of the web do.
+    int const colours = profile.attribute("colorspace").as_int(709);
+    if (colours == 601 || colours == 709) mForm.colours = colours == 601 ? "smpte170m" : "bt709";
     // Of interlaced forms, only DV begins with the lower field.
     if (!profile.attribute("progressive").as_bool(true))
         mForm.fieldType = mForm.width == 720 ? kFieldType_LowerFirst : kFieldType_UpperFirst;
@@ -727,8 +733,11 @@ void ProjectReader::NoteChoices(pugi::xml_node producer, IMediaInfo const& info)
 void ProjectReader::NoteLeftOut(std::string_view name) { NoteName(name, mLeftOut); }
 
 std::vector<SequenceMarker> ProjectReader::ReadMarkers(pugi::xml_node sequence) const {
-    std::vector<SequenceMarker> markers =
-        ReadGuides(ReadProperty(sequence, "kdenlive:sequenceproperties.guides"), mForm.frameRate);
+    // Before 2023 a Kdenlive project was a single sequence, and the guides were its own.
+    char const* const guides = *ReadProperty(sequence, "kdenlive:uuid")
+                                   ? ReadProperty(sequence, "kdenlive:sequenceproperties.guides")
+                                   : ReadProperty(FindElement("main_bin"), "kdenlive:docproperties.guides");
+    std::vector<SequenceMarker> markers = ReadGuides(guides, mForm.frameRate);
     pugi::xml_node const list = sequence.find_child_by_attribute("properties", "name", "shotcut:markers");
     for (pugi::xml_node const marker : list.children("properties"))
         if (TickTime const start = ReadTime(ReadProperty(marker, "start")); start != kTime_Invalid)

@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cmath>
+#include <cstring>
 #include <filesystem>
 #include <iterator>
 #include <map>
@@ -363,6 +365,7 @@ private:
         if (kind == "number")
             return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
         if (kind.find("..") != kind.npos) return HasOnlyNumbers(kind, value) ? std::optional(value) : std::nullopt;
+        if (kind == "curve") return IsCurve(value) ? std::optional(value) : std::nullopt;
         if (kind == "sox") return JudgeSoundEffect(value);
         if (kind == "title") return JudgeTitle(value);
         // One of the renderer's own pictures.
@@ -371,7 +374,9 @@ private:
         UTF8String const path = MakePath(value);
         if (kind == "folder") return std::filesystem::is_directory(path) ? std::optional(path) : std::nullopt;
         if (kind == "pictures" && IsSeries(path)) return path;
-        if (kind == "table") return IsFile(path) ? std::optional(path) : std::nullopt;
+        if (kind == "subtitles")
+            if (UTF8String const saved = FindSavedSubtitles(path); IsFile(saved)) return saved;
+        if (kind == "table" || kind == "subtitles") return IsFile(path) ? std::optional(path) : std::nullopt;
         if (kind == "film") return IsMedia(path) ? std::optional(path) : std::nullopt;
         // The renderer sees an ending before this sign, where the file has none.
         if (path.find('?') != path.npos) return {};
@@ -388,6 +393,15 @@ private:
             ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
             ((kind == "picture" || kind == "pictures") && isPicture);
         return fits && IsMedia(path) ? std::optional(path) : std::nullopt;
+    }
+
+    // Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document. What was
+    // saved is "cut.kdenlive.srt" beside the project.
+    UTF8String FindSavedSubtitles(UTF8String const& workingCopy) const {
+        char const* const id = ReadProperty(mReader.FindElement("main_bin"), "kdenlive:docproperties.documentid");
+        UTF8String const name = UTF16to8(File(UTF8to16(workingCopy)).Name());
+        if (!*id || !name.starts_with(id)) return {};
+        return UTF16to8(mReader.GetForm().path) + name.substr(std::strlen(id));
     }
 
     // "0.5" or "50%", or "0=0.5;25=1" where it changes. Words are no numbers. The range is such as "-1..400".
@@ -410,6 +424,23 @@ private:
             if (!isWhole || !(parsed >= least && parsed <= (unit == "%" ? 100 : most))) return false;
         }
         return true;
+    }
+
+    // "-1;-1#0;0#0.1;0.1|0.9;0.9#1;1#2;2": points, each between its two handles. The renderer crashes at points that
+    // lie beside the picture's brightness of 0 to 1; handles may.
+    static bool IsCurve(std::string_view value) {
+        constexpr std::string_view kSeparators = ";#;#;|";
+        constexpr std::size_t kBrightness = 2;
+        char const *at = value.data(), *const end = at + value.size();
+        for (std::size_t i = 0;; i = (i + 1) % kSeparators.size()) {
+            double number = 0;
+            auto const [rest, error] = std::from_chars(at, end, number);
+            if (error != std::errc() || !std::isfinite(number)) return false;
+            if (i == kBrightness && (number < 0 || number > 1)) return false;
+            if (rest == end) return i + 1 == kSeparators.size();
+            if (*rest != kSeparators[i]) return false;
+            at = rest + 1;
+        }
     }
 
     // A name, or a number with "#" or "0x" before it.

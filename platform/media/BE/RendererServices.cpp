@@ -105,8 +105,8 @@ constexpr RendererService kServices[] = {
      "av.x av.y av.w av.h av.rx av.ry av.edge av.blocksize av.contrast av.search position"},
     {"filter", "avfilter.", "lut1d lut3d", "av.file=table! av.interp"},
     {"filter", "avfilter.", "subtitles ass",
-     "av.filename=table av.f=table av.fontsdir=folder av.original_size av.alpha av.charenc av.stream_index av.si "
-     "av.force_style av.shaping"},
+     "av.filename=subtitles av.f=subtitles av.fontsdir=folder av.original_size av.alpha av.charenc av.stream_index "
+     "av.si av.force_style av.shaping"},
     {"filter", "avfilter.", "removelogo", "av.filename=picture av.f=picture"},
     {"filter", "avfilter.", "sofalizer arnndn",
      "av.sofa=table av.model=table av.m=table av.mix av.gain av.rotation av.elevation av.radius av.type av.speakers "
@@ -124,9 +124,10 @@ constexpr RendererService kServices[] = {
      "*"},
     // They crash at other numbers.
     {"filter", "frei0r.",
-     "3dflippo cairoimagegrid cartoon curves distort0r dither glow hqdn3d letterb0xed mask0mate medians pixeliz0r "
-     "pr0file sharpness softglow squareblur",
+     "3dflippo cairoimagegrid cartoon distort0r dither glow hqdn3d letterb0xed mask0mate medians pixeliz0r pr0file "
+     "sharpness softglow squareblur",
      "version kdenlive* shotcut* *=0..1"},
+    {"filter", "frei0r.", "curves", "version kdenlive* shotcut* 5=curve *=0..1"},
     {"filter", "frei0r.", "facebl0r facedetect",
      "Search* Neighbors Smallest Largest Recheck Ellipse Shape Stroke Alpha Antialias"},
     {"filter", "frei0r.", "bigsh0t_stabilize_360",
