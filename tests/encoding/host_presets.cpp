@@ -178,6 +178,17 @@ TEST(PresetFile, IsRefusedAndKeptWhenItIsDamagedOrForeign) {
     EXPECT_FALSE(ReadPresetFromFileNotCache(UTF8to16(folder / "pipe.epr")));
 }
 
+// The preset browser sorts its rows at each start, and would take seconds for a few of these.
+TEST(PresetFile, HasNoNameOfAMegabyte) {
+    std::string name = "x";
+    while (name.size() < 900'000) name += "Ö";
+    auto const preset = ReadPresetFromFileNotCache(WriteUserPreset(
+        "long.epr", "<preset version=\"1\" id=\"" + std::string(kID) + "\" name=\"" + name + "\" format=\"mp3\"/>"));
+    ASSERT_TRUE(preset);
+    EXPECT_LT(preset->GetName().size(), 10'000u);
+    EXPECT_EQ(preset->GetName().back(), u'Ö') << "half a letter";
+}
+
 TEST(PresetFile, OfANewerVersionSurvivesInTheQueue) {
     // A queue file stores the whole text, so an older application can hand it on.
     std::string const xml = BE::WriteToXML(

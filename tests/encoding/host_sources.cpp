@@ -85,6 +85,7 @@ TEST(EncodedSource, MayHaveAnyShape) {
               {{"width", "320"}},
               {{"channels", "2"}}},
              {"sound.wav", Lavfi("sine=d=0.4:sample_rate=44100"), film, {}, {{"sample_rate", "48000"}}},
+             {"uncertain.tta", Lavfi("sine=d=0.4"), film, {}, {{"channels", "1"}}},
              {"picture.png",
               Lavfi("testsrc2=s=321x181") + Strings{"-frames:v", "1"},
               film,

@@ -1,4 +1,6 @@
+#include <endian.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include <cstdlib>
@@ -123,6 +125,25 @@ TEST_F(Thumbnails, BelongToOneStateOfTheirFile) {
     std::filesystem::last_write_time(mFilm, std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
     EXPECT_EQ(ML::FindThumbnail(mPath), u"");
     EXPECT_EQ(ML::MakeThumbnail(UTF8to16(mFolder / "no film.mp4")), u"");
+}
+
+// Some of these would fill the memory as soon as their folder is looked at.
+TEST_F(Thumbnails, UnpackNoTextsOfAPicture) {
+    std::string png =
+        support::ReadFile(support::MakeClip("plain.png", {"-f", "lavfi", "-i", "testsrc=s=64x36", "-frames:v", "1"}));
+    std::string const packed =
+        support::RunProgram({"bash", "-c", "head -c 400M /dev/zero | tr '\\0' a | gzip | tail -c +11"});
+    std::string text = std::string("zTXtComment\0\0\x78\x9C", 15) + packed;
+    std::uint32_t const size = htobe32(std::uint32_t(text.size() - 4));
+    text.insert(0, reinterpret_cast<char const*>(&size), sizeof size);
+    constexpr std::size_t kBehindHeader = 33;
+    png.insert(kBehindHeader, text + std::string(4, '\0'));
+    support::WriteFile(mFolder / "picture.png", png);
+
+    EXPECT_NE(ML::MakeThumbnail(UTF8to16(mFolder / "picture.png")), u"");
+    rusage used{};
+    getrusage(RUSAGE_SELF, &used);
+    EXPECT_LT(used.ru_maxrss, 300'000) << "kilobytes";
 }
 
 // Whoever sends a film can put other things of that name beside it.

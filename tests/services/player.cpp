@@ -230,11 +230,15 @@ TEST_F(Player, GoesToAPlaceInAFilmThatWasJustChosen) {
 TEST_F(Player, DoesNotTakeASoundForAList) {
     support::TempFolder const folder;
     std::string const sound = support::MakeClip("plain.mp3", {"-f", "lavfi", "-i", "sine=d=1", "-id3v2_version", "0"});
-    support::WriteFile(folder / "list.mp3", "# mpv EDL v0\n/films/other.mp4\n" + support::ReadFile(sound));
-    BE::IMediaInfoRef const info = Read(folder / "list.mp3");
-    ASSERT_TRUE(info && info->hasAudio);
-    std::vector<BE::SequenceCut> const cuts{{info->path, {}, {5 * kFrame}}, {UTF8to16(StepsClip()), {}, {5 * kFrame}}};
-    auto const source = HS::ReadFilmSource(*BE::SequenceFactory::CreateSequence(u"Sequence", Read(StepsClip()), cuts));
-    ASSERT_TRUE(source);
-    EXPECT_EQ(source->address.find("list.mp3"), std::string::npos) << source->address;
+    for (std::string const list : {"# mpv EDL v0\n/films/other.mp4\n", "\n rem a mix\nFILE \"other.mp4\" WAVE\n"}) {
+        support::WriteFile(folder / "list.mp3", list + support::ReadFile(sound));
+        BE::IMediaInfoRef const info = Read(folder / "list.mp3");
+        ASSERT_TRUE(info && info->hasAudio);
+        std::vector<BE::SequenceCut> const cuts{{info->path, {}, {5 * kFrame}},
+                                                {UTF8to16(StepsClip()), {}, {5 * kFrame}}};
+        auto const source =
+            HS::ReadFilmSource(*BE::SequenceFactory::CreateSequence(u"Sequence", Read(StepsClip()), cuts));
+        ASSERT_TRUE(source);
+        EXPECT_EQ(source->address.find("list.mp3"), std::string::npos) << source->address;
+    }
 }

@@ -216,6 +216,9 @@ private:
         if (mFormat.hasCover && !hasPicture) mCover = info.coverStream;
         mJoin = IsSplitStereo(info) ? kJoinStereo : "";
         mSoundFilters.Add(reading.SoundFilters()).Add(kSoundInPlace).Add(TempoFilters(speed));
+        // Some decoders tell only how many channels there are, and encoders refuse to guess what these are.
+        if (info.channels == 1 || info.channels == 2)
+            mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + (info.channels == 1 ? "mono" : "stereo"));
         if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
     }
 

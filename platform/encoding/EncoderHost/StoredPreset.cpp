@@ -1,5 +1,7 @@
 #include "platform/encoding/EncoderHost/StoredPreset.h"
 
+#include <algorithm>
+#include <climits>
 #include <cstring>
 #include <sstream>
 #include <tuple>
@@ -31,7 +33,15 @@ Place PlaceOf(char const* id) {
     return {std::string(id, point), point + 1};
 }
 
-UTF16String TextOf(pugi::xml_node node, char const* attribute) { return UTF8to16(node.attribute(attribute).value()); }
+// No name, comment or path is longer. Presets from elsewhere may have texts of a megabyte, and to sort a few of them
+// would hold up the window at each start.
+UTF16String TextOf(pugi::xml_node node, char const* attribute) {
+    std::string_view const text = node.attribute(attribute).value();
+    std::size_t end = std::min<std::size_t>(text.size(), PATH_MAX);
+    auto const isInLetter = [&] { return end < text.size() && (text[end] & 0xC0) == 0x80; };
+    while (end > 0 && isInLetter()) --end;
+    return UTF8to16(text.substr(0, end));
+}
 
 void SetText(pugi::xml_node node, char const* attribute, UTF16String const& text) {
     if (!text.empty()) node.append_attribute(attribute) = UTF16to8(text).c_str();

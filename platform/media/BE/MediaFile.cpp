@@ -2,6 +2,7 @@
 
 extern "C" {
 #include <libavutil/display.h>
+#include <libavutil/intreadwrite.h>
 }
 
 #include <sys/stat.h>
@@ -32,6 +33,18 @@ void TraceMessage(void* sender, int level, char const* format, va_list values) {
 bool IsRefused(AVInputFormat const& format) {
     constexpr std::string_view kRefused[] = {"concat", "concatf", "hls", "dash", "imf", "sdp", "tty"};
     return std::find(std::begin(kRefused), std::end(kRefused), format.name) != std::end(kRefused);
+}
+
+// Decoders unpack the texts and the colour profile of a PNG, which nobody reads here: a few kilobytes could become more
+// than the memory holds. What they don't know by its name they pass over.
+void HidePackedTexts(AVCodecID codec, std::uint8_t* data, std::size_t size) {
+    if (codec != AV_CODEC_ID_PNG && codec != AV_CODEC_ID_APNG) return;
+    constexpr std::size_t kSignature = 8, kAroundChunk = 12;
+    for (std::size_t at = codec == AV_CODEC_ID_PNG ? kSignature : 0; at + kAroundChunk <= size;
+         at += kAroundChunk + AV_RB32(data + at)) {
+        std::string_view const kind(reinterpret_cast<char const*>(data + at + 4), 4);
+        if (kind == "zTXt" || kind == "iTXt" || kind == "iCCP") data[at + 4] = 'x';
+    }
 }
 
 Result LookAt(UTF8String const& path) {
@@ -158,9 +171,10 @@ bool MediaFile::OpenDecoder() {
     mDecoder.reset(avcodec_alloc_context3(codec));
     mDecoder->thread_count = 1;
     mDecoder->pkt_timebase = mPicture->time_base;
-    if (avcodec_parameters_to_context(mDecoder.get(), mPicture->codecpar) >= 0 &&
-        avcodec_open2(mDecoder.get(), codec, nullptr) >= 0)
-        return true;
+    if (avcodec_parameters_to_context(mDecoder.get(), mPicture->codecpar) >= 0) {
+        HidePackedTexts(codec->id, mDecoder->extradata, std::size_t(mDecoder->extradata_size));
+        if (avcodec_open2(mDecoder.get(), codec, nullptr) >= 0) return true;
+    }
     mDecoder.reset();
     return false;
 }
@@ -177,6 +191,8 @@ AVPtr<AVFrame> MediaFile::DecodePicture() {
         if (received == AVERROR_EOF) break;
         bool const more = ReadPacket(*packet);
         if (!more || packet->stream_index == mPicture->index) {
+            if (more && av_packet_make_writable(packet.get()) >= 0)
+                HidePackedTexts(mDecoder->codec_id, packet->data, std::size_t(packet->size));
             // At the end, what the decoder still holds comes out.
             avcodec_send_packet(mDecoder.get(), more ? packet.get() : nullptr);
             ++tries;

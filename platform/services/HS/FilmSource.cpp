@@ -1,5 +1,6 @@
 #include "platform/services/HS/FilmSource.h"
 
+#include <strings.h>
 #include <sys/mman.h>
 
 #include <algorithm>
@@ -16,14 +17,21 @@ namespace {
 
 using Cuts = std::vector<BE::SequenceCut>;
 
-// libmpv takes what begins so for a list of films to open, whatever follows. It can be the sound that all others hear,
-// on which the reader of such lists chokes until the memory is full.
+// libmpv takes what begins so for a list of films or a cue sheet, whatever follows, and opens what that names, on the
+// web too. It can be a sound, which is all that others find in the file.
 bool IsList(UTF16String const& path) {
-    constexpr std::string_view kBeginning = "# mpv EDL v0";
-    std::string beginning(kBeginning.size(), '\0');
-    std::ifstream(qelcore::utility::UTF16to8(path), std::ios::binary)
-        .read(beginning.data(), std::streamsize(beginning.size()));
-    return beginning == kBeginning;
+    constexpr std::string_view kListOfFilms = "# mpv EDL v0", kBeforeWords = " \f\n\r\t\v\xA0\xEF\xBB\xBF";
+    constexpr std::string_view kWordsOfCueSheets[] = {"FILE",       "TRACK", "INDEX",      "TITLE",     "CATALOG",
+                                                      "CDTEXTFILE", "FLAGS", "ISRC",       "PERFORMER", "POSTGAP",
+                                                      "PREGAP",     "REM",   "SONGWRITER", "MESSAGE"};
+    constexpr std::size_t kLookedAt = 4096;
+    std::string text(kLookedAt, '\0');
+    std::ifstream(qelcore::utility::UTF16to8(path), std::ios::binary).read(text.data(), std::streamsize(text.size()));
+    if (text.starts_with(kListOfFilms)) return true;
+    text.erase(0, text.find_first_not_of(kBeforeWords));
+    return std::ranges::any_of(kWordsOfCueSheets, [&](std::string_view word) {
+        return strncasecmp(text.c_str(), word.data(), word.size()) == 0;
+    });
 }
 
 // Files that nobody has looked into stay closed: libmpv would follow a list of web addresses that calls itself a film.
