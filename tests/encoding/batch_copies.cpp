@@ -403,6 +403,32 @@ TEST(Copies, OfResultsStayWhenTheirNameIsUsedAgain) {
     EXPECT_TRUE(support::ReadFile(folder / "delivered/a_1.mp3") == support::ReadFile(folder / "a.mp3"));
 }
 
+// Sounds of one length have equal sizes, and many are made in a second.
+TEST(Copies, OfResultsAreNotTakenForThoseOfTheirNeighbours) {
+    support::TempFolder const folder;
+    fs::create_directory(folder / "delivered");
+    support::WriteFile(folder / "delivered/a.mp3", "another film");
+    auto const preset = SmallPreset("mp3");
+    preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
+    auto const item = AddFile(TwoSeconds(), {{folder / "a.mp3", preset}})->GetItemAt(0);
+    ASSERT_THAT(Deliver(item), ElementsAre("a.mp3", "a_1.mp3"));
+    std::string const other(fs::file_size(folder / "a.mp3"), '?');
+    support::WriteFile(folder / "delivered/a.mp3", other);
+    fs::last_write_time(folder / "delivered/a.mp3",
+                        fs::last_write_time(folder / "a.mp3") - std::chrono::milliseconds(300));
+
+    // A new version replaces its own copy.
+    item->ResetStatus();
+    item->SetReplaceExisting(true);
+    BatchItemInfo info = item->GetItemInfo();
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {TickTime(), TickTime::FromSeconds(0.5)};
+    item->SetItemInfo(info);
+    EXPECT_THAT(Deliver(item), ElementsAre("a.mp3", "a_1.mp3"));
+    EXPECT_TRUE(support::ReadFile(folder / "delivered/a.mp3") == other);
+    EXPECT_TRUE(support::ReadFile(folder / "delivered/a_1.mp3") == support::ReadFile(folder / "a.mp3"));
+}
+
 TEST(Copies, OfResultsThatArePicturesStayTheirOwnSequences) {
     support::TempFolder const folder;
     fs::create_directory(folder / "delivered");

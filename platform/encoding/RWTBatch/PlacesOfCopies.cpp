@@ -72,8 +72,10 @@ bool IsOfAnotherOutput(UTF16String const& place, UTF16String const& from, UTF16S
 }
 
 bool HasSameDate(FileStamp const& file, FileStamp const& copy) {
-    constexpr std::int64_t kCoarsestDate = 2'000'000'000;
-    return file.size == copy.size && std::abs(file.time - copy.time) <= kCoarsestDate;
+    // Some disks know only whole seconds, or every other one. On all others, films made within a second are told apart.
+    constexpr std::int64_t kSecond = 1'000'000'000, kHundredth = kSecond / 100;
+    std::int64_t const accuracy = copy.time % kSecond == 0 ? 2 * kSecond : kHundredth;
+    return file.size == copy.size && std::abs(file.time - copy.time) <= accuracy;
 }
 
 // Also a link that leads nowhere.
