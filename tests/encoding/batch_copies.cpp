@@ -233,6 +233,21 @@ TEST(Copies, OfAFilmThatWasStillBeingWrittenAreMadeAgain) {
     EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(folder / "film.mp4"));
 }
 
+// Who sees that a film is copied puts the next one in its place.
+TEST(Copies, StayWhenAnotherFilmIsWrittenOverTheirSource) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "film.mp4", support::ReadFile(TwoSeconds()));
+    AddFile(folder / "film.mp4", {{folder / "a.mp4", CopyPreset(folder / "safe", true)}});
+    testhelp::SetRealTime(true);
+    Encoder()->Start();
+    ASSERT_TRUE(RunUntilProgress(0.6f));
+    support::WriteFile(folder / "film.mp4", support::ReadFile(support::PlainClip()));
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
+    EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(TwoSeconds()));
+    EXPECT_TRUE(support::ReadFile(folder / "safe/film_1.mp4") == support::ReadFile(support::PlainClip()));
+}
+
 // Two shots whose pictures have the same names, the second one longer.
 TEST(Copies, OfPicturesStayTheirOwnSequences) {
     support::TempFolder const folder;

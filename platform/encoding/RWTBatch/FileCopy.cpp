@@ -126,4 +126,22 @@ bool BeginsWith(UTF16String const& path, UTF16String const& other, std::function
     }
     return false;
 }
+
+bool HasMostOf(UTF16String const& path, UTF16String const& other) {
+    constexpr std::int64_t kSamples = 16, kMost = 4096;
+    Descriptor const file(open(UTF16to8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)),
+        there(open(UTF16to8(other).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    std::int64_t const distance = FileStamp::Of(other).size / kSamples + 1;
+    int same = 0;
+    for (std::int64_t i = 0; i < kSamples; ++i) {
+        char bytes[kMost], wanted[kMost];
+        ssize_t const size = pread(there.Get(), wanted, std::size_t(std::min(distance, kMost)), i * distance);
+        if (size < 0) return false;
+        // Who sends a file may reserve its room first, and that holds zeros.
+        bool const isReserved = std::all_of(wanted, wanted + size, [](char byte) { return byte == 0; });
+        same += isReserved || (pread(file.Get(), bytes, std::size_t(size), i * distance) == size &&
+                               std::equal(wanted, wanted + size, bytes));
+    }
+    return same > kSamples / 2;
+}
 }  // namespace RWTBatch

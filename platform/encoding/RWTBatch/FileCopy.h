@@ -28,6 +28,8 @@ Result CopyFiles(std::vector<UTF16String> const& from, std::function<std::vector
 
 // Whether a file begins with all that the other one holds.
 bool BeginsWith(UTF16String const& path, UTF16String const& other, std::function<bool(std::int64_t)> const& progress);
+// Most of the other file is in its place here too: one is a version of the other, as of a film that is still written.
+bool HasMostOf(UTF16String const& path, UTF16String const& other);
 
 // "clip.mov: No space left on device", for the last failed system call.
 UTF16String DescribeSystemError(UTF16String const& path);

@@ -198,9 +198,17 @@ void ExpectNumberOfCopies(CopyRequest const& request, int number) {
 void LetGo(Files const& copies) {
     std::set<FileID> const sources = GetFilesOfAllSources();
     Known& known = GetKnown();
-    std::scoped_lock const lock(known.mutex);
-    for (UTF16String const& copy : copies)
-        if (!sources.contains(GetFileID(copy))) known.letGo[copy] = FileStamp::Of(copy);
+    for (UTF16String const& copy : copies) {
+        UTF16String from;
+        {
+            std::scoped_lock const lock(known.mutex);
+            if (auto const owner = known.owners.find(copy); owner != known.owners.end()) from = owner->second;
+        }
+        // Under the name of a film that was copied, the next one may lie already.
+        if (sources.contains(GetFileID(copy)) || !HasMostOf(from, copy)) continue;
+        std::scoped_lock const lock(known.mutex);
+        known.letGo[copy] = FileStamp::Of(copy);
+    }
 }
 
 void LetGoDelivered(Files const& results, UTF16String const& folder) {
