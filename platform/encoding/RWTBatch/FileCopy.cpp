@@ -133,7 +133,7 @@ bool HasMostOf(UTF16String const& path, UTF16String const& other) {
         there(open(UTF16to8(other).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     std::int64_t const distance = FileStamp::Of(other).size / kSamples + 1;
     int same = 0;
-    for (std::int64_t i = 0; i < kSamples; ++i) {
+    for (std::int64_t i = 0; i < kSamples && same <= kSamples / 2; ++i) {
         char bytes[kMost], wanted[kMost];
         ssize_t const size = pread(there.Get(), wanted, std::size_t(std::min(distance, kMost)), i * distance);
         if (size < 0) return false;

@@ -195,20 +195,27 @@ void ExpectNumberOfCopies(CopyRequest const& request, int number) {
         if (UTF16String& owner = known.owners[places[i]]; owner.empty()) owner = request.from[i];
 }
 
-void LetGo(Files const& copies) {
+namespace {
+void MayGo(Files const& copies) {
     std::set<FileID> const sources = GetFilesOfAllSources();
     Known& known = GetKnown();
-    for (UTF16String const& copy : copies) {
-        UTF16String from;
-        {
-            std::scoped_lock const lock(known.mutex);
-            if (auto const owner = known.owners.find(copy); owner != known.owners.end()) from = owner->second;
-        }
-        // Under the name of a film that was copied, the next one may lie already.
-        if (sources.contains(GetFileID(copy)) || !HasMostOf(from, copy)) continue;
-        std::scoped_lock const lock(known.mutex);
-        known.letGo[copy] = FileStamp::Of(copy);
-    }
+    std::scoped_lock const lock(known.mutex);
+    for (UTF16String const& copy : copies)
+        if (!sources.contains(GetFileID(copy))) known.letGo[copy] = FileStamp::Of(copy);
+}
+
+UTF16String GetSourceOfCopy(UTF16String const& copy) {
+    Known& known = GetKnown();
+    std::scoped_lock const lock(known.mutex);
+    auto const owner = known.owners.find(copy);
+    return owner == known.owners.end() ? UTF16String() : owner->second;
+}
+}  // namespace
+
+void LetGoOutdated(Files copies) {
+    // Under the name of a film that was copied, the next one may lie already.
+    std::erase_if(copies, [](UTF16String const& copy) { return !HasMostOf(GetSourceOfCopy(copy), copy); });
+    MayGo(copies);
 }
 
 void LetGoDelivered(Files const& results, UTF16String const& folder) {
@@ -216,7 +223,7 @@ void LetGoDelivered(Files const& results, UTF16String const& folder) {
     Files copies;
     for (auto const& [place, isCopied, _] : FindPlacesOfCopies(RequestDelivery(results, folder), {}))
         if (isCopied) copies.push_back(place);
-    LetGo(copies);
+    MayGo(copies);
 }
 
 void AgreeToReplaceCopies() {

@@ -33,8 +33,8 @@ void ExpectNumberOfCopies(CopyRequest const& request, int number);
 std::vector<UTF16String> FindFilesInPlacesOfCopies();
 // The user was asked about these files, and lets them go.
 void AgreeToReplaceCopies();
-// Copies that are no longer worth anything may be replaced, as long as nobody changes them.
-void LetGo(std::vector<UTF16String> const& copies);
+// Copies of a film that has been written on since may be replaced, as long as nobody changes them.
+void LetGoOutdated(std::vector<UTF16String> copies);
 // These results are about to be replaced, and what was delivered of them goes with them.
 void LetGoDelivered(std::vector<UTF16String> const& results, UTF16String const& folder);
 }  // namespace RWTBatch

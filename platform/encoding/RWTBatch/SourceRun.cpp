@@ -232,7 +232,7 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
                     job.output->Locked(lock).waitedAs == kStatus_Automatic;
     }
     if (mFiles.AreThere() && (isWatched || !mIsSecondTime)) {
-        LetGo(job.copies);
+        LetGoOutdated(job.copies);
         ReadAgain(job);
         if (isWatched) Finish(job, {.status = kStatus_Automatic, .text = text, .arrives = true});
         return true;
