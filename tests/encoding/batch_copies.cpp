@@ -383,6 +383,10 @@ TEST(Copies, OfResultsStayWhenTheirNameIsUsedAgain) {
     preset->SetDeliveryFolder(ToUTF16(folder / "delivered"));
     auto const first = AddFile(support::PlainClip(), {{folder / "a.mp3", preset}})->GetItemAt(0);
     EXPECT_THAT(Deliver(first), ElementsAre("a.mp3"));
+    // Made again in its own place, it is the same film.
+    first->ResetStatus();
+    first->SetReplaceExisting(true);
+    EXPECT_THAT(Deliver(first), ElementsAre("a.mp3"));
     fs::remove(folder / "a.mp3");
     ASSERT_EQ(GetBatchInstance()->RemoveItemGroup(first->GetItemGroup()->GetGuid()), 0);
     auto const next = AddFile(TwoSeconds(), {{folder / "a.mp3", preset}})->GetItemAt(0);

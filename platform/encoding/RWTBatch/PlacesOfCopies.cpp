@@ -136,6 +136,8 @@ std::vector<PlaceOfCopy> FindPlacesOfCopies(CopyRequest const& request, Progress
         Known& known = GetKnown();
         std::scoped_lock const lock(known.mutex);
         for (std::size_t i = 0; i < names.size(); ++i) {
+            // A film that was made again just as it was needs its copy again.
+            if (progress && areFound && places[i].isCopied) known.letGo.erase(names[i]);
             UTF16String& owner = known.owners[names[i]];
             if (areFound)
                 owner = request.from[i];
