@@ -8,6 +8,7 @@
 #include <QDataStream>
 #include <QDeadlineTimer>
 #include <QLocalSocket>
+#include <QStandardPaths>
 #include <QThread>
 #include <QWidget>
 #include <cerrno>
@@ -29,7 +30,10 @@ constexpr char kTaken = 1;
 QString ServerName(Dir const& profile) {
     auto const folder = qelcore::utility::UTF16to8(profile.FullPath());
     auto const hash = QCryptographicHash::hash(QByteArray::fromStdString(folder), QCryptographicHash::Sha256);
-    return "reelwright-" + hash.toHex().left(24);
+    QString const name = "reelwright-" + hash.toHex().left(24);
+    // In the temporary folder another user could listen under this name, and would get the files.
+    QString const own = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    return own.isEmpty() ? name : own + u'/' + name;
 }
 
 void ComeToFront() {

@@ -15,7 +15,9 @@
 #include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Mounts.h"
+#include "platform/core/qelcore/PropList.h"
 #include "tests/support/TestFolders.h"
 
 using namespace qelcore::filesupport;
@@ -254,6 +256,30 @@ TEST_F(Files, EachDamagedOneIsKept) {
     EXPECT_EQ(ReadFile(folder / "queue.xml_1.unreadable"), "second");
     EXPECT_EQ(ReadFile(folder / "queue.xml_2.unreadable"), "half of it");
     EXPECT_FALSE(PutAside(At("gone")));
+}
+
+// The program carries it out at its start, and somebody else may have made the profile.
+TEST_F(Files, AnUnfinishedChangeReachesOnlyItsFolder) {
+    struct Case {
+        char const *path, *changed;
+    };
+    for (auto const& [path, changed] : {Case{"letter", "profile/letter"}, Case{"../letter", "letter"},
+                                        Case{"new/../../letter", "letter"}, Case{"link/letter", "letter"}})
+        for (char const* const key : {"Write", "Delete"}) {
+            fs::remove_all(folder / "profile");
+            fs::create_directories(folder / "profile/.change");
+            fs::create_symlink("..", folder / "profile/link");
+            WriteFile(folder / "profile/.change/0", "theirs");
+            WriteFile(folder / changed, "mine");
+            qelcore::proplist::PropList plan;
+            plan.SetStringValue(key, std::string(path) + "//");
+            plan.Save(At("profile/.change/Plan.xml"));
+
+            EXPECT_TRUE(FolderChange::Finish(DirAt("profile")));
+            bool const isUnchanged = At(changed).Exists() && ReadFile(folder / changed) == "mine";
+            EXPECT_EQ(isUnchanged, std::string(changed) == "letter") << key << " " << path;
+            EXPECT_FALSE(At("profile/.change").Exists()) << "it would come again at each start";
+        }
 }
 
 TEST_F(Files, AStampTellsOfAChange) {

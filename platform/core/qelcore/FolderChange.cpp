@@ -3,8 +3,11 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <system_error>
 
 #include "platform/core/qelcore/Descriptor.h"
@@ -56,6 +59,29 @@ bool Move(File const& from, File const& to) {
     to.Parent().Create();
     return std::rename(UTF16to8(from.FullPath()).c_str(), UTF16to8(to.FullPath()).c_str()) == 0 || !from.Exists();
 }
+
+// With all links followed.
+bool LiesInFolder(UTF8String const& path, Dir const& folder) {
+    namespace fs = std::filesystem;
+    std::error_code ignored;
+    fs::path const top = fs::canonical(UTF16to8(folder.FullPath()), ignored);
+    fs::path const place = fs::weakly_canonical((top / path).parent_path(), ignored);
+    return !top.empty() && std::ranges::mismatch(top, place).in1 == top.end();
+}
+
+bool CarryOut(PropList const& plan, Dir const& folder) {
+    UTF8String written, deleted;
+    plan.GetStringValue(kWrite, written);
+    plan.GetStringValue(kDelete, deleted);
+    bool done = true;
+    std::size_t number = 0;
+    for (UTF8String const& path : Split(written))
+        done = Move(NewFile(folder, number++), InDir(folder, UTF8to16(path))) && done;
+    for (UTF8String const& path : Split(deleted)) done = InDir(folder, UTF8to16(path)).Delete() && done;
+    if (!done) debug::ReportError("Some files cannot be changed in " + UTF16to8(folder.FullPath()));
+    // The plan goes first: carried out again later, it would delete what the user has made since.
+    return done && PlanOf(folder).Delete() && (Collected(folder).Delete(), true);
+}
 }  // namespace
 
 FolderChange::FolderChange(Dir const& folder) : mFolder(folder) {
@@ -95,23 +121,21 @@ void FolderChange::Commit() {
     plan.SetStringValue(kWrite, Join(mWritten));
     plan.SetStringValue(kDelete, Join(mDeleted));
     plan.Save(PlanOf(mFolder));
-    if (!Finish(mFolder)) Refuse(PlanOf(mFolder), EIO);
+    if (!CarryOut(plan, mFolder)) Refuse(PlanOf(mFolder), EIO);
 }
 
 bool FolderChange::Finish(Dir const& folder) {
     PropList plan;
-    UTF8String written, deleted;
     if (!plan.Load(PlanOf(folder))) return true;
-    plan.GetStringValue(kWrite, written);
-    plan.GetStringValue(kDelete, deleted);
-    bool done = true;
-    std::size_t number = 0;
-    for (UTF8String const& path : Split(written))
-        done = Move(NewFile(folder, number++), InDir(folder, UTF8to16(path))) && done;
-    for (UTF8String const& path : Split(deleted)) done = InDir(folder, UTF8to16(path)).Delete() && done;
-    if (!done) debug::ReportError("Some files cannot be changed in " + UTF16to8(folder.FullPath()));
-    // The plan goes first: carried out again later, it would delete what the user has made since.
-    return done && PlanOf(folder).Delete() && (Collected(folder).Delete(), true);
+    // The folder may be a copy that somebody else has made, with a plan for other files of the user.
+    bool const isOurs = std::ranges::all_of(std::array{kWrite, kDelete}, [&](char const* key) {
+        UTF8String paths;
+        plan.GetStringValue(key, paths);
+        return std::ranges::all_of(Split(paths), [&](UTF8String const& path) { return LiesInFolder(path, folder); });
+    });
+    if (isOurs) return CarryOut(plan, folder);
+    debug::ReportError("A change that leads out of its folder is dropped: " + UTF16to8(folder.FullPath()));
+    return Collected(folder).Delete();
 }
 
 void WriteNewFile(File const& file, std::string_view bytes) {
