@@ -391,6 +391,17 @@ std::vector<std::string> Deliver(IBatchItemRef const& item) {
     return Names(ToUTF8(copy->GetDestination()));
 }
 
+// A shorter one, in the place of the old one.
+std::vector<std::string> DeliverNewVersion(IBatchItemRef const& item) {
+    item->ResetStatus();
+    item->SetReplaceExisting(true);
+    BatchItemInfo info = item->GetItemInfo();
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {TickTime(), TickTime::FromSeconds(0.5)};
+    item->SetItemInfo(info);
+    return Deliver(item);
+}
+
 // What is delivered is taken away from where it was made, and the next card has a film of the same name.
 TEST(Copies, OfResultsStayWhenTheirNameIsUsedAgain) {
     support::TempFolder const folder;
@@ -408,13 +419,7 @@ TEST(Copies, OfResultsStayWhenTheirNameIsUsedAgain) {
     EXPECT_THAT(Deliver(next), ElementsAre("a.mp3", "a_1.mp3"));
 
     // Where the user lets a film be replaced by a new version, its copy is replaced too.
-    next->ResetStatus();
-    next->SetReplaceExisting(true);
-    BatchItemInfo info = next->GetItemInfo();
-    info.rangeKind = kRange_Custom;
-    info.ranges[kRange_Custom] = {TickTime(), TickTime::FromSeconds(0.5)};
-    next->SetItemInfo(info);
-    EXPECT_THAT(Deliver(next), ElementsAre("a.mp3", "a_1.mp3"));
+    EXPECT_THAT(DeliverNewVersion(next), ElementsAre("a.mp3", "a_1.mp3"));
     EXPECT_TRUE(support::ReadFile(folder / "delivered/a_1.mp3") == support::ReadFile(folder / "a.mp3"));
 }
 
@@ -433,13 +438,7 @@ TEST(Copies, OfResultsAreNotTakenForThoseOfTheirNeighbours) {
                         fs::last_write_time(folder / "a.mp3") - std::chrono::milliseconds(300));
 
     // A new version replaces its own copy.
-    item->ResetStatus();
-    item->SetReplaceExisting(true);
-    BatchItemInfo info = item->GetItemInfo();
-    info.rangeKind = kRange_Custom;
-    info.ranges[kRange_Custom] = {TickTime(), TickTime::FromSeconds(0.5)};
-    item->SetItemInfo(info);
-    EXPECT_THAT(Deliver(item), ElementsAre("a.mp3", "a_1.mp3"));
+    EXPECT_THAT(DeliverNewVersion(item), ElementsAre("a.mp3", "a_1.mp3"));
     EXPECT_TRUE(support::ReadFile(folder / "delivered/a.mp3") == other);
     EXPECT_TRUE(support::ReadFile(folder / "delivered/a_1.mp3") == support::ReadFile(folder / "a.mp3"));
 }

@@ -1,7 +1,5 @@
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <cstdlib>
 #include <map>
@@ -20,7 +18,6 @@
 #include "platform/media/MF/StillSequence.h"
 
 namespace RWTBatch {
-using qelcore::utility::UTF16to8;
 using RWT::foundation::CPreferences;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
@@ -76,12 +73,6 @@ bool HasSameDate(FileStamp const& file, FileStamp const& copy) {
     constexpr std::int64_t kSecond = 1'000'000'000, kHundredth = kSecond / 100;
     std::int64_t const accuracy = copy.time % kSecond == 0 ? 2 * kSecond : kHundredth;
     return file.size == copy.size && std::abs(file.time - copy.time) <= accuracy;
-}
-
-// Also a link that leads nowhere.
-bool IsThere(UTF16String const& place) {
-    struct stat facts;
-    return lstat(UTF16to8(place).c_str(), &facts) == 0;
 }
 
 enum class Owner { kNobody, kThisFile, kOther };
@@ -197,11 +188,14 @@ void ExpectNumberOfCopies(CopyRequest const& request, int number) {
 
 namespace {
 void MayGo(Files const& copies) {
-    std::set<FileID> const sources = GetFilesOfAllSources();
+    AllSources const sources;
+    std::map<UTF16String, FileStamp> files;
+    for (UTF16String const& copy : copies)
+        if (!sources.Contain(copy)) files[copy] = FileStamp::Of(copy);
+    // Only now: rows ask for names too, and must not wait for a disk.
     Known& known = GetKnown();
     std::scoped_lock const lock(known.mutex);
-    for (UTF16String const& copy : copies)
-        if (!sources.contains(GetFileID(copy))) known.letGo[copy] = FileStamp::Of(copy);
+    for (auto const& [copy, file] : files) known.letGo[copy] = file;
 }
 
 UTF16String GetSourceOfCopy(UTF16String const& copy) {

@@ -23,13 +23,10 @@ using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 using ZKL::PathUtils::GetExtensionPart;
 
-namespace {
-// Also a link that leads nowhere.
 bool IsThere(UTF16String const& path) {
     struct stat facts;
     return lstat(UTF16to8(path).c_str(), &facts) == 0;
 }
-}  // namespace
 
 FileID GetFileID(UTF16String const& path) {
     struct stat facts;

@@ -12,6 +12,8 @@
 
 // Which files an output would write, and what it must not touch.
 namespace RWTBatch {
+// Anything that has this name, also a link that leads nowhere.
+bool IsThere(UTF16String const& path);
 // A file, whatever it is called: there may be links to it. Equal to an empty one: there is none.
 using FileID = std::pair<dev_t, ino_t>;
 FileID GetFileID(UTF16String const& path);
