@@ -133,7 +133,8 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     std::string const errors = job.folder / "errors.txt";
     std::string script = "export SVT_LOG=1\nffmpeg -nostdin -hide_banner -v error -y " + Quoted(command.arguments);
     for (std::size_t row = 0; row < command.feeds.size(); ++row) {
-        script += std::to_string(3 + row) + "< <(";
+        // Each has its own file: two that write at once would mix their lines.
+        script += std::to_string(3 + row) + "< <(exec 2>" + errors + std::to_string(row) + "; ";
         for (Arguments const& run : command.feeds[row]) script += Quoted(run) + "; ";
         script += ") ";
     }
@@ -144,7 +145,10 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     } catch (std::exception const&) {
         failure = "ffmpeg failed: ";
     }
-    std::string const said = std::regex_replace(support::ReadFile(errors), std::regex(".*\\[warning\\] .*\n"), "");
+    std::string said = support::ReadFile(errors);
+    for (std::size_t row = 0; row < command.feeds.size(); ++row)
+        said += support::ReadFile(errors + std::to_string(row));
+    said = std::regex_replace(said, std::regex(".*\\[warning\\] .*\n"), "");
     if (!failure.empty() || !said.empty()) throw std::runtime_error(failure + said + "\n" + script);
     if (!command.packet.IsEmpty() && !AppendPacket(File(job.outputPath), command.packet))
         throw std::runtime_error("no metadata packet");
