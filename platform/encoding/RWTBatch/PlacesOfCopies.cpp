@@ -208,7 +208,10 @@ UTF16String GetSourceOfCopy(UTF16String const& copy) {
 
 void LetGoOutdated(Files copies) {
     // Under the name of a film that was copied, the next one may lie already.
-    std::erase_if(copies, [](UTF16String const& copy) { return !HasMostOf(GetSourceOfCopy(copy), copy); });
+    std::erase_if(copies, [](UTF16String const& copy) {
+        std::int64_t const size = FileStamp::Of(copy).size;
+        return !HasMostOf(TakePieces(GetSourceOfCopy(copy), size), TakePieces(copy, size));
+    });
     MayGo(copies);
 }
 

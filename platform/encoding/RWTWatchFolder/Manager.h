@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/core/qelcore/Reachable.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTWatchFolder/Folder.h"
 #include "platform/encoding/RWTWatchFolder/Ticks.h"
@@ -40,6 +41,7 @@ private:
     // A finished output.
     struct Made {
         FileStamp source;
+        RWTBatch::Pieces content;
         std::int64_t time = 0;
         std::vector<std::pair<UTF16String, FileStamp>> files{};
     };

@@ -50,6 +50,10 @@ FileFacts AskForFacts(UTF16String const& path) {
     return AskDiskOr(FileFacts(), path, [path] { return FileFacts::Of(UTF16to8(path)); });
 }
 
+RWTBatch::Pieces AskForPieces(UTF16String const& path, std::int64_t size) {
+    return AskDiskOr(RWTBatch::Pieces(), path, [path, size] { return RWTBatch::TakePieces(path, size); });
+}
+
 BatchItemStatusType GetWaitingStatus() {
     bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs);
     return automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready;
@@ -67,12 +71,16 @@ void Fail(RWTBatch::IBatchItemRef const& item, Watcher::Arrival const& arrival) 
 }
 }  // namespace
 
-// It was made of the beginning of this file, which has gone on growing soon afterwards.
+// It was made of the beginning of this file, which has gone on growing soon afterwards. The film of another card may
+// have been written over it as well, and where its drive does not say, both keep their results.
 bool Manager::IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const {
     constexpr std::int64_t kSoon = 600'000'000'000;
-    auto const made = mMade.find(output);
-    return made != mMade.end() && made->second.source.node == arrival.file.stamp.node &&
-           made->second.source.size < arrival.file.stamp.size && arrival.changedSince - made->second.time <= kSoon;
+    auto const found = mMade.find(output);
+    if (found == mMade.end()) return false;
+    auto const& [source, content, time, _] = found->second;
+    return source.node == arrival.file.stamp.node && source.size < arrival.file.stamp.size &&
+           arrival.changedSince - time <= kSoon &&
+           RWTBatch::HasMostOf(AskForPieces(arrival.group->GetSourcePath(), source.size), content);
 }
 
 // Which outputs of this row take the file up. Empty: it is another file than the one that they were made of.
@@ -383,7 +391,9 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
 void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     auto const group = FindGroup(item->GetItemGroup()->GetGuid());
     if (!group) return;
-    Made& made = mMade[item->GetGuid()] = {GetSource(*group).stamp, qelcore::utility::UpTime(), {}};
+    FileStamp const source = GetSource(*group).stamp;
+    Made& made = mMade[item->GetGuid()] = {source, AskForPieces(group->GetSourcePath(), source.size),
+                                           qelcore::utility::UpTime()};
     for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, AskForStamp(path));
 }
 }  // namespace RWT::RWTWatchFolder
