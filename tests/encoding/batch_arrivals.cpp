@@ -122,6 +122,11 @@ TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     EXPECT_EQ(CountFrames(results + "/a_1.mp4"), 100);
 }
 
+// It is larger than the plain one.
+std::string GetOtherFilm() {
+    return support::MakeClip("other.mp4", {"-f", "lavfi", "-i", "mandelbrot", "-f", "lavfi", "-i", "sine", "-t", "1"});
+}
+
 // The next card has the same names, and its films are copied over those that are done.
 TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     fs::create_directory(mFolder / "in");
@@ -131,12 +136,34 @@ TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     Wait();
     ASSERT_TRUE(WaitForEncoder());
     std::string const first = support::ReadFile(mFolder / "in/Output/a.mp4");
-    std::string const larger = support::MakeClip("larger.mp4", {"-f", "lavfi", "-i", "mandelbrot", "-t", "1"});
-    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(larger));
+    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(GetOtherFilm()));
     Wait();
     ASSERT_TRUE(WaitForEncoder());
     EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4", "a_1.mp4"));
     EXPECT_TRUE(support::ReadFile(mFolder / "in/Output/a.mp4") == first);
+}
+
+// One output of the first film is done, and the other is not.
+TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
+    Encoder()->SetAutomation(true);
+    auto const sound = SmallPreset("mp3");
+    Guid second;
+    std::string const results = mFolder / "Output";
+    ASSERT_EQ(mManager->GetFolder(Watch(mFolder.Path()))->AddOutput(FormatOf(sound), sound, {}, second), 0);
+    support::WriteFile(mFolder / "a.mov", support::ReadFile(support::PlainClip()));
+    testhelp::SetRealTime(true);
+    Wait();
+    ASSERT_TRUE(
+        RunMainThreadUntil([&] { return fs::exists(results + "/a.mp4") && Encoder()->GetProgress() > 0.6f; }, 20000));
+    std::string const first = support::ReadFile(results + "/a.mp4");
+    support::WriteFile(mFolder / "a.mov", support::ReadFile(GetOtherFilm()));
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(WaitForEncoder());
+    Wait();
+    ASSERT_TRUE(WaitForEncoder());
+    EXPECT_THAT(Names(results), ElementsAre("a.mp3", "a.mp4", "a_1.mp4"));
+    EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
 }
 
 // Its rest may come, also after a restart.

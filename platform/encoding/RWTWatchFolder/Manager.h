@@ -71,6 +71,7 @@ private:
     bool Take(Watcher::Arrival const& arrival);
     bool TakeAgain(Watcher::Arrival const& arrival);
     std::vector<RWTBatch::IBatchItemRef> FindOutputsFor(Watcher::Arrival const& arrival, RWTBatch::Group& group) const;
+    bool IsOfSameFilm(Guid const& output, Watcher::Arrival const& arrival) const;
     bool IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const;
     void AllowReplacement(RWTBatch::IBatchItemRef const& output);
     void AddOutput(Watcher::Arrival const& arrival, Folder const& folder, WatchFolderOutput const& output);

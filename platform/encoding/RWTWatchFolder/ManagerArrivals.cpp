@@ -71,16 +71,22 @@ void Fail(RWTBatch::IBatchItemRef const& item, Watcher::Arrival const& arrival) 
 }
 }  // namespace
 
-// It was made of the beginning of this file, which has gone on growing soon afterwards. The film of another card may
-// have been written over it as well, and where its drive does not say, both keep their results.
+// The film of another card may have been written over the one that it was made of. Where the drive does not say, it
+// counts as another, and both keep their results.
+bool Manager::IsOfSameFilm(Guid const& output, Watcher::Arrival const& arrival) const {
+    auto const made = mMade.find(output);
+    return made != mMade.end() &&
+           RWTBatch::HasMostOf(AskForPieces(arrival.group->GetSourcePath(), made->second.source.size),
+                               made->second.content);
+}
+
+// It was made of the beginning of this file, which has gone on growing soon afterwards.
 bool Manager::IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const {
     constexpr std::int64_t kSoon = 600'000'000'000;
-    auto const found = mMade.find(output);
-    if (found == mMade.end()) return false;
-    auto const& [source, content, time, _] = found->second;
-    return source.node == arrival.file.stamp.node && source.size < arrival.file.stamp.size &&
-           arrival.changedSince - time <= kSoon &&
-           RWTBatch::HasMostOf(AskForPieces(arrival.group->GetSourcePath(), source.size), content);
+    auto const made = mMade.find(output);
+    return made != mMade.end() && made->second.source.node == arrival.file.stamp.node &&
+           made->second.source.size < arrival.file.stamp.size && arrival.changedSince - made->second.time <= kSoon &&
+           IsOfSameFilm(output, arrival);
 }
 
 // Which outputs of this row take the file up. Empty: it is another file than the one that they were made of.
@@ -90,12 +96,14 @@ std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival co
     std::vector<RWTBatch::IBatchItemRef> outputs;
     for (unsigned index = 0; RWTBatch::IBatchItemRef const output = group.GetItemAt(index); ++index) {
         BatchItemStatusType const status = output->GetStatus();
-        bool const isOutgrown =
-            RWTBatch::IsDone(status) && ZKL::ResultSucceeded(arrival.problem) && IsOutgrown(output->GetGuid(), arrival);
-        if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) || isOutgrown)
+        bool const isDone = RWTBatch::IsDone(status) && ZKL::ResultSucceeded(arrival.problem);
+        if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) ||
+            (isDone && IsOutgrown(output->GetGuid(), arrival)))
             outputs.push_back(output);
         else if (!isSame && !Arrives(group))
             return {};
+        else if (!isSame && isDone && !IsOfSameFilm(output->GetGuid(), arrival))
+            outputs.push_back(output);  // the others have begun with the film that was there before
     }
     return outputs;
 }
@@ -128,7 +136,8 @@ bool Manager::TakeAgain(Watcher::Arrival const& arrival) {
                 Fail(output, arrival);
                 continue;
             }
-            if (RWTBatch::IsDone(output->GetStatus())) AllowReplacement(output);
+            if (RWTBatch::IsDone(output->GetStatus()) && IsOutgrown(output->GetGuid(), arrival))
+                AllowReplacement(output);
             if (!RWTBatch::Waits(output->GetStatus())) output->SetStatus(GetWaitingStatus());
         }
         // Rows ask only once, and hear of it when there is one.
