@@ -437,6 +437,7 @@ TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
         ASSERT_EQ(Queued(), 1u);
         auto const group = GetBatchInstance()->GetItemGroupAt(0);
         EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
+        EXPECT_EQ(group->GetItemAt(0)->GetPostProcessItemAt(0)->GetProcessState(), RWT::PostProcess::kStopped);
         EXPECT_TRUE(Waits(group->GetItemAt(1)->GetStatus()));
         EXPECT_EQ(ToUTF8(group->GetItemAt(1)->GetOutputPath()), mFolder / "in/Output/a.webm");
     }

@@ -16,6 +16,7 @@
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTWatchFolder/Manager.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -68,6 +69,14 @@ void Fail(RWTBatch::IBatchItemRef const& item, Watcher::Arrival const& arrival) 
     state.result = RWTBatch::kStatus_Failed;
     output->ChangeStatus(lock, RWTBatch::kStatus_Failed);
     lock.Tell(state.station, RWTBatch::BatchItemErrorEventMessage{});
+}
+
+// Its film was made before a crash. Nobody knows whether that was delivered too.
+void FinishAfterCrash(RWTBatch::IBatchItemRef const& item) {
+    item->SetStatus(RWTBatch::kStatus_Done);
+    RWTBatch::QueueLock const lock;
+    for (auto const& step : item.Query<RWTBatch::Output>()->Locked(lock).steps)
+        RWTBatch::PostProcessManager::Restore(lock, step, PostProcess::kStopped);
 }
 }  // namespace
 
@@ -163,8 +172,10 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
     if (!item) return;
     if (!ZKL::ResultSucceeded(arrival.problem))
         Fail(item, arrival);
+    else if (isMade)
+        FinishAfterCrash(item);
     else
-        item->SetStatus(isMade ? RWTBatch::kStatus_Done : GetWaitingStatus());
+        item->SetStatus(GetWaitingStatus());
     std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
 }
 
@@ -363,7 +374,7 @@ void Manager::FinishQueue() {
             for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
                 if (RWTBatch::Waits(output->GetStatus()) &&
                     (all || mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
-                    output->SetStatus(RWTBatch::kStatus_Done);
+                    FinishAfterCrash(output);
         }
     }
 }
