@@ -242,3 +242,14 @@ TEST_F(Player, DoesNotTakeASoundForAList) {
         EXPECT_EQ(source->address.find("list.mp3"), std::string::npos) << source->address;
     }
 }
+
+// Its ending says what the sound is, and behind many empty lines stands where a broadcast could be received.
+TEST_F(Player, DoesNotTakeASoundForABroadcast) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "sound.g722", std::string(20000, '\n') +
+                                                  "v=0\no=- 0 0 IN IP4 127.0.0.1\ns=x\nc=IN IP4 127.0.0.1\nt=0 0\n"
+                                                  "m=audio 49170 RTP/AVP 0\n");
+    Open(folder / "sound.g722");
+    mPlayer->PostCommand(Commander::kPlay);
+    WaitFor([&] { return mPlayer->GetPosition() > kTime_Zero; });
+}

@@ -9,6 +9,7 @@
 #include <map>
 
 #include "platform/media/BE/MediaClock.h"
+#include "platform/media/BE/MediaFile.h"
 #include "platform/media/BE/MediaInfo.h"
 #include "platform/media/MF/StillSequence.h"
 
@@ -80,9 +81,11 @@ std::string MixSounds(int first, int count) {
 }
 
 // Films that were cut without encoding keep what lies before the cut. libmpv would show it, unlike all others. In files
-// without an index it finds a time only when it begins to look well before it.
+// without an index it finds a time only when it begins to look well before it. And it looks further than others for
+// what a file is: to it, a sound could be the description of a broadcast, for which it would ask the network.
 std::string ReadingOptions(TickTime searchMargin) {
-    std::string const options = ",demuxer-lavf-o=advanced_editlist=1";
+    std::string const reader = "advanced_editlist=1,format_whitelist=" + Quote(BE::GetFormatsOfMedia());
+    std::string const options = ",demuxer-lavf-o=" + Quote(reader);
     if (searchMargin == kTime_Zero) return options;
     return options + ",hr-seek-demuxer-offset=" + Number(searchMargin.Seconds());
 }
