@@ -137,6 +137,7 @@ TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     ASSERT_TRUE(WaitForEncoder());
     std::string const first = support::ReadFile(mFolder / "in/Output/a.mp4");
     support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(GetOtherFilm()));
+    GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
     Wait();
     ASSERT_TRUE(WaitForEncoder());
     EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4", "a_1.mp4"));

@@ -208,7 +208,9 @@ Result Group::Refresh() const {
     if (state.creator->GetMediaCreatorType() == kCreator_LiveLink) return ZKL::kResult_OK;
     auto const file = state.creator.Query<FileCreator>();
     FileStamp const stamp = file ? FileStamp::Of(file->GetPath()) : state.stamp;
-    if (state.info && stamp == state.stamp) return ZKL::kResult_OK;
+    // A watch folder asks by the stamp which film was encoded, and the next one may have its name already.
+    bool const isKept = state.client == kClient_WatchFolder && stamp.Exists() && !Waits(GetStatus());
+    if (state.info && (isKept || stamp == state.stamp)) return ZKL::kResult_OK;
 
     BE::IMediaInfoRef info;
     BE::ISequenceRef sequence;
