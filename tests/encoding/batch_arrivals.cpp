@@ -146,25 +146,48 @@ TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
 
 // One output of the first film is done, and the other is not.
 TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
-    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
-    Encoder()->SetAutomation(true);
-    auto const sound = SmallPreset("mp3");
-    Guid second;
-    std::string const results = mFolder / "Output";
-    ASSERT_EQ(mManager->GetFolder(Watch(mFolder.Path()))->AddOutput(FormatOf(sound), sound, {}, second), 0);
-    support::WriteFile(mFolder / "a.mov", support::ReadFile(support::PlainClip()));
-    testhelp::SetRealTime(true);
-    Wait();
-    ASSERT_TRUE(
-        RunMainThreadUntil([&] { return fs::exists(results + "/a.mp4") && Encoder()->GetProgress() > 0.6f; }, 20000));
-    std::string const first = support::ReadFile(results + "/a.mp4");
-    support::WriteFile(mFolder / "a.mov", support::ReadFile(GetOtherFilm()));
-    testhelp::SetRealTime(false);
-    ASSERT_TRUE(WaitForEncoder());
-    Wait();
-    ASSERT_TRUE(WaitForEncoder());
-    EXPECT_THAT(Names(results), ElementsAre("a.mp3", "a.mp4", "a_1.mp4"));
-    EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
+    using RWT::foundation::CPreferences;
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
+    for (std::string const how : {"by itself", "by hand", "by another file", "after a restart"}) {
+        SCOPED_TRACE(how);
+        bool const isByHand = how == "by hand", isRestarted = how == "after a restart";
+        std::string const in = mFolder / how, results = in + "/Output", folders = in + ".xml", queue = in + ".queue";
+        CPreferences::GetInstance()->Set(RWT::foundation::sPrefAutomateWatchFolderJobs, !isByHand);
+        Encoder()->SetAutomation(!isByHand);
+        fs::create_directory(in);
+        auto const sound = SmallPreset("mp3");
+        Guid second;
+        ASSERT_EQ(mManager->GetFolder(Watch(in))->AddOutput(FormatOf(sound), sound, {}, second), 0);
+        ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+        support::WriteFile(in + "/a.mov", support::ReadFile(support::PlainClip()));
+        support::WriteFile(in + "/next", support::ReadFile(GetOtherFilm()));
+        testhelp::SetRealTime(true);
+        Wait();
+        if (isByHand) Encoder()->Start();
+        if (how == "by another file") {
+            ASSERT_TRUE(RunUntilProgress());
+            fs::rename(in + "/next", in + "/a.mov");
+        }
+        ASSERT_TRUE(RunMainThreadUntil(
+            [&] { return fs::exists(results + "/a.mp4") && Encoder()->GetProgress() > 0.6f; }, 20000));
+        std::string const first = support::ReadFile(results + "/a.mp4");
+        if (isRestarted) {
+            Encoder()->Stop(false);
+            ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+        }
+        if (fs::exists(in + "/next")) support::WriteFile(in + "/a.mov", support::ReadFile(in + "/next"));
+        testhelp::SetRealTime(false);
+        if (isRestarted) {
+            Restart(folders, queue);
+            Encoder()->SetAutomation(true);
+        }
+        ASSERT_TRUE(WaitForEncoder());
+        Wait();
+        if (isByHand) Encoder()->Start();
+        ASSERT_TRUE(WaitForEncoder());
+        EXPECT_THAT(Names(results), ElementsAre("a.mp3", "a.mp4", "a_1.mp4"));
+        EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
+    }
 }
 
 // Its rest may come, also after a restart.
