@@ -127,21 +127,34 @@ std::string GetOtherFilm() {
     return support::MakeClip("other.mp4", {"-f", "lavfi", "-i", "mandelbrot", "-f", "lavfi", "-i", "sine", "-t", "1"});
 }
 
+// The voice of a song, silent most of the time.
+std::string GetVoice(char const* name, char const* tone, char const* length) {
+    return support::MakeClip(name, {"-f", "lavfi", "-i", std::string("sine=d=1:f=") + tone + ",apad", "-t", length});
+}
+
 // The next card has the same names, and its films are copied over those that are done.
 TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     fs::create_directory(mFolder / "in");
     Encoder()->SetAutomation(true);
-    Watch(mFolder / "in");
-    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(support::PlainClip()));
-    Wait();
-    ASSERT_TRUE(WaitForEncoder());
-    std::string const first = support::ReadFile(mFolder / "in/Output/a.mp4");
-    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(GetOtherFilm()));
-    GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
-    Wait();
-    ASSERT_TRUE(WaitForEncoder());
-    EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4", "a_1.mp4"));
-    EXPECT_TRUE(support::ReadFile(mFolder / "in/Output/a.mp4") == first);
+    Watch(mFolder / "in", mFolder / "out", SmallPreset("mp3"));
+    std::string const pairs[][2] = {{support::PlainClip(), GetOtherFilm()},
+                                    {GetVoice("one.wav", "440", "4"), GetVoice("two.wav", "880", "5")},
+                                    {GetVoice("one.mp3", "440", "4"), GetVoice("two.mp3", "880", "5")}};
+    for (auto const& [film, next] : pairs) {
+        std::string const place = mFolder / "in/a" + fs::path(film).extension().native();
+        support::WriteFile(place, support::ReadFile(film));
+        Wait();
+        ASSERT_TRUE(WaitForEncoder());
+        std::string const first = support::ReadFile(mFolder / "out/a.mp3");
+        support::WriteFile(place, support::ReadFile(next));
+        GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
+        Wait();
+        ASSERT_TRUE(WaitForEncoder());
+        EXPECT_THAT(Names(mFolder / "out"), ElementsAre("a.mp3", "a_1.mp3"));
+        EXPECT_TRUE(support::ReadFile(mFolder / "out/a.mp3") == first);
+        while (Queued()) GetBatchInstance()->RemoveItemGroupAt(0);
+        fs::remove_all(mFolder / "out");
+    }
 }
 
 // One output of the first film is done, and the other is not.
