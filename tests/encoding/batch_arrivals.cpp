@@ -302,6 +302,24 @@ TEST_F(WatchFolders, AwaitADriveThatIsNotMounted) {
     EXPECT_THAT(Names(drive / "films"), ElementsAre("a.mp4"));
 }
 
+// Of the film that was there before, one output is done, and the other may wait for days.
+TEST_F(WatchFolders, EncodeTheNextFilmWhileADriveIsNotMounted) {
+    support::UnmountedDrive const drive;
+    if (!drive.IsKnown()) GTEST_SKIP() << "only root can give the system a drive";
+    Encoder()->SetAutomation(true);
+    fs::create_directory(mFolder / "in");
+    auto const preset = SmallPreset();
+    Guid second;
+    Guid const folder = Watch(mFolder / "in", mFolder / "out");
+    ASSERT_EQ(mManager->GetFolder(folder)->AddOutput(FormatOf(preset), preset, ToUTF16(drive / "films"), second), 0);
+    std::string const films[][2] = {{support::PlainClip(), "a.mp4"}, {GetOtherFilm(), "a_1.mp4"}};
+    for (auto const& [film, result] : films) {
+        support::WriteFile(mFolder / "in/a.mov", support::ReadFile(film));
+        Wait();
+        EXPECT_TRUE(RunMainThreadUntil([&] { return fs::exists(mFolder / "out/" + result); }, 20000)) << result;
+    }
+}
+
 // The system needs a moment to take it off, in which every film would fail.
 TEST_F(WatchFolders, AwaitADriveThatIsUnpluggedDuringAnEncode) {
     support::UnmountedDrive drive;

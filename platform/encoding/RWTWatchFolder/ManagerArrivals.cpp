@@ -108,9 +108,9 @@ std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival co
         if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) ||
             (isDone && IsOutgrown(output->GetGuid(), arrival)))
             outputs.push_back(output);
-        else if (!isSame && !Arrives(group))
+        else if (!isSame && !Arrives(group) && !RWTBatch::Waits(group.GetStatus()))
             return {};
-        else if (Arrives(group) && isDone && !IsOfSameFilm(output->GetGuid(), group.GetSourcePath()))
+        else if ((!isSame || Arrives(group)) && isDone && !IsOfSameFilm(output->GetGuid(), group.GetSourcePath()))
             outputs.push_back(output);  // the others have begun with the film that was there before
     }
     return outputs;
