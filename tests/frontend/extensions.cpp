@@ -256,6 +256,7 @@ TEST_P(ExtensionPages, ShowPicturesOfTheirFolderAlone) {
                                       "../../../../../../../../../../.." + home / "private.png"})
         pictures += "<img src='" + source + "'>";
     pictures += "<img src='own.png'>";
+    Replace(sample / "index.html", "</head>", "<link rel='stylesheet' type='text/css' href='pipe.png'></head>");
     Replace(sample / "index.html", "<h1>", pictures + "<p style='background-image: url(link.png)'>x</p><h1>");
     Restart();
     Choose(kTitle);
