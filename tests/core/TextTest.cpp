@@ -54,6 +54,13 @@ TEST(Text, BytesSurviveTheWayThroughUtf16) {
     EXPECT_EQ(UTF16to8(u"\xDC2F"), "\xEF\xBF\xBD");
 }
 
+TEST(Text, IsCutBetweenTwoLetters) {
+    std::string_view const text = "a\xE2\x82\xAC\xF0\x9F\x8E\xAC";  // a€🎬
+    std::size_t const lengths[] = {0, 1, 1, 1, 4, 4, 4, 4, 8, 8};
+    for (std::size_t longest = 0; longest < std::size(lengths); ++longest)
+        EXPECT_EQ(CutToLength(text, longest), text.substr(0, lengths[longest])) << longest;
+}
+
 TEST(Text, ReplacesMarkersInOnePass) {
     std::vector<UTF16String> const values{u"@1", u"two"};
     EXPECT_EQ(ReplaceInString(u"@0 and @1@1, @2, me@home @", values), u"@1 and twotwo, , me@home @");

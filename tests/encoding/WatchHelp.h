@@ -26,16 +26,19 @@ class WatchFolders : public testing::Test {
 protected:
     ~WatchFolders() override { Terminate(); }
 
-    Guid Watch(std::string const& path, std::string const& results = "") {
+    Guid Watch(std::string const& path, std::string const& results = "",
+               EncoderHost::IPresetRef const& preset = SmallPreset()) {
         Guid id;
-        auto const preset = SmallPreset();
         EXPECT_EQ(mManager->AddFolder(ToUTF16(path), id, FormatOf(preset), ToUTF16(results), preset), 0);
         return id;
     }
-    // A film in the folder "in" waits in the queue, to become an MP4 and a WebM film. `folders` gets the settings.
+    // A film in the folder "in" waits in the queue, to become an MP4 film that is delivered, and a WebM film. `folders`
+    // gets the settings.
     void TakeFilmForTwoResults(std::string const& folders) {
         std::filesystem::create_directory(mFolder / "in");
-        Guid const id = Watch(mFolder / "in");
+        auto const delivered = SmallPreset();
+        delivered->SetDeliveryFolder(ToUTF16(mFolder / "delivered"));
+        Guid const id = Watch(mFolder / "in", "", delivered);
         auto const webm = SmallPreset("webm");
         Guid second;
         ASSERT_EQ(mManager->GetFolder(id)->AddOutput(FormatOf(webm), webm, {}, second), 0);

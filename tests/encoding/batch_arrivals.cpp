@@ -81,19 +81,20 @@ TEST(ArrivingSources, AreReadOnceMore) {
     }
 }
 
+bool WaitForEncoder() {
+    RunMainThreadUntil([] { return false; }, 50);
+    return RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000);
+}
+
 TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     Encoder()->SetAutomation(true);
     Watch(mFolder.Path());
     SlowWriter writer(mFolder / "a.ts", GetRecording(), 4);
     std::string const results = mFolder / "Output", film = results + "/a.mp4";
-    auto const waitForEncoder = [] {
-        RunMainThreadUntil([] { return false; }, 50);
-        return RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000);
-    };
     writer.WritePart();
     Wait();
     ASSERT_EQ(Queued(), 1u);
-    ASSERT_TRUE(waitForEncoder());
+    ASSERT_TRUE(WaitForEncoder());
     int const firstPictures = CountFrames(film);
 
     // The film was made before the next burst, and that one is disturbed by another.
@@ -103,10 +104,10 @@ TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     ASSERT_TRUE(RunUntilProgress(0.3f));
     writer.WritePart();
     testhelp::SetRealTime(false);
-    ASSERT_TRUE(waitForEncoder());
+    ASSERT_TRUE(WaitForEncoder());
     EXPECT_EQ(CountFrames(film), firstPictures);
     Wait();
-    ASSERT_TRUE(waitForEncoder());
+    ASSERT_TRUE(WaitForEncoder());
     EXPECT_GT(CountFrames(film), 2 * firstPictures);
     EXPECT_THAT(Names(results), ElementsAre("a.mp4"));
 
@@ -114,11 +115,55 @@ TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     support::WriteFile(film, "my cut");
     writer.WritePart();
     Wait();
-    ASSERT_TRUE(waitForEncoder());
+    ASSERT_TRUE(WaitForEncoder());
     EXPECT_EQ(Queued(), 1u);
     EXPECT_THAT(Names(results), ElementsAre("a.mp4", "a_1.mp4"));
     EXPECT_EQ(support::ReadFile(film), "my cut");
     EXPECT_EQ(CountFrames(results + "/a_1.mp4"), 100);
+}
+
+// It is larger than the plain one.
+std::string GetOtherFilm() {
+    return support::MakeClip("other.mp4", {"-f", "lavfi", "-i", "mandelbrot", "-f", "lavfi", "-i", "sine", "-t", "1"});
+}
+
+// The next card has the same names, and its films are copied over those that are done.
+TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
+    fs::create_directory(mFolder / "in");
+    Encoder()->SetAutomation(true);
+    Watch(mFolder / "in");
+    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(support::PlainClip()));
+    Wait();
+    ASSERT_TRUE(WaitForEncoder());
+    std::string const first = support::ReadFile(mFolder / "in/Output/a.mp4");
+    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(GetOtherFilm()));
+    Wait();
+    ASSERT_TRUE(WaitForEncoder());
+    EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4", "a_1.mp4"));
+    EXPECT_TRUE(support::ReadFile(mFolder / "in/Output/a.mp4") == first);
+}
+
+// One output of the first film is done, and the other is not.
+TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
+    Encoder()->SetAutomation(true);
+    auto const sound = SmallPreset("mp3");
+    Guid second;
+    std::string const results = mFolder / "Output";
+    ASSERT_EQ(mManager->GetFolder(Watch(mFolder.Path()))->AddOutput(FormatOf(sound), sound, {}, second), 0);
+    support::WriteFile(mFolder / "a.mov", support::ReadFile(support::PlainClip()));
+    testhelp::SetRealTime(true);
+    Wait();
+    ASSERT_TRUE(
+        RunMainThreadUntil([&] { return fs::exists(results + "/a.mp4") && Encoder()->GetProgress() > 0.6f; }, 20000));
+    std::string const first = support::ReadFile(results + "/a.mp4");
+    support::WriteFile(mFolder / "a.mov", support::ReadFile(GetOtherFilm()));
+    testhelp::SetRealTime(false);
+    ASSERT_TRUE(WaitForEncoder());
+    Wait();
+    ASSERT_TRUE(WaitForEncoder());
+    EXPECT_THAT(Names(results), ElementsAre("a.mp3", "a.mp4", "a_1.mp4"));
+    EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
 }
 
 // Its rest may come, also after a restart.
@@ -392,6 +437,7 @@ TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
         ASSERT_EQ(Queued(), 1u);
         auto const group = GetBatchInstance()->GetItemGroupAt(0);
         EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
+        EXPECT_EQ(group->GetItemAt(0)->GetPostProcessItemAt(0)->GetProcessState(), RWT::PostProcess::kStopped);
         EXPECT_TRUE(Waits(group->GetItemAt(1)->GetStatus()));
         EXPECT_EQ(ToUTF8(group->GetItemAt(1)->GetOutputPath()), mFolder / "in/Output/a.webm");
     }

@@ -54,6 +54,11 @@ std::string OneMinute() {
                                             "-g", "5", "-cluster_time_limit", "1000"});
 }
 
+std::string WithoutFirstPicture() {
+    return support::MakeClip("silent.mkv", {"-f", "lavfi", "-i", "testsrc=s=128x64:d=1", "-f", "lavfi", "-i",
+                                            "sine=d=1", "-c:v", "libx264", "-bsf:v", "noise=drop=key"});
+}
+
 // What happens to a source between its adding and its encode.
 struct Damage {
     char const* name;
@@ -81,7 +86,9 @@ TEST(BadDays, BrokenSources) {
         {"sound.mp4",
          support::MakeClip("lost.mp4", {"-f", "lavfi", "-i", "testsrc=s=128x64:d=1", "-f", "lavfi", "-i", "sine=d=1",
                                         "-c:v", "libx264", "-bsf:v", "noise=drop=key"}),
-         [](auto&) {}, "None of its pictures can be read"}};
+         [](auto&) {}, "None of its pictures can be read"},
+        // Nothing is said of pictures that wait for the first one.
+        {"silent.mkv", WithoutFirstPicture(), [](auto&) {}, "None of its pictures can be read"}};
     std::vector<IBatchItemRef> items;
     for (Damage const& damage : damages) {
         fs::copy(damage.clip, sources / damage.name);
@@ -117,11 +124,27 @@ TEST(BadDays, AFilmWhoseEndIsMissing) {
     EXPECT_EQ(encode({TickTime::FromSeconds(0.2), TickTime::FromSeconds(1)}), "Done");
 }
 
-IBatchItemRef AddJoined(std::vector<std::string> const& files, std::string const& output) {
+IBatchItemRef AddJoined(std::vector<std::string> const& files, Wanted const& output) {
     RWT::IngestGlue::StitchClip clip;
     for (std::string const& file : files)
         clip.AddFile(ToUTF16(file), {}, {}, boost::logic::indeterminate, boost::logic::indeterminate);
-    return Add(CreateMediaSource(clip), {{output}})->GetItemAt(0);
+    return Add(CreateMediaSource(clip), {output})->GetItemAt(0);
+}
+
+// The encoder of AV1 would wait for a picture for ever, and the queue for the encoder.
+TEST(BadDays, JoinedClipsWithoutAPictureDoNotHoldUpTheQueue) {
+    support::TempFolder const folder;
+    auto const item = AddJoined({WithoutFirstPicture(), WithoutFirstPicture()},
+                                {folder / "a.webm", hosttest::MakePreset("webm", "codec=\"av1\"", "")});
+    qelcore::testhelp::TestClock clock;
+    std::jthread const time([&](std::stop_token ended) {
+        while (!ended.stop_requested()) {
+            clock.Advance(std::chrono::seconds(5));
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+    });
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_THAT(Ending(item), HasSubstr("None of its pictures can be read"));
 }
 
 // The result is as long as it should be: the last picture stands until the next clip begins.
@@ -131,7 +154,7 @@ TEST(BadDays, ClipsThatWereCopiedOnlyInPart) {
     for (std::string const name : {"half.mp4", "half.mkv"}) {
         support::RunProgram({"ffmpeg", "-v", "error", "-i", LongClip("long.mp4"), "-c", "copy", "-movflags",
                              "+faststart", folder / name});
-        items.push_back(AddJoined({support::PlainClip(), folder / name, support::PlainClip()}, folder / "out.mp4"));
+        items.push_back(AddJoined({support::PlainClip(), folder / name, support::PlainClip()}, {folder / "out.mp4"}));
         CutOff(folder / name);
     }
     ASSERT_TRUE(testhelp::RunQueue());
@@ -148,7 +171,7 @@ TEST(BadDays, ADiskThatCannotReadASourceToItsEnd) {
         support::RunProgram({"ffmpeg", "-v", "error", "-i", LongClip("long.mp4"), folder / "broken/" + name});
         items.push_back(AddFile(folder / "broken/" + name, {{folder / "out.mp4"}})->GetItemAt(0));
     }
-    items.push_back(AddJoined({folder / "broken/a.ts", support::PlainClip()}, folder / "out.mp4"));
+    items.push_back(AddJoined({folder / "broken/a.ts", support::PlainClip()}, {folder / "out.mp4"}));
     // The loader takes a blank in a path for its end, and there may be one in that of the project.
     fs::create_symlink(BROKEN_DISK, library / "broken.so");
     setenv("LD_PRELOAD", (library / "broken.so").c_str(), 1);

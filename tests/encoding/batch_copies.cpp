@@ -180,14 +180,22 @@ TEST(Copies, AskNothingWhileFilesAreNeverReplaced) {
     for (bool const keepsFiles : {true, false}) {
         support::TempFolder const folder;
         RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, keepsFiles);
-        fs::create_directory(folder / "safe");
-        support::WriteFile(folder / "safe/plain.mp4", "yesterday's");
-        auto const item = AddFile(support::PlainClip(), {{{}, CopyPreset(folder / "safe", false)}})->GetItemAt(0);
-        EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), keepsFiles ? 0u : 1u);
+        auto const preset = CopyPreset(folder / "safe", false);
+        preset->SetDeliveryFolder(ToUTF16(folder / "second"));
+        for (std::string const place : {"safe", "second"}) {
+            fs::create_directory(folder / place);
+            support::WriteFile(folder / place + "/plain.mp4", "yesterday's");
+        }
+        auto const item = AddFile(support::PlainClip(), {{{}, preset}})->GetItemAt(0);
+        EXPECT_EQ(Encoder()->GetExistingFilesInCopyDestinations().size(), keepsFiles ? 0u : 2u);
         Encoder()->AgreeToReplaceCopies();
         ASSERT_TRUE(testhelp::RunQueue());
-        EXPECT_EQ(support::ReadFile(folder / "safe/plain.mp4") == "yesterday's", keepsFiles);
-        EXPECT_EQ(Names(folder / "safe").size(), keepsFiles ? 2u : 1u);
+        auto const delivery = item->GetPostProcessItemAt(0);
+        ASSERT_TRUE(RunMainThreadUntil([&] { return delivery->GetProcessState() == kDone; }, 5000));
+        for (std::string const place : {"safe", "second"}) {
+            EXPECT_EQ(support::ReadFile(folder / place + "/plain.mp4") == "yesterday's", keepsFiles);
+            EXPECT_EQ(Names(folder / place).size(), keepsFiles ? 2u : 1u);
+        }
         // What is copied already stays in any case.
         item->ResetStatus();
         EXPECT_THAT(Encoder()->GetExistingFilesInCopyDestinations(), IsEmpty());

@@ -117,6 +117,17 @@ TEST(Encode, AKilledSharedRunCostsNoOutput) {
     for (char const* name : {"a.mp4", "b.mp4", "c.mp4"}) EXPECT_EQ(CountFrames(folder / name), 25);
 }
 
+TEST(Encode, SubtitlesThatBeginLateAreNoDamage) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, R"(cat >&2 <<END
+[matroska,webm @ 0x55] [warning] Could not find codec parameters for stream 2 (Subtitle: pgssub): unspecified size
+Consider increasing the value for the 'analyzeduration' (0) and 'probesize' (5000000) options
+END)");
+    auto const item = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Done");
+}
+
 // A disk that fills up with the last few bytes: ffmpeg complains and ends as if all were well.
 TEST(Encode, AFilmWithoutItsEndIsNoResult) {
     support::TempFolder const folder, tools;

@@ -286,7 +286,7 @@ TEST_F(QueueTree, ColumnsStayAsTheUserWantsThem) {
     EXPECT_EQ(Tree().GetColumnWidth(1), 200);
 }
 
-TEST_F(QueueTree, ColumnsFitIntoANarrowPanelUntilTheUserSetsAWidth) {
+TEST_F(QueueTree, ColumnsFillThePanelUntilTheUserSetsAWidth) {
     auto const width = [&] {
         RunEvents();
         float all = 0;
@@ -294,13 +294,10 @@ TEST_F(QueueTree, ColumnsFitIntoANarrowPanelUntilTheUserSetsAWidth) {
         return all;
     };
     QWidget& window = *qelui::native::GetWidget(Tree())->window();
-    window.resize(1600, 700);
-    float const usual = width();
-    window.resize(1000, 700);
-    ASSERT_LT(Tree().GetRowsArea().width, usual);
-    EXPECT_LE(width(), Tree().GetRowsArea().width);
-    window.resize(1600, 700);
-    EXPECT_EQ(width(), usual);
+    for (int const size : {1600, 1000, 2400}) {
+        window.resize(size, 700);
+        EXPECT_NEAR(width(), Tree().GetRowsArea().width, 5) << size;
+    }
 
     User::ResizeColumn(Tree(), 3, 500);
     float const wide = width();

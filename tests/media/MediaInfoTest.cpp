@@ -104,6 +104,11 @@ INSTANTIATE_TEST_SUITE_P(
                  "720x576 1:1 lower 25 fps; 1 s"},
         ClipCase{"broadcast.ts", PICTURE("320x180", "50") SOUND H264 "-c:a mp2",
                  "320x180 1:1 50 fps; 1 x 44100; 1.00787 s"},
+        // Begins behind a whole picture, and has seven megabytes in front of the next one.
+        ClipCase{"recording.ts",
+                 "-f lavfi -i testsrc2=d=2:s=640x360:r=25 -vf noise=alls=99:allf=t " H264
+                 "-qp 1 -g 25 -bsf:v noise=drop=not(n)",
+                 "640x360 1:1 25 fps; 1.96 s"},
         ClipCase{"vp9-alpha.webm", PICTURE("320x180", "25") "-vf format=yuva420p -c:v libvpx-vp9 -cpu-used 8",
                  "320x180 1:1 alpha libvpx-vp9 25 fps; 1 s"},
         // Written in one go, as browsers do, it does not say how long it is.

@@ -71,7 +71,7 @@ void TreeColumns::Fit() {
         wanted += column.width;
         least += column.minimumWidth;
     }
-    float const share = std::clamp((room - least) / (wanted - least), 0.f, 1.f);
+    float const share = std::max((room - least) / (wanted - least), 0.f);
     for (unsigned number = 0; number < mTable.size(); ++number) {
         auto const& [title, minimum, width, widthKey, placeKey] = mTable[number];
         float const fitting = std::floor(minimum + share * (width - minimum));

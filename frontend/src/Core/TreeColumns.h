@@ -35,7 +35,8 @@ public:
     unsigned GetID(unsigned column) const { return column < mIDs.size() ? mIDs[column] : 0; }
     qelui::controls::UI_MultiColumnTreeHeaderRow& GetHeader() const { return *mHeader; }
 
-    // Makes columns narrower that have no room beside each other, none below its minimum. Widths of the user stay.
+    // Shares out the room among the columns, none of them below its minimum: in a large window long paths are readable,
+    // in a small one all columns are in sight. Widths of the user stay.
     void Fit();
 
     void Save(PropList& state) const;

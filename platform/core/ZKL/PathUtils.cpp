@@ -28,18 +28,18 @@ UTF16String ToNormalizedPath(UTF16String const& path) {
     return error ? path : Dir(UTF8to16(absolute.lexically_normal().native())).FullPath();
 }
 
+bool IsThere(UTF16String const& path) {
+    struct stat facts;
+    return lstat(UTF16to8(path).c_str(), &facts) == 0;
+}
+
 UTF16String MakeUniqueFilename(UTF16String const& path) {
-    // a link that leads nowhere takes its name too
-    auto const taken = [](UTF16String const& candidate) {
-        struct stat status;
-        return lstat(UTF16to8(candidate).c_str(), &status) == 0;
-    };
-    if (!taken(path)) return path;
+    if (!IsThere(path)) return path;
     File const file(path);
     auto const start = Dir(file.Parent(), file.GetTitle()).FullPath();
     for (unsigned number = 1;; ++number) {
         auto candidate = start + u'_' + NumberToString(number) + file.GetExtension();
-        if (!taken(candidate)) return candidate;
+        if (!IsThere(candidate)) return candidate;
     }
 }
 

@@ -13,6 +13,8 @@ qelcore::UTF16String GetFullDirectoryPart(qelcore::UTF16String const& path);
 qelcore::UTF16String GetExtensionPart(qelcore::UTF16String const& path);
 // absolute, without "." and ".."
 qelcore::UTF16String ToNormalizedPath(qelcore::UTF16String const& path);
+// Anything that has this name, also a link that leads nowhere.
+bool IsThere(qelcore::UTF16String const& path);
 // the path itself when it is free, else "clip_1.mov" and so on
 qelcore::UTF16String MakeUniqueFilename(qelcore::UTF16String const& path);
 // ".xml"; either letter case

@@ -127,6 +127,13 @@ UTF8String UTF16to8(std::u16string_view text) {
     return result;
 }
 
+std::string_view CutToLength(std::string_view text, std::size_t longest) {
+    if (text.size() <= longest) return text;
+    auto const isWithinLetter = [&](std::size_t at) { return (text[at] & 0xC0) == 0x80; };
+    while (longest > 0 && isWithinLetter(longest)) --longest;
+    return text.substr(0, longest);
+}
+
 namespace {
 locale_t NeutralLocale() {
     static locale_t const locale = [] {

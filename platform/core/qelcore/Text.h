@@ -35,6 +35,8 @@ namespace qelcore::utility {
 // a file survives. Any other lone surrogate becomes U+FFFD on the way to UTF-8.
 UTF16String UTF8to16(std::string_view text);
 UTF8String UTF16to8(std::u16string_view text);
+// The beginning of a text in UTF-8, at most so many bytes long, and never cut within a letter.
+std::string_view CutToLength(std::string_view text, std::size_t longest);
 
 // The same in every locale, so that a search field and the rows it searches always agree.
 UTF16String LowerCase(std::u16string_view text);

@@ -1,6 +1,5 @@
 #include "platform/encoding/EncoderHost/StoredPreset.h"
 
-#include <algorithm>
 #include <climits>
 #include <cstring>
 #include <sstream>
@@ -16,7 +15,7 @@
 
 namespace EncoderHost {
 namespace {
-using qelcore::ZString, qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
+using qelcore::ZString, qelcore::utility::CutToLength, qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr int kVersion = 1;
 constexpr std::size_t kLargestText = 1 << 20;
@@ -36,11 +35,7 @@ Place PlaceOf(char const* id) {
 // No name, comment or path is longer. Presets from elsewhere may have texts of a megabyte, and to sort a few of them
 // would hold up the window at each start.
 UTF16String TextOf(pugi::xml_node node, char const* attribute) {
-    std::string_view const text = node.attribute(attribute).value();
-    std::size_t end = std::min<std::size_t>(text.size(), PATH_MAX);
-    auto const isInLetter = [&] { return end < text.size() && (text[end] & 0xC0) == 0x80; };
-    while (end > 0 && isInLetter()) --end;
-    return UTF8to16(text.substr(0, end));
+    return UTF8to16(CutToLength(node.attribute(attribute).value(), PATH_MAX));
 }
 
 void SetText(pugi::xml_node node, char const* attribute, UTF16String const& text) {

@@ -63,6 +63,11 @@ bool LacksEarlierPictures(std::string_view text) {
 // The reader of MXF files only warns of a part that is lost, and the last picture stands still for so long.
 bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit sync lost"); }
 
+// Of subtitles that begin late, say, ffmpeg warns too, but nobody misses anything.
+bool KnowsNoPictures(std::string_view text) {
+    return text.starts_with("Could not find codec parameters for stream ") && text.find("(Video: ") != text.npos;
+}
+
 // What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a second
 // than the maximum allows. The film is whole all the same.
 bool IsAboutMaximum(std::string_view text) {
@@ -83,11 +88,13 @@ bool Complaints::Add(std::string_view text) {
     constexpr std::size_t kMost = 500;
     Line const line = Split(text);
     bool const isLost = HasLostItsPlace(line.text);
-    if (line.level == "warning" && !isLost) {
+    if (line.level == "warning" && !isLost && !KnowsNoPictures(line.text)) {
         mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
         return false;
     }
     if (line.text.find("Broken pipe") != line.text.npos) return false;
+    // The second line of such a warning does not say how grave it is.
+    if (line.text.starts_with("Consider increasing the value for ")) return false;
     if (mBeginsInTheMiddle && LacksEarlierPictures(line.text)) return false;
     if (IsAboutMaximum(line.text)) {
         if (!std::exchange(mExceedsMaximum, true))

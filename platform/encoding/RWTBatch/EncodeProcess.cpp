@@ -286,16 +286,15 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     bool standsStill = false, lacksPictures = false;
     auto const endStandstill = [&] {
         // The encoder of AV1 never comes to an end when it has got no picture.
-        bool const waitsForNothing = lacksPictures && command.feeds.empty();
-        if (!(command.rendersEffects || waitsForNothing) || children.IsPaused()) patience.Renew();
-        if (!patience.IsOver(waitsForNothing ? 1 : 10) || standsStill) return;
+        if (!(command.rendersEffects || lacksPictures) || children.IsPaused()) patience.Renew();
+        if (!patience.IsOver(command.rendersEffects ? 10 : 1) || standsStill) return;
         standsStill = true;
-        result.ended = !waitsForNothing;  // else outputs that share this run may do without pictures
+        result.ended = command.rendersEffects;  // else outputs that share this run may do without pictures
         children.End(leader);
     };
     LineReader reportLines(pipes.reports.read, [&](std::string_view line) {
         patience.Renew();
-        // Of sound alone it says nothing of frames.
+        // Of sound alone it says nothing of frames, and of pictures nothing before the first one, or the end, has come.
         if (line.starts_with("frame=")) lacksPictures = line == "frame=0";
         if (!ReadTimeReached(line, result.reached)) return;
         progress(result.reached);
@@ -331,8 +330,8 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     result.unreadable = complaints.GetUnreadable();
     result.damage = complaints.DescribeDamage();
     // ffmpeg is content with the sound. So is who has marked a stretch behind the last picture.
-    lacksPictures =
-        lacksPictures && !command.rendersEffects && (standsStill || (status == 0 && !result.damage.empty()));
+    bool const isExpected = result.damage.empty() && command.beginsInTheMiddle;
+    lacksPictures = lacksPictures && !command.rendersEffects && (standsStill || (status == 0 && !isExpected));
     result.succeeded = status == 0 && feeding == Feeding::kWhole && complete && !lacksPictures;
     bool const rendererCrashed = command.rendersEffects && feeding == Feeding::kCrashed;
     UTF16String const reason = ExplainEnd(status, lacksPictures, standsStill, rendererCrashed, result.messages.empty());

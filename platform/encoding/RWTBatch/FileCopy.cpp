@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <system_error>
 #include <tuple>
 #include <vector>
@@ -127,21 +128,31 @@ bool BeginsWith(UTF16String const& path, UTF16String const& other, std::function
     return false;
 }
 
-bool HasMostOf(UTF16String const& path, UTF16String const& other) {
-    constexpr std::int64_t kSamples = 16, kMost = 4096;
-    Descriptor const file(open(UTF16to8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)),
-        there(open(UTF16to8(other).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    std::int64_t const distance = FileStamp::Of(other).size / kSamples + 1;
-    int same = 0;
-    for (std::int64_t i = 0; i < kSamples && same <= kSamples / 2; ++i) {
-        char bytes[kMost], wanted[kMost];
-        ssize_t const size = pread(there.Get(), wanted, std::size_t(std::min(distance, kMost)), i * distance);
-        if (size < 0) return false;
+namespace {
+constexpr std::int64_t kPieces = 16;
+}
+
+Pieces TakePieces(UTF16String const& path, std::int64_t size) {
+    constexpr std::int64_t kMost = 4096;
+    Descriptor const file(open(UTF16to8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    std::int64_t const distance = size / kPieces + 1;
+    Pieces pieces;
+    for (std::int64_t from = 0; std::ssize(pieces) < kPieces; from += distance) {
+        char bytes[kMost];
+        std::int64_t const wanted = std::clamp<std::int64_t>(size - from, 0, std::min(distance, kMost));
+        ssize_t const read = pread(file.Get(), bytes, std::size_t(wanted), from);
+        if (read < 0) return {};
         // Who sends a file may reserve its room first, and that holds zeros.
-        bool const isReserved = std::all_of(wanted, wanted + size, [](char byte) { return byte == 0; });
-        same += isReserved || (pread(file.Get(), bytes, std::size_t(size), i * distance) == size &&
-                               std::equal(wanted, wanted + size, bytes));
+        bool const isReserved = std::all_of(bytes, bytes + read, [](char byte) { return byte == 0; });
+        pieces.push_back(isReserved ? 0 : std::hash<std::string_view>()({bytes, std::size_t(read)}));
     }
-    return same > kSamples / 2;
+    return pieces;
+}
+
+bool HasMostOf(Pieces const& now, Pieces const& before) {
+    if (now.size() != before.size()) return false;
+    std::int64_t same = 0;
+    for (std::size_t i = 0; i < before.size(); ++i) same += before[i] == 0 || before[i] == now[i];
+    return same > kPieces / 2;
 }
 }  // namespace RWTBatch

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -28,8 +29,11 @@ Result CopyFiles(std::vector<UTF16String> const& from, std::function<std::vector
 
 // Whether a file begins with all that the other one holds.
 bool BeginsWith(UTF16String const& path, UTF16String const& other, std::function<bool(std::int64_t)> const& progress);
-// Most of the other file is in its place here too: one is a version of the other, as of a film that is still written.
-bool HasMostOf(UTF16String const& path, UTF16String const& other);
+// What some pieces of the first `size` bytes hold, in short. Empty: the file cannot be read.
+using Pieces = std::vector<std::size_t>;
+Pieces TakePieces(UTF16String const& path, std::int64_t size);
+// Most of what was there is in its place now too: one is a version of the other, as of a film that is still written.
+bool HasMostOf(Pieces const& now, Pieces const& before);
 
 // "clip.mov: No space left on device", for the last failed system call.
 UTF16String DescribeSystemError(UTF16String const& path);

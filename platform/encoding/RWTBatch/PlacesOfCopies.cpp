@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -208,7 +209,10 @@ UTF16String GetSourceOfCopy(UTF16String const& copy) {
 
 void LetGoOutdated(Files copies) {
     // Under the name of a film that was copied, the next one may lie already.
-    std::erase_if(copies, [](UTF16String const& copy) { return !HasMostOf(GetSourceOfCopy(copy), copy); });
+    std::erase_if(copies, [](UTF16String const& copy) {
+        std::int64_t const size = FileStamp::Of(copy).size;
+        return !HasMostOf(TakePieces(GetSourceOfCopy(copy), size), TakePieces(copy, size));
+    });
     MayGo(copies);
 }
 
@@ -260,24 +264,34 @@ Files FindFilesInPlacesOfCopies() {
     ForgetOwnersOfNothing(waiting);
     AllSources const sources;
     std::map<UTF16String, FileStamp> existing;
-    auto const look = [&](CopyRequest request, bool ofResult) {
+    auto const look = [&](CopyRequest request, bool areReplaced) {
         request.sources = sources;
-        for (auto const& [place, isCopied, mayReplace] : FindPlacesOfCopies(request, {}))
+        std::vector<PlaceOfCopy> const places = FindPlacesOfCopies(request, {});
+        for (auto const& [place, isCopied, mayReplace] : places)
             // What a result will replace may be the copy of the film that it replaces.
-            if (mayReplace || (isCopied && ofResult)) existing[place] = FileStamp::Of(place);
+            if (mayReplace || (isCopied && areReplaced)) existing[place] = FileStamp::Of(place);
+        return places;
     };
     for (auto const& output : waiting) {
         EncoderHost::IPresetRef const preset = output->GetPreset();
         UTF16String const delivery = preset->GetDeliveryFolder(), result = output->GetOutputPath();
+        std::vector<PlaceOfCopy> copies;
         if (preset->CopiesSource())
             for (Files const& files : GetFilesThatBelongTogether(*output->GetItemGroup()->GetMediaCreator()))
-                look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(),
-                      MayFilesBeReplaced()},
-                     false);
-        // A result whose name is taken gets another name, which no copy has.
-        if (!delivery.empty() &&
-            (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() || MayFilesBeReplaced()))
+                std::ranges::copy(look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(),
+                                        MayFilesBeReplaced()},
+                                       false),
+                                  std::back_inserter(copies));
+        if (delivery.empty()) continue;
+        if (!copies.empty() && !preset->Transcodes()) {
+            // They are the result.
+            Files results;
+            for (PlaceOfCopy const& copy : copies) results.push_back(copy.path);
+            look(RequestDelivery(results, delivery), std::ranges::any_of(copies, &PlaceOfCopy::mayReplace));
+        } else if (!ZKL::PathUtils::ExistsOnDisk(result) || output->GetReplaceExisting() || MayFilesBeReplaced()) {
+            // A result whose name is taken gets another name, which no copy has.
             look(RequestDelivery({result}, delivery), true);
+        }
     }
     Files files;
     for (auto const& [place, _] : existing) files.push_back(place);

@@ -23,11 +23,6 @@ using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 using ZKL::PathUtils::GetExtensionPart;
 
-bool IsThere(UTF16String const& path) {
-    struct stat facts;
-    return lstat(UTF16to8(path).c_str(), &facts) == 0;
-}
-
 FileID GetFileID(UTF16String const& path) {
     struct stat facts;
     return stat(UTF16to8(path).c_str(), &facts) == 0 ? FileID(facts.st_dev, facts.st_ino) : FileID();

@@ -8,12 +8,13 @@
 #include <utility>
 #include <vector>
 
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/encoding/RWTBatch/Output.h"
 
 // Which files an output would write, and what it must not touch.
 namespace RWTBatch {
-// Anything that has this name, also a link that leads nowhere.
-bool IsThere(UTF16String const& path);
+using ZKL::PathUtils::IsThere;
+
 // A file, whatever it is called: there may be links to it. Equal to an empty one: there is none.
 using FileID = std::pair<dev_t, ino_t>;
 FileID GetFileID(UTF16String const& path);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/core/qelcore/Reachable.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTWatchFolder/Folder.h"
 #include "platform/encoding/RWTWatchFolder/Ticks.h"
@@ -40,6 +41,7 @@ private:
     // A finished output.
     struct Made {
         FileStamp source;
+        RWTBatch::Pieces content;
         std::int64_t time = 0;
         std::vector<std::pair<UTF16String, FileStamp>> files{};
     };
@@ -69,6 +71,7 @@ private:
     bool Take(Watcher::Arrival const& arrival);
     bool TakeAgain(Watcher::Arrival const& arrival);
     std::vector<RWTBatch::IBatchItemRef> FindOutputsFor(Watcher::Arrival const& arrival, RWTBatch::Group& group) const;
+    bool IsOfSameFilm(Guid const& output, Watcher::Arrival const& arrival) const;
     bool IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const;
     void AllowReplacement(RWTBatch::IBatchItemRef const& output);
     void AddOutput(Watcher::Arrival const& arrival, Folder const& folder, WatchFolderOutput const& output);

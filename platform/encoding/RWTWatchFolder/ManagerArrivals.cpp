@@ -16,6 +16,7 @@
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
+#include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTWatchFolder/Manager.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -50,6 +51,10 @@ FileFacts AskForFacts(UTF16String const& path) {
     return AskDiskOr(FileFacts(), path, [path] { return FileFacts::Of(UTF16to8(path)); });
 }
 
+RWTBatch::Pieces AskForPieces(UTF16String const& path, std::int64_t size) {
+    return AskDiskOr(RWTBatch::Pieces(), path, [path, size] { return RWTBatch::TakePieces(path, size); });
+}
+
 BatchItemStatusType GetWaitingStatus() {
     bool const automatic = foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs);
     return automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready;
@@ -65,14 +70,32 @@ void Fail(RWTBatch::IBatchItemRef const& item, Watcher::Arrival const& arrival) 
     output->ChangeStatus(lock, RWTBatch::kStatus_Failed);
     lock.Tell(state.station, RWTBatch::BatchItemErrorEventMessage{});
 }
+
+// Its film was made before a crash. Nobody knows whether that was delivered too.
+void FinishAfterCrash(RWTBatch::IBatchItemRef const& item) {
+    item->SetStatus(RWTBatch::kStatus_Done);
+    RWTBatch::QueueLock const lock;
+    for (auto const& step : item.Query<RWTBatch::Output>()->Locked(lock).steps)
+        RWTBatch::PostProcessManager::Restore(lock, step, PostProcess::kStopped);
+}
 }  // namespace
+
+// The film of another card may have been written over the one that it was made of. Where the drive does not say, it
+// counts as another, and both keep their results.
+bool Manager::IsOfSameFilm(Guid const& output, Watcher::Arrival const& arrival) const {
+    auto const made = mMade.find(output);
+    return made != mMade.end() &&
+           RWTBatch::HasMostOf(AskForPieces(arrival.group->GetSourcePath(), made->second.source.size),
+                               made->second.content);
+}
 
 // It was made of the beginning of this file, which has gone on growing soon afterwards.
 bool Manager::IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const {
     constexpr std::int64_t kSoon = 600'000'000'000;
     auto const made = mMade.find(output);
     return made != mMade.end() && made->second.source.node == arrival.file.stamp.node &&
-           made->second.source.size < arrival.file.stamp.size && arrival.changedSince - made->second.time <= kSoon;
+           made->second.source.size < arrival.file.stamp.size && arrival.changedSince - made->second.time <= kSoon &&
+           IsOfSameFilm(output, arrival);
 }
 
 // Which outputs of this row take the file up. Empty: it is another file than the one that they were made of.
@@ -82,12 +105,14 @@ std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival co
     std::vector<RWTBatch::IBatchItemRef> outputs;
     for (unsigned index = 0; RWTBatch::IBatchItemRef const output = group.GetItemAt(index); ++index) {
         BatchItemStatusType const status = output->GetStatus();
-        bool const isOutgrown =
-            RWTBatch::IsDone(status) && ZKL::ResultSucceeded(arrival.problem) && IsOutgrown(output->GetGuid(), arrival);
-        if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) || isOutgrown)
+        bool const isDone = RWTBatch::IsDone(status) && ZKL::ResultSucceeded(arrival.problem);
+        if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) ||
+            (isDone && IsOutgrown(output->GetGuid(), arrival)))
             outputs.push_back(output);
         else if (!isSame && !Arrives(group))
             return {};
+        else if (!isSame && isDone && !IsOfSameFilm(output->GetGuid(), arrival))
+            outputs.push_back(output);  // the others have begun with the film that was there before
     }
     return outputs;
 }
@@ -120,7 +145,8 @@ bool Manager::TakeAgain(Watcher::Arrival const& arrival) {
                 Fail(output, arrival);
                 continue;
             }
-            if (RWTBatch::IsDone(output->GetStatus())) AllowReplacement(output);
+            if (RWTBatch::IsDone(output->GetStatus()) && IsOutgrown(output->GetGuid(), arrival))
+                AllowReplacement(output);
             if (!RWTBatch::Waits(output->GetStatus())) output->SetStatus(GetWaitingStatus());
         }
         // Rows ask only once, and hear of it when there is one.
@@ -146,8 +172,10 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
     if (!item) return;
     if (!ZKL::ResultSucceeded(arrival.problem))
         Fail(item, arrival);
+    else if (isMade)
+        FinishAfterCrash(item);
     else
-        item->SetStatus(isMade ? RWTBatch::kStatus_Done : GetWaitingStatus());
+        item->SetStatus(GetWaitingStatus());
     std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
 }
 
@@ -346,7 +374,7 @@ void Manager::FinishQueue() {
             for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
                 if (RWTBatch::Waits(output->GetStatus()) &&
                     (all || mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
-                    output->SetStatus(RWTBatch::kStatus_Done);
+                    FinishAfterCrash(output);
         }
     }
 }
@@ -383,7 +411,9 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
 void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     auto const group = FindGroup(item->GetItemGroup()->GetGuid());
     if (!group) return;
-    Made& made = mMade[item->GetGuid()] = {GetSource(*group).stamp, qelcore::utility::UpTime(), {}};
+    FileStamp const source = GetSource(*group).stamp;
+    Made& made = mMade[item->GetGuid()] = {source, AskForPieces(group->GetSourcePath(), source.size),
+                                           qelcore::utility::UpTime()};
     for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, AskForStamp(path));
 }
 }  // namespace RWT::RWTWatchFolder

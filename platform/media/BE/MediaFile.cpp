@@ -55,6 +55,17 @@ Result LookAt(UTF8String const& path) {
     return status.st_size == 0 ? kImport_SourceEmpty : ZKL::kResult_OK;
 }
 
+// It holds pictures, but none that could be looked at.
+bool HasUnknownPictures(AVFormatContext const& container) {
+    int all = 0, known = 0;
+    for (unsigned i = 0; i < container.nb_streams; ++i) {
+        AVCodecParameters const& codec = *container.streams[i]->codecpar;
+        all += codec.codec_type == AVMEDIA_TYPE_VIDEO;
+        known += codec.codec_type == AVMEDIA_TYPE_VIDEO && codec.width > 0;
+    }
+    return all > 0 && known == 0;
+}
+
 }  // namespace
 
 // Each time: the player's library takes the messages for itself, and leaves them to the terminal when it goes.
@@ -100,18 +111,27 @@ Result MediaFile::Open(UTF16String const& path) {
     AVInputFormat const* format = nullptr;
     if (av_probe_input_buffer2(io, &format, address.c_str(), nullptr, 0, 0) < 0 || IsRefused(*format))
         return kImport_NotMedia;
-    AVFormatContext* container = avformat_alloc_context();
-    container->pb = io;
-    container->interrupt_callback = interrupt;
-    // "shot%03d.png" is the name of one picture, not of a sequence.
-    AVDictionary* options = nullptr;
-    av_dict_set(&options, "pattern_type", "none", 0);
-    int const opened = avformat_open_input(&container, address.c_str(), format, &options);
-    av_dict_free(&options);
-    if (opened < 0) return kImport_NotMedia;
-    mContainer.reset(container);
-    if (avformat_find_stream_info(container, nullptr) < 0) return kImport_NotMedia;
+    // A recording in high quality may have more in front of its first whole picture than is looked at by itself.
+    constexpr std::int64_t kEnough = 5'000'000, kMost = 50'000'000;
+    for (std::int64_t const size : {kEnough, kMost}) {
+        mContainer.reset();
+        avio_seek(io, 0, SEEK_SET);
+        AVFormatContext* container = avformat_alloc_context();
+        container->pb = io;
+        container->interrupt_callback = interrupt;
+        container->probesize = size;
+        // "shot%03d.png" is the name of one picture, not of a sequence.
+        AVDictionary* options = nullptr;
+        av_dict_set(&options, "pattern_type", "none", 0);
+        int const opened = avformat_open_input(&container, address.c_str(), format, &options);
+        av_dict_free(&options);
+        if (opened < 0) return kImport_NotMedia;
+        mContainer.reset(container);
+        if (avformat_find_stream_info(container, nullptr) < 0) return kImport_NotMedia;
+        if (!HasUnknownPictures(*container)) break;
+    }
 
+    AVFormatContext* const container = mContainer.get();
     for (unsigned i = 0; i < container->nb_streams; ++i) {
         AVStream* const stream = container->streams[i];
         AVCodecParameters const& codec = *stream->codecpar;

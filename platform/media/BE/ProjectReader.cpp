@@ -200,7 +200,7 @@ char const* ReadProperty(pugi::xml_node element, char const* name) {
 
 UTF16String ReadName(std::string_view text) {
     constexpr std::size_t kLongest = 1000;
-    return qelcore::utility::UTF8to16(text.substr(0, kLongest));
+    return qelcore::utility::UTF8to16(qelcore::utility::CutToLength(text, kLongest));
 }
 
 void NoteName(std::string_view name, std::vector<UTF16String>& names) {
