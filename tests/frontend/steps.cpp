@@ -79,6 +79,20 @@ TEST_F(Steps, ShowProgressStateAndResult) {
     EXPECT_THAT(Below(output), ElementsAre());
 }
 
+TEST_F(Steps, LeadToTheFolderAroundOneThatIsGone) {
+    Output const output = Add(support::PlainClip())->GetItemAt(0);
+    Ref<HeldStep> const step(new HeldStep(UTF8to16(mFolder / "gone")));
+    output->AddPostProcessItem(step);
+    step->go.Open();
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    WaitForState(step, kDone);
+    qelcore::testhelp::StartedPrograms started;
+    User::Click(NodeInRow(*RowOf(output)->GetChildRow(0), mFolder / "gone"));
+    std::vector<std::vector<std::string>> programs;
+    WaitFor([&] { return !(programs = started.Take()).empty(); });
+    EXPECT_THAT(programs, ElementsAre(ElementsAre("xdg-open", testing::StartsWith(mFolder.Path()))));
+}
+
 // An output waits while the step of another one runs, and while its own step is selected.
 TEST_F(Steps, AreNotCountedAsOutputs) {
     Output const output = Add(support::PlainClip())->GetItemAt(0);

@@ -6,7 +6,6 @@
 #include "frontend/src/Core/PopupLink.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueTree.h"
-#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/RWTBatch/Messages.h"
@@ -116,15 +115,12 @@ void BatchUIItemPostProcessor::ShowDestination() {
 
 void BatchUIItemPostProcessor::OnDestinationLinkStatusChange(UI_ControlChangedMessage*) {
     UTF16String const destination = mStep->GetDestination();
-    auto const isFolder = std::make_shared<bool>(), isFile = std::make_shared<bool>();
-    bool const isTold = qelui::utility::WaitForWork([destination, isFolder, isFile] {
-        *isFolder = Dir(destination).Exists();
-        *isFile = !*isFolder && ZKL::PathUtils::ExistsOnDisk(destination);
-    });
-    if (!isTold) return;
+    auto const isFolder = std::make_shared<bool>();
+    if (!qelui::utility::WaitForWork([destination, isFolder] { *isFolder = Dir(destination).Exists(); })) return;
     if (*isFolder)
         qelui::utility::FileUtils::RevealFolder(destination);
-    else if (*isFile)
+    // It may lie on a stick that was taken away. A browser would ask the network for its path.
+    else if (destination.starts_with(u'/'))
         qelui::utility::FileUtils::RevealAndSelectFile(destination);
     else
         qelcore::utility::OpenURLInDefaultBrowser(destination);
