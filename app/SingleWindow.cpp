@@ -31,9 +31,10 @@ QString ServerName(Dir const& profile) {
     auto const folder = qelcore::utility::UTF16to8(profile.FullPath());
     auto const hash = QCryptographicHash::hash(QByteArray::fromStdString(folder), QCryptographicHash::Sha256);
     QString const name = "reelwright-" + hash.toHex().left(24);
-    // In the temporary folder another user could listen under this name, and would get the files.
+    // In the temporary folder another user could listen under this name, and would get the files. He can also keep Qt
+    // from making a folder of the user's own there.
     QString const own = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
-    return own.isEmpty() ? name : own + u'/' + name;
+    return (own.isEmpty() ? qelui::native::ToQt(profile.FullPath()) : own) + u'/' + name;
 }
 
 void ComeToFront() {

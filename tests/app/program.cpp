@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
+#include <pwd.h>
 #include <signal.h>
+#include <unistd.h>
 
 #include "tests/app/Program.h"
 
@@ -216,6 +218,20 @@ TEST_F(Program, TwoStartsAtOnceOpenOneWindow) {
 
 TEST_F(Program, ASecondStartHandsItsFilesToTheFirst) {
     auto const window = OpenWindow();
+    EXPECT_EQ(Ask({QString::fromStdString(Film("second.mp4"))}).code, 0);
+    WaitFor([this] { return SavedQueue().find("second.mp4") != std::string::npos; });
+    window->terminate();
+    EXPECT_EQ(End(*window).code, 0);
+}
+
+// Without a folder for such things Qt makes one in the temporary folder, where somebody else may have been first.
+TEST_F(Program, ASecondStartFindsTheFirstWhereNoOtherUserCanListen) {
+    mTemporary = mFolder / "temporary";
+    fs::create_directory(mTemporary);
+    support::WriteFile(mTemporary + "/runtime-" + getpwuid(geteuid())->pw_name, "");
+    qunsetenv("XDG_RUNTIME_DIR");
+    auto const window = OpenWindow();
+    for (auto const& entry : fs::directory_iterator(mTemporary)) EXPECT_FALSE(fs::is_socket(entry)) << entry;
     EXPECT_EQ(Ask({QString::fromStdString(Film("second.mp4"))}).code, 0);
     WaitFor([this] { return SavedQueue().find("second.mp4") != std::string::npos; });
     window->terminate();
