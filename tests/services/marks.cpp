@@ -234,6 +234,14 @@ TEST(TypedStretch, NearTheStartHasItsSoundAlsoWithoutThePicture) {
     }
 }
 
+// Its packets borrow from those before them.
+TEST(TypedStretch, OfAnMP3BeginsWithItsSound) {
+    hosttest::TestJob job(support::MakeClip("song.mp3", {"-f", "lavfi", "-i", "sine=d=3", "-q:a", "2"}));
+    job.in = TickTime::FromSeconds(2);
+    job.out = TickTime::FromSeconds(2.5);
+    EXPECT_EQ(hosttest::Tones(Encode(hosttest::SystemPreset(u"WAV 48 kHz 24-bit"), job)), "ttttt");
+}
+
 // These films count their time in whole frames, of which none has room for the new times.
 TEST(AssumedRate, LosesNoPictureOfAVIFilms) {
     hosttest::TestJob job(support::MakeClip(
