@@ -33,6 +33,7 @@ struct EncodeJob {
     UTF16String exportTemplate, preservationRule;  // files; empty: everything
     UTF8String identifier;                         // a name for the result that no other has; empty: none
     bool captions = true;                          // subtitles go along where the format holds them
+    bool sourceChapters = true;                    // those of the file, unless the output has some of its own
     UTF16String outputPath;  // what ffmpeg writes now; stills become "<title>_00001.<ext>" beside it
     Dir workFolder;          // for small files that the arguments name; delete it afterwards
     Dir sourceFolder;        // the same, for those that outputs of this stretch can share; empty: workFolder
