@@ -85,10 +85,12 @@ TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std:
     MediaFile file;
     // What has lost its name can still be read by those who have it open.
     if (!ZKL::ResultSucceeded(file.Open(film.path))) return to;
-    if (from > kTime_Zero) std::ignore = file.Seek(from);  // else it is read from its beginning
+    // Bare streams have no times: their pictures are counted from the first one.
+    bool const hasTimes = !file.Picture() || file.Picture()->start_time != AV_NOPTS_VALUE;
+    if (from > kTime_Zero && hasTimes) std::ignore = file.Seek(from);  // else it is read from its beginning
     TickTime const zero = file.GetStart() + film.pictureDelay;
     AVPtr<AVPacket> const packet(av_packet_alloc());
-    TickTime reached = from;
+    TickTime reached = hasTimes ? from : kTime_Zero;
     while (reached < to && mayGoOn() && file.ReadPacket(*packet)) {
         AVStream const& stream = *file.Container().streams[packet->stream_index];
         // A time code is one packet that lasts as long as the whole film.
@@ -98,6 +100,7 @@ TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std:
             TickTime const time{av_rescale(end, kTicksPerSecond * stream.time_base.num, stream.time_base.den)};
             reached = std::max(reached, time - zero);
         }
+        if (!hasTimes && &stream == file.Picture()) reached = reached + TickTime{film.frameRate.ticks};
         av_packet_unref(packet.get());
     }
     return mayGoOn() ? std::min(reached, to) : to;
