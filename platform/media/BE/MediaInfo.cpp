@@ -407,6 +407,7 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
     if (Result const opened = file.Open(path); !ZKL::ResultSucceeded(opened)) return opened;
     IMediaInfoRef const read(new IMediaInfo);
     read->path = path;
+    read->needsFarProbe = file.NeedsFarProbe();
     if (file.Sound()) ReadSound(file, *read);
     if (file.Picture())
         ReadPicture(file, *read);
