@@ -97,6 +97,7 @@ public:
                 return cut.in > kTime_Zero ||
                        (mFiles.HasPicture(cut) && mFiles.Info(cut.path).searchMargin > kTime_Zero);
             });
+        command.lacksPictures = mSettings.video && mContent.picture.empty();
         if (!mContent.picture.empty()) {
             constexpr int kMostHeldPictures = 5;
             command.reordering = {kMostHeldPictures * mTarget.rate.ticks};

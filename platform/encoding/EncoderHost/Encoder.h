@@ -56,7 +56,9 @@ struct EncodeCommand {
     std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
     // Of a film, or as recordings of broadcasts do: the first pictures may build on others that are not there.
     bool beginsInTheMiddle = false;
-    TickTime duration;                // of the result, for the progress
+    // The preset wants some, but the source has none that could be looked at.
+    bool lacksPictures = false;
+    TickTime duration;      // of the result, for the progress
     TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
     File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
     MF::BinaryData packet;  // for AppendPacket, when the file is finished. Empty: none

@@ -63,13 +63,13 @@ bool LacksEarlierPictures(std::string_view text) {
 // The reader of MXF files only warns of a part that is lost, and the last picture stands still for so long.
 bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit sync lost"); }
 
-// Of subtitles that begin late, say, ffmpeg warns too, but nobody misses anything.
+// Of subtitles that begin late ffmpeg says the same, and of pictures that do.
 bool KnowsNoPictures(std::string_view text) {
     return text.starts_with("Could not find codec parameters for stream ") && text.find("(Video: ") != text.npos;
 }
 
-// What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a second
-// than the maximum allows. The film is whole all the same.
+// What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a
+// second than the maximum allows. The film is whole all the same.
 bool IsAboutMaximum(std::string_view text) {
     return text.starts_with("rc buffer underflow") || text.starts_with("max bitrate possibly too small") ||
            text.starts_with("buffer underflow st=");
@@ -87,8 +87,9 @@ bool Complaints::IsAboutSource(std::string const& sender) {
 bool Complaints::Add(std::string_view text) {
     constexpr std::size_t kMost = 500;
     Line const line = Split(text);
-    bool const isLost = HasLostItsPlace(line.text);
-    if (line.level == "warning" && !isLost && !KnowsNoPictures(line.text)) {
+    bool const isLost = HasLostItsPlace(line.text), areUnknown = KnowsNoPictures(line.text);
+    mIsWithoutPicturesAtFirst |= areUnknown;
+    if (line.level == "warning" && !isLost && !(areUnknown && mLacksPictures)) {
         mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
         return false;
     }
@@ -105,8 +106,7 @@ bool Complaints::Add(std::string_view text) {
     }
     // Behind it come the names of some hundred formats that would be.
     if (line.text.starts_with("Format not on whitelist")) {
-        mAll.push_back(
-            qelcore::utility::UTF16to8(EncoderHost::GetImporterErrorStringForResult(BE::kImport_NotMedia)));
+        mAll.push_back(qelcore::utility::UTF16to8(EncoderHost::GetImporterErrorStringForResult(BE::kImport_NotMedia)));
         return true;
     }
     if (line.text.starts_with("Error while decoding stream "))

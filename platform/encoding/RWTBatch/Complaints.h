@@ -11,7 +11,9 @@ namespace RWTBatch {
 class Complaints {
 public:
     // From the middle of a film, the first pictures may build on others that were never read. They are not used.
-    explicit Complaints(bool beginsInTheMiddle) : mBeginsInTheMiddle(beginsInTheMiddle) {}
+    // Where none are encoded although they are wanted, it matters that ffmpeg found nothing to know them by.
+    Complaints(bool beginsInTheMiddle, bool lacksPictures)
+        : mBeginsInTheMiddle(beginsInTheMiddle), mLacksPictures(lacksPictures) {}
 
     // A line as ffmpeg writes it with EncoderHost::kVerbosity. False: it is nothing that matters.
     bool Add(std::string_view line);
@@ -24,16 +26,18 @@ public:
     std::string const& GetUnreadable() const { return mUnreadable; }
     // What of the source is damaged, and how often. Empty: nothing.
     UTF16String DescribeDamage() const;
+    // Its pictures begin late, or none can be read.
+    bool IsWithoutPicturesAtFirst() const { return mIsWithoutPicturesAtFirst; }
 
 private:
     bool IsAboutSource(std::string const& sender);
 
-    bool const mBeginsInTheMiddle;
+    bool const mBeginsInTheMiddle, mLacksPictures;
     std::vector<std::string> mAll;
     std::string mReadError, mUnreadable;
     int mLostPackets = 0, mDamagedPictures = 0;
     int mWords = 0;  // of those who read the source
     bool mInPictures = false, mInSound = false;
-    bool mExceedsMaximum = false;
+    bool mExceedsMaximum = false, mIsWithoutPicturesAtFirst = false;
 };
 }  // namespace RWTBatch
