@@ -268,6 +268,47 @@ TEST(BadDays, PicturesThatBeginLateAreNoDamage) {
         EXPECT_GE(CountFrames(folder / name), 10) << name;
 }
 
+// A cover that is no PNG, and a title in letters of no known kind. The song is whole.
+TEST(BadDays, WhatIsWrittenBesideASoundIsNoDamage) {
+    support::TempFolder const folder;
+    std::string song = support::ReadFile(support::MakeClip("song.mp3", {"-f",
+                                                                        "lavfi",
+                                                                        "-i",
+                                                                        "sine=d=1",
+                                                                        "-f",
+                                                                        "lavfi",
+                                                                        "-i",
+                                                                        "testsrc=d=1:s=64x64",
+                                                                        "-map",
+                                                                        "0",
+                                                                        "-map",
+                                                                        "1",
+                                                                        "-frames:v",
+                                                                        "1",
+                                                                        "-c:v",
+                                                                        "png",
+                                                                        "-disposition:v",
+                                                                        "attached_pic",
+                                                                        "-id3v2_version",
+                                                                        "3",
+                                                                        "-metadata",
+                                                                        "title=\u00DC"}));
+    for (std::string const part : {"\x89PNG", "\xFF\xFE"}) {
+        std::size_t const place = song.find(part);
+        ASSERT_NE(place, song.npos);
+        song.replace(place, part.size(), part.size(), 'x');
+    }
+    support::WriteFile(folder / "song.mp3", song);
+    for (bool const stops : {false, true}) {
+        RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sPrefStopOnDecodeErrors, stops);
+        for (char const* format : {"mp3", "wav", "h264"}) {
+            auto const item = AddFile(folder / "song.mp3", {{folder / "out." + format, SmallPreset(format)}});
+            ASSERT_TRUE(testhelp::RunQueue());
+            EXPECT_EQ(Ending(item->GetItemAt(0)), "Done") << format;
+        }
+    }
+}
+
 // The one without pictures does not mind.
 TEST(BadDays, ASoundThatSharesTheRunHidesNoLostPictures) {
     support::TempFolder const folder;

@@ -5,15 +5,16 @@
 #include <vector>
 
 #include "platform/core/ShortNames.h"
+#include "platform/encoding/EncoderHost/Encoder.h"
 
 namespace RWTBatch {
 // What ffmpeg says was wrong, and what of it users can do something with.
 class Complaints {
 public:
     // From the middle of a film, the first pictures may build on others that were never read. They are not used.
-    // Where none are encoded although they are wanted, it matters that ffmpeg found nothing to know them by.
-    Complaints(bool beginsInTheMiddle, bool lacksPictures)
-        : mBeginsInTheMiddle(beginsInTheMiddle), mLacksPictures(lacksPictures) {}
+    // Of sound alone no picture matters, be it the cover.
+    Complaints(bool beginsInTheMiddle, EncoderHost::Pictures pictures)
+        : mBeginsInTheMiddle(beginsInTheMiddle), mPictures(pictures) {}
 
     // A line as ffmpeg writes it with EncoderHost::kVerbosity. False: it is nothing that matters.
     bool Add(std::string_view line);
@@ -32,7 +33,8 @@ public:
 private:
     bool IsAboutSource(std::string const& sender);
 
-    bool const mBeginsInTheMiddle, mLacksPictures;
+    bool const mBeginsInTheMiddle;
+    EncoderHost::Pictures const mPictures;
     std::vector<std::string> mAll;
     std::string mReadError, mUnreadable;
     int mLostPackets = 0, mDamagedPictures = 0;

@@ -302,7 +302,7 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     bool complete = true;
     // Sound alone does not mind where it begins, but a film may share its run.
     bool const beginsInTheMiddle = std::ranges::all_of(mCommands, &EncodeCommand::beginsInTheMiddle);
-    Complaints complaints(beginsInTheMiddle, std::ranges::any_of(mCommands, &EncodeCommand::lacksPictures));
+    Complaints complaints(beginsInTheMiddle, std::ranges::max(mCommands, {}, &EncodeCommand::pictures).pictures);
     LineReader errorLines(pipes.errors.read, [&](std::string_view line) {
         // ffmpeg calls it a success all the same, but without its end most players cannot open a file.
         if (line.find("Error writing trailer") != line.npos) complete = false;

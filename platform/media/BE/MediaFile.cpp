@@ -59,9 +59,11 @@ Result LookAt(UTF8String const& path) {
 bool HasUnknownPictures(AVFormatContext const& container) {
     int all = 0, known = 0;
     for (unsigned i = 0; i < container.nb_streams; ++i) {
-        AVCodecParameters const& codec = *container.streams[i]->codecpar;
-        all += codec.codec_type == AVMEDIA_TYPE_VIDEO;
-        known += codec.codec_type == AVMEDIA_TYPE_VIDEO && codec.width > 0;
+        AVStream const& stream = *container.streams[i];
+        bool const isCover = stream.disposition & AV_DISPOSITION_ATTACHED_PIC;
+        if (stream.codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover) continue;
+        ++all;
+        known += stream.codecpar->width > 0;
     }
     return all > 0 && known == 0;
 }

@@ -52,8 +52,8 @@ public:
     // the streams that are encoded: null when there is none
     AVStream* Picture() const { return mPicture; }
     AVStream* Sound() const { return mSound; }
-    // Its pictures are found only with kFarProbe.
-    bool NeedsFarProbe() const { return mPicture && mNeedsFarProbe; }
+    // Its pictures are found only with kFarProbe, or not even then.
+    bool NeedsFarProbe() const { return mNeedsFarProbe; }
     // A still picture: formats of single pictures say that it lasts for a 25th of a second.
     bool IsSinglePicture() const;
     // 0 to 3, clockwise, until the picture stands upright. Photos say it only with their decoded picture.

@@ -20,6 +20,7 @@ public:
     bool hasVideo = false;
     bool hasAudio = false;
     // The first whole picture comes so late that ffmpeg has to look further for it: kFarProbe in BE/MediaFile.h.
+    // Without video, not one could be found.
     bool needsFarProbe = false;
 
     // as stored, before the quarter turns
