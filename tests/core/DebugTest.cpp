@@ -8,6 +8,7 @@
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Desktop.h"
+#include "platform/core/qelcore/File.h"
 #include "tests/support/TestFolders.h"
 
 using namespace qelcore;
@@ -19,8 +20,13 @@ TEST(DebugDatabase, ReadsTheDevelopersFile) {
     std::filesystem::create_directories(folder);
     support::WriteFile(folder + "/debug.txt",
                        "RWT.Timeout=250\nno switch\nRWT.Native=true\nTrace.RWTFrontend=1\nA=b=c");
+    // Somebody is signed in, and his account has brought a file of that name.
+    std::filesystem::create_directories(folder + "/Anna");
+    support::WriteFile(folder + "/Anna/debug.txt", "RWT.Timeout=1\nPlayer.Sound=pcm");
+    config::SetClientPrefsDir(utility::UTF8to16(folder + "/Anna"));
     using debug::DebugDatabase;
     EXPECT_EQ(DebugDatabase::GetEntryAs("RWT.Timeout", 10), 250);
+    EXPECT_EQ(DebugDatabase::GetEntryAs("Player.Sound", UTF8String()), "");
     EXPECT_TRUE(DebugDatabase::GetEntryAs("RWT.Native", false));
     EXPECT_FALSE(DebugDatabase::GetEntryAs("RWT.Timeout", true));
     EXPECT_EQ(DebugDatabase::GetEntryAs("A", UTF8String()), "b=c");

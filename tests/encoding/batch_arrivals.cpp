@@ -127,43 +127,80 @@ std::string GetOtherFilm() {
     return support::MakeClip("other.mp4", {"-f", "lavfi", "-i", "mandelbrot", "-f", "lavfi", "-i", "sine", "-t", "1"});
 }
 
+// The voice of a song, silent most of the time.
+std::string GetVoice(char const* name, char const* tone, char const* length) {
+    return support::MakeClip(name, {"-f", "lavfi", "-i", std::string("sine=d=1:f=") + tone + ",apad", "-t", length});
+}
+
 // The next card has the same names, and its films are copied over those that are done.
 TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     fs::create_directory(mFolder / "in");
     Encoder()->SetAutomation(true);
-    Watch(mFolder / "in");
-    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(support::PlainClip()));
-    Wait();
-    ASSERT_TRUE(WaitForEncoder());
-    std::string const first = support::ReadFile(mFolder / "in/Output/a.mp4");
-    support::WriteFile(mFolder / "in/a.mp4", support::ReadFile(GetOtherFilm()));
-    Wait();
-    ASSERT_TRUE(WaitForEncoder());
-    EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4", "a_1.mp4"));
-    EXPECT_TRUE(support::ReadFile(mFolder / "in/Output/a.mp4") == first);
+    Watch(mFolder / "in", mFolder / "out", SmallPreset("mp3"));
+    std::string const pairs[][2] = {{support::PlainClip(), GetOtherFilm()},
+                                    {GetVoice("one.wav", "440", "4"), GetVoice("two.wav", "880", "5")},
+                                    {GetVoice("one.mp3", "440", "4"), GetVoice("two.mp3", "880", "5")}};
+    for (auto const& [film, next] : pairs) {
+        std::string const place = mFolder / "in/a" + fs::path(film).extension().native();
+        support::WriteFile(place, support::ReadFile(film));
+        Wait();
+        ASSERT_TRUE(WaitForEncoder());
+        std::string const first = support::ReadFile(mFolder / "out/a.mp3");
+        support::WriteFile(place, support::ReadFile(next));
+        GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
+        Wait();
+        ASSERT_TRUE(WaitForEncoder());
+        EXPECT_THAT(Names(mFolder / "out"), ElementsAre("a.mp3", "a_1.mp3"));
+        EXPECT_TRUE(support::ReadFile(mFolder / "out/a.mp3") == first);
+        while (Queued()) GetBatchInstance()->RemoveItemGroupAt(0);
+        fs::remove_all(mFolder / "out");
+    }
 }
 
 // One output of the first film is done, and the other is not.
 TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
-    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
-    Encoder()->SetAutomation(true);
-    auto const sound = SmallPreset("mp3");
-    Guid second;
-    std::string const results = mFolder / "Output";
-    ASSERT_EQ(mManager->GetFolder(Watch(mFolder.Path()))->AddOutput(FormatOf(sound), sound, {}, second), 0);
-    support::WriteFile(mFolder / "a.mov", support::ReadFile(support::PlainClip()));
-    testhelp::SetRealTime(true);
-    Wait();
-    ASSERT_TRUE(
-        RunMainThreadUntil([&] { return fs::exists(results + "/a.mp4") && Encoder()->GetProgress() > 0.6f; }, 20000));
-    std::string const first = support::ReadFile(results + "/a.mp4");
-    support::WriteFile(mFolder / "a.mov", support::ReadFile(GetOtherFilm()));
-    testhelp::SetRealTime(false);
-    ASSERT_TRUE(WaitForEncoder());
-    Wait();
-    ASSERT_TRUE(WaitForEncoder());
-    EXPECT_THAT(Names(results), ElementsAre("a.mp3", "a.mp4", "a_1.mp4"));
-    EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
+    using RWT::foundation::CPreferences;
+    CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
+    for (std::string const how : {"by itself", "by hand", "by another file", "after a restart"}) {
+        SCOPED_TRACE(how);
+        bool const isByHand = how == "by hand", isRestarted = how == "after a restart";
+        std::string const in = mFolder / how, results = in + "/Output", folders = in + ".xml", queue = in + ".queue";
+        CPreferences::GetInstance()->Set(RWT::foundation::sPrefAutomateWatchFolderJobs, !isByHand);
+        Encoder()->SetAutomation(!isByHand);
+        fs::create_directory(in);
+        auto const sound = SmallPreset("mp3");
+        Guid second;
+        ASSERT_EQ(mManager->GetFolder(Watch(in))->AddOutput(FormatOf(sound), sound, {}, second), 0);
+        ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+        support::WriteFile(in + "/a.mov", support::ReadFile(support::PlainClip()));
+        support::WriteFile(in + "/next", support::ReadFile(GetOtherFilm()));
+        testhelp::SetRealTime(true);
+        Wait();
+        if (isByHand) Encoder()->Start();
+        if (how == "by another file") {
+            ASSERT_TRUE(RunUntilProgress());
+            fs::rename(in + "/next", in + "/a.mov");
+        }
+        ASSERT_TRUE(RunMainThreadUntil(
+            [&] { return fs::exists(results + "/a.mp4") && Encoder()->GetProgress() > 0.6f; }, 20000));
+        std::string const first = support::ReadFile(results + "/a.mp4");
+        if (isRestarted) {
+            Encoder()->Stop(false);
+            ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+        }
+        if (fs::exists(in + "/next")) support::WriteFile(in + "/a.mov", support::ReadFile(in + "/next"));
+        testhelp::SetRealTime(false);
+        if (isRestarted) {
+            Restart(folders, queue);
+            Encoder()->SetAutomation(true);
+        }
+        ASSERT_TRUE(WaitForEncoder());
+        Wait();
+        if (isByHand) Encoder()->Start();
+        ASSERT_TRUE(WaitForEncoder());
+        EXPECT_THAT(Names(results), ElementsAre("a.mp3", "a.mp4", "a_1.mp4"));
+        EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
+    }
 }
 
 // Its rest may come, also after a restart.
@@ -263,6 +300,24 @@ TEST_F(WatchFolders, AwaitADriveThatIsNotMounted) {
     Wait();
     ASSERT_TRUE(RunMainThreadUntil([&] { return waiting->GetStatus() == kStatus_Done; }, 20000));
     EXPECT_THAT(Names(drive / "films"), ElementsAre("a.mp4"));
+}
+
+// Of the film that was there before, one output is done, and the other may wait for days.
+TEST_F(WatchFolders, EncodeTheNextFilmWhileADriveIsNotMounted) {
+    support::UnmountedDrive const drive;
+    if (!drive.IsKnown()) GTEST_SKIP() << "only root can give the system a drive";
+    Encoder()->SetAutomation(true);
+    fs::create_directory(mFolder / "in");
+    auto const preset = SmallPreset();
+    Guid second;
+    Guid const folder = Watch(mFolder / "in", mFolder / "out");
+    ASSERT_EQ(mManager->GetFolder(folder)->AddOutput(FormatOf(preset), preset, ToUTF16(drive / "films"), second), 0);
+    std::string const films[][2] = {{support::PlainClip(), "a.mp4"}, {GetOtherFilm(), "a_1.mp4"}};
+    for (auto const& [film, result] : films) {
+        support::WriteFile(mFolder / "in/a.mov", support::ReadFile(film));
+        Wait();
+        EXPECT_TRUE(RunMainThreadUntil([&] { return fs::exists(mFolder / "out/" + result); }, 20000)) << result;
+    }
 }
 
 // The system needs a moment to take it off, in which every film would fail.

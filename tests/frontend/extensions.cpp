@@ -1,6 +1,8 @@
 // Extensions: folders with a page and scripts that somebody has installed.
 #include <gmock/gmock.h>
 
+#include <dlfcn.h>
+#include <netdb.h>
 #include <sys/stat.h>
 
 #include <QContextMenuEvent>
@@ -8,6 +10,7 @@
 #include <QMenuBar>
 #include <QTcpServer>
 #include <QTest>
+#include <atomic>
 #include <filesystem>
 
 #include "platform/core/qelcore/Debug.h"
@@ -28,6 +31,21 @@
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::HasSubstr;
+
+namespace {
+constexpr char const* kNameInLink = "name-in-link.invalid";
+std::atomic<bool> sHasAskedForName = false;
+}  // namespace
+
+// Stands before the system's own, of which no server here would hear.
+extern "C" int getaddrinfo(char const* name, char const* service, addrinfo const* hints, addrinfo** found) {
+    if (name && std::string_view(name) == kNameInLink) {
+        sHasAskedForName = true;
+        return EAI_NONAME;
+    }
+    static auto* const own = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return own(name, service, hints, found);
+}
 
 namespace {
 // Each test has an id of its own, since all share the program's folder.
@@ -207,7 +225,9 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
                        "/i.css'); h1 { background: url(" + address + "/b.png) }</style>";
     for (char const* const kind : {"stylesheet", "preconnect", "prefetch", "icon"})
         head += "<link rel='" + std::string(kind) + "' href='" + address + "/" + kind + "'>";
-    std::string body = "<object data='" + address + "/o'></object>";
+    head += "<meta http-equiv='x-dns-prefetch-control' content='on'>";
+    std::string body =
+        "<object data='" + address + "/o'></object><a href='http://" + std::string(kNameInLink) + "/'>x</a>";
     for (char const* const element : {"img", "iframe", "video", "embed"})
         body += "<" + std::string(element) + " src='" + address + "/" + element + "'></" + element + ">";
     Replace(sample / "index.html", "</head>", head + "</head>");
@@ -217,6 +237,7 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     Page();
     WaitUntilLoaded();
     EXPECT_FALSE(server.hasPendingConnections());
+    EXPECT_FALSE(sHasAskedForName);
 }
 
 TEST_P(ExtensionPages, ShowPicturesOfTheirFolderAlone) {
@@ -235,6 +256,7 @@ TEST_P(ExtensionPages, ShowPicturesOfTheirFolderAlone) {
                                       "../../../../../../../../../../.." + home / "private.png"})
         pictures += "<img src='" + source + "'>";
     pictures += "<img src='own.png'>";
+    Replace(sample / "index.html", "</head>", "<link rel='stylesheet' type='text/css' href='pipe.png'></head>");
     Replace(sample / "index.html", "<h1>", pictures + "<p style='background-image: url(link.png)'>x</p><h1>");
     Restart();
     Choose(kTitle);

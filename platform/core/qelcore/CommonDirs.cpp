@@ -58,7 +58,7 @@ Dir Dir::AppDir() { return commondirs::ExecutableDir().Parent(); }
 Dir Dir::PrefDir() {
     auto& prefs = TheClientPrefs();
     std::scoped_lock const lock(prefs.mutex);
-    return prefs.path.empty() ? OwnFolder("XDG_CONFIG_HOME", "/.config") : Dir(prefs.path);
+    return prefs.path.empty() ? commondirs::ConfigDir() : Dir(prefs.path);
 }
 
 Dir Dir::UserDocsDir() {
@@ -81,6 +81,7 @@ Dir ExecutableDir() {
 }
 
 Dir ResourcesDir() { return {Dir::AppDir(), u"Resources"}; }
+Dir ConfigDir() { return OwnFolder("XDG_CONFIG_HOME", "/.config"); }
 Dir LogDir() { return OwnFolder("XDG_STATE_HOME", "/.local/state"); }
 Dir CacheDir() { return OwnFolder("XDG_CACHE_HOME", "/.cache"); }
 }  // namespace commondirs

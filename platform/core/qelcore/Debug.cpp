@@ -18,7 +18,8 @@ struct Switches {
     std::map<UTF8String, UTF8String> entries;
 
     Switches() {
-        std::ifstream file(utility::UTF16to8(filesupport::Dir::PrefDir().FullPath()) + "/debug.txt");
+        // The folder of somebody who is signed in holds whatever his account brings.
+        std::ifstream file(utility::UTF16to8(filesupport::commondirs::ConfigDir().FullPath()) + "/debug.txt");
         for (UTF8String line; std::getline(file, line);)
             if (auto const equals = line.find('='); equals != UTF8String::npos)
                 entries[line.substr(0, equals)] = line.substr(equals + 1);

@@ -9,7 +9,7 @@
 #include <optional>
 
 namespace qelcore::debug {
-// Switches for developers: lines "key=value" in "debug.txt" of the preferences folder, read once.
+// Switches for developers: lines "key=value" in "debug.txt" of commondirs::ConfigDir, read once.
 class DebugDatabase {
 public:
     // bool ("true" exactly), int, UTF8String

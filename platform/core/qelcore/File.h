@@ -52,7 +52,7 @@ public:
     Dir(Dir const& parent, UTF16String const& name);
     // holds "Resources" and "Quom/extensions"
     static Dir AppDir();
-    // SetClientPrefsDir's, else $XDG_CONFIG_HOME/reelwright
+    // SetClientPrefsDir's, else commondirs::ConfigDir
     static Dir PrefDir();
     static Dir UserDocsDir();
 
@@ -118,6 +118,8 @@ namespace commondirs {
 Dir ExecutableDir();
 // the "bundle" of every library: layouts, images, sounds, texts
 Dir ResourcesDir();
+// $XDG_CONFIG_HOME/reelwright, whoever is signed in
+Dir ConfigDir();
 // $XDG_STATE_HOME/reelwright
 Dir LogDir();
 // $XDG_CACHE_HOME/reelwright

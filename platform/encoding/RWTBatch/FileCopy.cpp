@@ -150,9 +150,12 @@ Pieces TakePieces(UTF16String const& path, std::int64_t size) {
 }
 
 bool HasMostOf(Pieces const& now, Pieces const& before) {
-    if (now.size() != before.size()) return false;
-    std::int64_t same = 0;
-    for (std::size_t i = 0; i < before.size(); ++i) same += before[i] == 0 || before[i] == now[i];
-    return same > kPieces / 2;
+    if (before.empty() || now.size() != before.size()) return false;
+    // What was reserved tells nothing. Who writes on changes little more than the beginning, while films that share
+    // long silence differ in all else.
+    int same = 0, other = 0;
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (before[i] != 0) ++(before[i] == now[i] ? same : other);
+    return same > 4 * other || other == 0;
 }
 }  // namespace RWTBatch

@@ -208,7 +208,9 @@ Result Group::Refresh() const {
     if (state.creator->GetMediaCreatorType() == kCreator_LiveLink) return ZKL::kResult_OK;
     auto const file = state.creator.Query<FileCreator>();
     FileStamp const stamp = file ? FileStamp::Of(file->GetPath()) : state.stamp;
-    if (state.info && stamp == state.stamp) return ZKL::kResult_OK;
+    // A watch folder asks by the stamp which film was encoded, and the next one may have its name already.
+    bool const isKept = state.client == kClient_WatchFolder && stamp.Exists() && HasBegun();
+    if (state.info && (isKept || stamp == state.stamp)) return ZKL::kResult_OK;
 
     BE::IMediaInfoRef info;
     BE::ISequenceRef sequence;
@@ -348,6 +350,11 @@ BatchItemStatusType Group::GetStatus() const {
     if (any(kStatus_Ready, kStatus_Automatic)) return kStatus_Ready;
     if (any(kStatus_Done, kStatus_DoneWithWarnings, kStatus_Failed)) return kStatus_Done;
     return kStatus_Skipped;
+}
+
+bool Group::HasBegun() const {
+    QueueLock const lock;
+    return std::ranges::any_of(mOutputs, [&](auto const& output) { return !Waits(output->Locked(lock).status); });
 }
 
 bool Group::HasErrors() const {

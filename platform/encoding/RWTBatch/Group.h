@@ -58,6 +58,8 @@ public:
     GroupStateRef const& GetState() const { return mState; }
     // Reads the source anew when its file has changed. Negative: it cannot be read.
     Result Refresh() const;
+    // Some of its outputs do not wait any more.
+    bool HasBegun() const;
     BE::IMediaInfoRef GetInfo() const;
     void SetInfo(BE::IMediaInfoRef info);
 

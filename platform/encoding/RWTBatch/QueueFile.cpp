@@ -462,7 +462,8 @@ Result Queue::Load(UTF16String const& path) {
         GroupState const& state = group->Locked(lock);
         isWhole = isWhole && state.creator && !state.lacksOutputs;
         if (!state.creator) return;
-        if (removeFinished)
+        // Of what is made by itself, the watch folder has to know whether the same film is still there for the rest.
+        if (removeFinished && !(state.client == kClient_WatchFolder && Waits(group->GetStatus())))
             std::erase_if(group->Outputs(lock), [&](auto const& output) { return output->IsFinished(lock); });
         if (group->Outputs(lock).empty()) return;
         AddFolders(*group, folders);

@@ -56,6 +56,7 @@ private:
     void OnGroupStatus(Guid const& group);
     void OnEnd(RWTBatch::Group& group, bool isReadable);
     void OnRemoval(Guid const& group);
+    bool LacksResults(RWTBatch::Group& group) const;
     static bool WaitsForRoom(RWTBatch::Group& group);
     static bool Arrives(RWTBatch::Group& group);
     void LookAgainFor(RWTBatch::Group& group);
@@ -71,7 +72,7 @@ private:
     bool Take(Watcher::Arrival const& arrival);
     bool TakeAgain(Watcher::Arrival const& arrival);
     std::vector<RWTBatch::IBatchItemRef> FindOutputsFor(Watcher::Arrival const& arrival, RWTBatch::Group& group) const;
-    bool IsOfSameFilm(Guid const& output, Watcher::Arrival const& arrival) const;
+    bool IsOfSameFilm(Guid const& output, UTF16String const& source) const;
     bool IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const;
     void AllowReplacement(RWTBatch::IBatchItemRef const& output);
     void AddOutput(Watcher::Arrival const& arrival, Folder const& folder, WatchFolderOutput const& output);

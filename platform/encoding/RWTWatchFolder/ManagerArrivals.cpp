@@ -82,11 +82,10 @@ void FinishAfterCrash(RWTBatch::IBatchItemRef const& item) {
 
 // The film of another card may have been written over the one that it was made of. Where the drive does not say, it
 // counts as another, and both keep their results.
-bool Manager::IsOfSameFilm(Guid const& output, Watcher::Arrival const& arrival) const {
+bool Manager::IsOfSameFilm(Guid const& output, UTF16String const& source) const {
     auto const made = mMade.find(output);
     return made != mMade.end() &&
-           RWTBatch::HasMostOf(AskForPieces(arrival.group->GetSourcePath(), made->second.source.size),
-                               made->second.content);
+           RWTBatch::HasMostOf(AskForPieces(source, made->second.source.size), made->second.content);
 }
 
 // It was made of the beginning of this file, which has gone on growing soon afterwards.
@@ -95,7 +94,7 @@ bool Manager::IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) co
     auto const made = mMade.find(output);
     return made != mMade.end() && made->second.source.node == arrival.file.stamp.node &&
            made->second.source.size < arrival.file.stamp.size && arrival.changedSince - made->second.time <= kSoon &&
-           IsOfSameFilm(output, arrival);
+           IsOfSameFilm(output, arrival.group->GetSourcePath());
 }
 
 // Which outputs of this row take the file up. Empty: it is another file than the one that they were made of.
@@ -109,9 +108,9 @@ std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival co
         if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) ||
             (isDone && IsOutgrown(output->GetGuid(), arrival)))
             outputs.push_back(output);
-        else if (!isSame && !Arrives(group))
+        else if (!isSame && !Arrives(group) && !RWTBatch::Waits(group.GetStatus()))
             return {};
-        else if (!isSame && isDone && !IsOfSameFilm(output->GetGuid(), arrival))
+        else if ((!isSame || Arrives(group)) && isDone && !IsOfSameFilm(output->GetGuid(), group.GetSourcePath()))
             outputs.push_back(output);  // the others have begun with the film that was there before
     }
     return outputs;
@@ -365,6 +364,13 @@ void Manager::FinishQueue() {
     for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
         if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
+        {
+            // By the end of the others, another film may lie there.
+            RWTBatch::QueueLock const lock;
+            FileStamp const& source = group->Locked(lock).stamp;
+            for (auto const& output : group->Outputs(lock))
+                if (RWTBatch::IsDone(output->GetStatus()) && source.Exists()) mMade[output->GetGuid()].source = source;
+        }
         File const source(group->GetSourcePath());
         FileFacts const file = AskForFacts(source.FullPath());
         if (file.stamp.size < 0) continue;
@@ -382,6 +388,15 @@ void Manager::FinishQueue() {
 // Two folders could feed each other for ever. Mere copies of sources are films like all others: no folder makes them.
 void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     if (RWTBatch::IsDone(item->GetStatus())) Remember(item);
+    if (auto const group = FindGroup(item->GetItemGroup()->GetGuid()); group && LacksResults(*group)) {
+        // Found once more, the film gets them.
+        Tick(*group, false);
+        {
+            RWTBatch::QueueLock const lock;
+            group->Locked(lock).arrives = true;
+        }
+        LookAgainFor(*group);
+    }
     std::vector<UTF16String> const films = item->GetOutputFileList();
     if (films.empty() || item->IsIngestJob()) return;
     auto const files = std::make_shared<std::vector<std::pair<UTF16String, FileFacts>>>();
@@ -411,9 +426,30 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
 void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
     auto const group = FindGroup(item->GetItemGroup()->GetGuid());
     if (!group) return;
+    UTF16String const path = group->GetSourcePath();
     FileStamp const source = GetSource(*group).stamp;
-    Made& made = mMade[item->GetGuid()] = {source, AskForPieces(group->GetSourcePath(), source.size),
+    // Another film may have got the name during the encode.
+    bool const isThere = AskForStamp(path) == source;
+    Made& made = mMade[item->GetGuid()] = {source, isThere ? AskForPieces(path, source.size) : RWTBatch::Pieces(),
                                            qelcore::utility::UpTime()};
-    for (UTF16String const& path : item->GetOutputFileList()) made.files.emplace_back(path, AskForStamp(path));
+    for (UTF16String const& file : item->GetOutputFileList()) made.files.emplace_back(file, AskForStamp(file));
+}
+
+// Another film, or more of it, has got the name when some outputs were made already and the others were not. No other
+// row has taken it.
+bool Manager::LacksResults(RWTBatch::Group& group) const {
+    if (group.GetStatus() != RWTBatch::kStatus_Done) return false;
+    FileStamp source = GetSource(group).stamp;
+    source.node = 0;  // some drives give a file another number each time
+    if (std::ranges::any_of(
+            mTaken, [&](auto const& taken) { return taken.first != group.GetGuid() && taken.second.stamp == source; }))
+        return false;
+    for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index) {
+        auto const made = mMade.find(output->GetGuid());
+        if (made == mMade.end() || !RWTBatch::IsDone(output->GetStatus()) || made->second.source == source) continue;
+        if (made->second.source.size < source.size || !IsOfSameFilm(output->GetGuid(), group.GetSourcePath()))
+            return true;
+    }
+    return false;
 }
 }  // namespace RWT::RWTWatchFolder

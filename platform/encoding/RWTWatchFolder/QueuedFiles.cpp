@@ -14,7 +14,7 @@ QueuedFiles::QueuedFiles() {
         UTF16String const path = group->GetSourcePath();
         // Whether one that failed is finished, the list of encoded files tells.
         if (!RWTBatch::Waits(status) && !RWTBatch::Encodes(status) && group->HasErrors()) continue;
-        mFiles.insert({path, {state.stamp, RWTBatch::Waits(status)}});
+        mFiles.insert({path, {state.stamp, !group->HasBegun()}});
         if (RWTBatch::Encodes(status)) mEncoding.emplace_back(path, state.stamp);
     }
 }

@@ -15,7 +15,7 @@ class QueuedFiles {
 public:
     QueuedFiles();
 
-    // A source that still waits reads whatever the file holds then.
+    // A source of which nothing is made yet reads whatever the file holds then.
     bool Has(UTF16String const& path, FileStamp const& stamp) const;
     // Whether this very file is being encoded: it may have changed or lost its name meanwhile.
     bool IsEncoding(UTF16String const& path, FileStamp const& stamp) const;

@@ -39,8 +39,8 @@ protected:
         if (address.isLocalFile() && LiesInFolder(address.toLocalFile(), mSettings.folder) &&
             qelcore::filesupport::ReadAll(File(qelui::native::FromQt(address.toLocalFile())), kLargest, bytes))
             return QByteArray::fromStdString(bytes);
-        // Without a picture Qt looks for the file itself, wherever it lies.
-        if (type != QTextDocument::ImageResource) return {};
+        // Without an answer Qt looks for the file itself, wherever it lies.
+        if (type != QTextDocument::ImageResource) return QByteArray("");
         QImage nothing(1, 1, QImage::Format_ARGB32);
         nothing.fill(Qt::transparent);
         return nothing;

@@ -107,8 +107,19 @@ void ShareGraphics() {
 }
 
 // Keeps nothing on the disk.
+QWebEngineProfile* MakeProfile() {
+    // For the links of a page the engine may look up names, and asks nobody before it does. It reads the flags when it
+    // starts. A browser that is opened later must not get them.
+    constexpr char const* kFlags = "QTWEBENGINE_CHROMIUM_FLAGS";
+    QByteArray const before = qgetenv(kFlags);
+    qputenv(kFlags, before + " --host-resolver-rules=\"MAP * ~NOTFOUND\"");
+    auto* const profile = new QWebEngineProfile(qApp);
+    before.isEmpty() ? qunsetenv(kFlags) : qputenv(kFlags, before);
+    return profile;
+}
+
 QWebEngineProfile* GetProfile() {
-    static auto* const profile = new QWebEngineProfile(qApp);
+    static auto* const profile = MakeProfile();
     return profile;
 }
 }  // namespace
