@@ -98,7 +98,9 @@ public:
                 return cut.in > kTime_Zero ||
                        (mFiles.HasPicture(cut) && mFiles.Info(cut.path).searchMargin > kTime_Zero);
             });
+        if (mSettings.video && mForm.needsFarProbe) command.pictures = Pictures::kUnreadable;
         if (!mContent.picture.empty()) {
+            command.pictures = Pictures::kEncoded;
             constexpr int kMostHeldPictures = 5;
             command.reordering = {kMostHeldPictures * mTarget.rate.ticks};
             WritePicture();

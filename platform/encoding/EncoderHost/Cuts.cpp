@@ -235,6 +235,9 @@ Arguments FileReading::Input() const {
         Append(arguments, {"-itsoffset", "-" + Microseconds(mInfo.pictureDelay.ticks)});
     else if (mInfo.searchMargin > kTime_Zero)
         Append(arguments, {"-itsoffset", "1us"});
+    if (mInfo.needsFarProbe)
+        Append(arguments, {"-probesize", std::to_string(BE::kFarProbe.bytes), "-analyzeduration",
+                           std::to_string(BE::kFarProbe.microseconds)});
     Append(arguments, {"-format_whitelist", BE::GetFormatsOfMedia(), "-i", FileURL(mInfo.path)});
     return arguments;
 }

@@ -44,6 +44,8 @@ using Arguments = std::vector<UTF8String>;
 // For "-v" in each run of ffmpeg: every line tells how grave it is. Only among the warnings is one for each damaged
 // picture.
 inline constexpr char const* kVerbosity = "repeat+level+warning";
+// What becomes of those in the source. kUnreadable: they are wanted, but not one of them could be looked at.
+enum class Pictures { kNone, kUnreadable, kEncoded };
 struct EncodeCommand {
     // For ffmpeg: all inputs with their options, then all the rest. So outputs of one source can share a run.
     Arguments arguments;
@@ -57,7 +59,8 @@ struct EncodeCommand {
     std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
     // Of a film, or as recordings of broadcasts do: the first pictures may build on others that are not there.
     bool beginsInTheMiddle = false;
-    TickTime duration;                // of the result, for the progress
+    Pictures pictures = Pictures::kNone;
+    TickTime duration;      // of the result, for the progress
     TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
     File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
     MF::BinaryData packet;  // for AppendPacket, when the file is finished. Empty: none

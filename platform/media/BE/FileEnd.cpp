@@ -61,6 +61,19 @@ std::uint64_t FindEnd(std::uint64_t begin, Bytes const& bytes) {
         }
     return kEndless;
 }
+
+bool IsDiscOrBroadcast(Bytes const& bytes) {
+    constexpr char kPacket = 'G';  // cameras put the time in front of it
+    return ReadNumber(bytes, 0, 4) == 0x1BA || bytes[0] == kPacket || bytes[4] == kPacket;
+}
+
+// Who copies over a network may take all the room first. Where that broke off, zeros are left.
+bool EndsInZeros(std::ifstream& file, std::uint64_t length) {
+    std::string end(1 << 20, '\xFF');
+    if (length <= end.size()) return false;
+    file.seekg(-std::streamoff(end.size()), std::ios::end).read(end.data(), std::streamsize(end.size()));
+    return end.find_first_not_of('\0') == end.npos;
+}
 }  // namespace
 
 bool LacksItsEnd(UTF16String const& path) {
@@ -74,6 +87,7 @@ bool LacksItsEnd(UTF16String const& path) {
         file.clear();
         file.seekg(std::streamoff(begin)).read(bytes.data(), bytes.size());
         std::uint64_t const end = FindEnd(begin, bytes);
+        if (end == kEndless && part == 0 && IsDiscOrBroadcast(bytes)) return EndsInZeros(file, length);
         if (end == kEndless || end <= begin) return false;
         if (end > length) return true;
         begin = end;

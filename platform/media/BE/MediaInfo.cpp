@@ -391,12 +391,14 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
     info.channels = 2;
 }
 
-// Other kinds of pictures have no place in the files that albums become.
+// Other kinds of pictures have no place in the files that albums become, and neither has one that is not what it is
+// said to be: without a size, no file can be written.
 void ReadCover(MediaFile const& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     for (unsigned i = 0; i < container.nb_streams && info.coverStream < 0; ++i) {
         AVCodecID const codec = container.streams[i]->codecpar->codec_id;
-        bool const isCover = container.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC;
+        bool const isCover = container.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC &&
+                             container.streams[i]->codecpar->width > 0;
         if (isCover && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG)) info.coverStream = int(i);
     }
 }
@@ -410,6 +412,7 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
     if (Result const opened = file.Open(path); !ZKL::ResultSucceeded(opened)) return opened;
     IMediaInfoRef const read(new IMediaInfo);
     read->path = path;
+    read->needsFarProbe = file.NeedsFarProbe();
     if (file.Sound()) ReadSound(file, *read);
     if (file.Picture())
         ReadPicture(file, *read);
