@@ -250,6 +250,74 @@ TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     }
 }
 
+// A camera that was switched on late, and a recording that waits long for its first whole picture.
+TEST(BadDays, PicturesThatBeginLateAreNoDamage) {
+    support::TempFolder const folder;
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sPrefStopOnDecodeErrors, true);
+    std::vector<IBatchItemRef> items;
+    for (std::string const name : {"late.mp4", "late.mkv", "late.ts"}) {
+        std::string const film = support::MakeClip(
+            name, {"-f", "lavfi", "-i", "testsrc2=d=12:s=64x36:r=5", "-f", "lavfi", "-i", "sine=d=12", "-c:v",
+                   "libx264", "-g", "50", "-sc_threshold", "0", "-bsf:v", "noise=drop=lt(n\\,50)"});
+        items.push_back(AddFile(film, {{folder / name + ".mp4"}})->GetItemAt(0));
+        items.push_back(AddFile(film, {{folder / name + ".mp3", SmallPreset("mp3")}})->GetItemAt(0));
+    }
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (IBatchItemRef const& item : items) EXPECT_EQ(Ending(item), "Done") << ToUTF8(item->GetOutputPath());
+    for (char const* name : {"late.mp4.mp4", "late.mkv.mp4", "late.ts.mp4"})
+        EXPECT_GE(CountFrames(folder / name), 10) << name;
+}
+
+// A cover that is no PNG, and a title in letters of no known kind. The song is whole.
+TEST(BadDays, WhatIsWrittenBesideASoundIsNoDamage) {
+    support::TempFolder const folder;
+    std::string song = support::ReadFile(support::MakeClip("song.mp3", {"-f",
+                                                                        "lavfi",
+                                                                        "-i",
+                                                                        "sine=d=1",
+                                                                        "-f",
+                                                                        "lavfi",
+                                                                        "-i",
+                                                                        "testsrc=d=1:s=64x64",
+                                                                        "-map",
+                                                                        "0",
+                                                                        "-map",
+                                                                        "1",
+                                                                        "-frames:v",
+                                                                        "1",
+                                                                        "-c:v",
+                                                                        "png",
+                                                                        "-disposition:v",
+                                                                        "attached_pic",
+                                                                        "-id3v2_version",
+                                                                        "3",
+                                                                        "-metadata",
+                                                                        "title=\u00DC"}));
+    for (std::string const part : {"\x89PNG", "\xFF\xFE"}) {
+        std::size_t const place = song.find(part);
+        ASSERT_NE(place, song.npos);
+        song.replace(place, part.size(), part.size(), 'x');
+    }
+    support::WriteFile(folder / "song.mp3", song);
+    for (bool const stops : {false, true}) {
+        RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sPrefStopOnDecodeErrors, stops);
+        for (char const* format : {"mp3", "wav", "h264"}) {
+            auto const item = AddFile(folder / "song.mp3", {{folder / "out." + format, SmallPreset(format)}});
+            ASSERT_TRUE(testhelp::RunQueue());
+            EXPECT_EQ(Ending(item->GetItemAt(0)), "Done") << format;
+        }
+    }
+}
+
+// The one without pictures does not mind.
+TEST(BadDays, ASoundThatSharesTheRunHidesNoLostPictures) {
+    support::TempFolder const folder;
+    auto const group = AddFile(WithoutFirstPicture(), {{folder / "a.mp3", SmallPreset("mp3")}, {folder / "a.mp4"}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
+    EXPECT_THAT(Ending(group->GetItemAt(1)), HasSubstr("None of its pictures can be read"));
+}
+
 // The film is whole, but old players may stumble over it. That is no fault of the source.
 TEST(BadDays, AMaximumThatIsTooLow) {
     support::TempFolder const folder;

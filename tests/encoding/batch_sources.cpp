@@ -171,4 +171,16 @@ TEST(StitchedFiles, AreReadWhenTheyHaveChanged) {
     std::filesystem::remove(film);
     EXPECT_FALSE(clip.MakeSequence(nullptr));
 }
+
+// Small cameras write the pictures alone.
+TEST(StitchedFiles, MayHaveNoTimes) {
+    support::TempFolder const folder;
+    std::string const film = support::MakeClip("bare.h264", {"-i", TwoSeconds(), "-c", "copy"});
+    StitchClip clip;
+    for (int i = 0; i < 2; ++i) clip.AddFile(ToUTF16(film), {}, {}, true, false);
+    auto const output = Add(CreateMediaSource(clip), {{folder / "film.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(Ending(output), "Done");
+    EXPECT_EQ(CountFrames(folder / "film.mp4"), 100);
+}
 }  // namespace

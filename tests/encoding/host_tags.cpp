@@ -168,6 +168,25 @@ TEST(Chapters, AreTheUsersOrElseThoseOfTheSource) {
     EXPECT_THAT(Chapters(ProbeFile(Encode(Film(), job))), testing::ElementsAre("One@0.00", "Two@0.50"));
 }
 
+// Where pictures are stored out of their order, and in sounds, the reading begins a little before the mark.
+TEST(Chapters, OfAMarkedStretchBeginWhereTheyAreSeen) {
+    support::TempFolder const folder;
+    support::WriteFile(folder / "chapters.txt",
+                       ";FFMETADATA1\n[CHAPTER]\nTIMEBASE=1/10\nSTART=0\nEND=10\ntitle=One\n"
+                       "[CHAPTER]\nTIMEBASE=1/10\nSTART=10\nEND=15\ntitle=Two\n"
+                       "[CHAPTER]\nTIMEBASE=1/10\nSTART=15\nEND=20\ntitle=Three\n");
+    std::pair<std::string, IPresetRef> const cases[] = {{"film.mp4", Film()}, {"sound.m4a", MakePreset("aac", "-", "")}};
+    for (auto const& [name, preset] : cases) {
+        support::RunProgram({"ffmpeg", "-v", "error", "-f", "lavfi", "-i",
+                             name == "film.mp4" ? "testsrc2=d=2:s=64x36:r=25,format=yuv420p" : "sine=d=2", "-i",
+                             folder / "chapters.txt", "-map_metadata", "1", folder / name});
+        TestJob job(folder / name);
+        job.in = TickTime::FromSeconds(1);
+        job.out = TickTime::FromSeconds(2);
+        EXPECT_THAT(Chapters(ProbeFile(Encode(preset, job))), testing::ElementsAre("Two@0.00", "Three@0.50")) << name;
+    }
+}
+
 TEST(MetadataPacket, IsUnderstoodWhoeverWroteIt) {
     std::string const foreign =
         "<?xpacket begin='' id='x'?><x:meta xmlns:x='m'><r:RDF xmlns:r='r'><r:Description xmlns:d='d'>"

@@ -35,4 +35,16 @@ TEST(FileEnd, IsMissedWhereTheFileTellsItsSize) {
         EXPECT_EQ(BE::LacksItsEnd(file), tells) << name;
     }
 }
+
+// The copy broke off, but all the room was taken for it.
+TEST(FileEnd, IsMissedWhereOnlyZerosFollow) {
+    support::TempFolder const folder;
+    for (char const* name : {"disc.mpg", "broadcast.ts", "camera.m2ts"}) {
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", support::PlainClip(), "-b:v", "2M", folder / name});
+        UTF16String const file = qelcore::utility::UTF8to16(folder / name);
+        EXPECT_FALSE(BE::LacksItsEnd(file)) << name;
+        fs::resize_file(folder / name, fs::file_size(folder / name) + 2'000'000);
+        EXPECT_TRUE(BE::LacksItsEnd(file)) << name;
+    }
+}
 }  // namespace

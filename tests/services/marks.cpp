@@ -234,6 +234,14 @@ TEST(TypedStretch, NearTheStartHasItsSoundAlsoWithoutThePicture) {
     }
 }
 
+// Its packets borrow from those before them.
+TEST(TypedStretch, OfAnMP3BeginsWithItsSound) {
+    hosttest::TestJob job(support::MakeClip("song.mp3", {"-f", "lavfi", "-i", "sine=d=3", "-q:a", "2"}));
+    job.in = TickTime::FromSeconds(2);
+    job.out = TickTime::FromSeconds(2.5);
+    EXPECT_EQ(hosttest::Tones(Encode(hosttest::SystemPreset(u"WAV 48 kHz 24-bit"), job)), "ttttt");
+}
+
 // These films count their time in whole frames, of which none has room for the new times.
 TEST(AssumedRate, LosesNoPictureOfAVIFilms) {
     hosttest::TestJob job(support::MakeClip(
@@ -310,17 +318,19 @@ TEST(JoinedStretches, OfFilmsThatWereCutFollowOneAnotherAtOnce) {
     EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), twice);
 }
 
-// Recorders of live films don't know how long they will be, and never write it down.
+// Recorders of live films don't know how long they will be, and never write it down. Mostly the sound begins earlier.
 TEST(JoinedStretches, HoldTheLastPicturesOfFilmsThatDoNotTellTheirLength) {
-    std::string const path =
-        support::MakeClip("live.flv", Copy(Film(kH264)) + Strings{"-flvflags", "no_duration_filesize"});
-    RWT::IngestGlue::StitchClip clip;
-    for (int i = 0; i < 2; ++i) clip.AddFile(UTF8to16(path), {}, {}, true, true);
-    hosttest::TestJob job(clip.MakeSequence(nullptr));
-    Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), all(50);
-    pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
-    std::ranges::generate(all, [number = 0]() mutable { return number++ % 25; });
-    EXPECT_EQ(pictures, all);
+    for (Strings const& lead : {Strings(), Strings{"-itsoffset", "0.5"}}) {
+        std::string const path = support::MakeClip(
+            "live.flv", Copy(Film(kH264, "N*40", lead)) + Strings{"-flvflags", "no_duration_filesize"});
+        RWT::IngestGlue::StitchClip clip;
+        for (int i = 0; i < 2; ++i) clip.AddFile(UTF8to16(path), {}, {}, true, true);
+        hosttest::TestJob job(clip.MakeSequence(nullptr));
+        Pictures pictures = PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)), all(50);
+        pictures.erase(std::unique(pictures.begin(), pictures.end()), pictures.end());
+        std::ranges::generate(all, [number = 0]() mutable { return number++ % 25; });
+        EXPECT_EQ(pictures, all);
+    }
 }
 
 // Few films say how long their last picture is seen.

@@ -82,6 +82,7 @@ public:
         TaggedOutput const tagged{mJob,
                                   mFormat,
                                   mTagSource,
+                                  mTagSourceBegin,
                                   mCover,
                                   mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
                                   command.duration,
@@ -97,7 +98,9 @@ public:
                 return cut.in > kTime_Zero ||
                        (mFiles.HasPicture(cut) && mFiles.Info(cut.path).searchMargin > kTime_Zero);
             });
+        if (mSettings.video && mForm.needsFarProbe) command.pictures = Pictures::kUnreadable;
         if (!mContent.picture.empty()) {
+            command.pictures = Pictures::kEncoded;
             constexpr int kMostHeldPictures = 5;
             command.reordering = {kMostHeldPictures * mTarget.rate.ticks};
             WritePicture();
@@ -202,6 +205,7 @@ private:
         FileReading const reading(info, cut, !hasPicture, seen);
         AddInput(reading.Input());
         mTagSource = cut.path;
+        mTagSourceBegin = cut.in;
         mPictureFilters = reading.PictureFilters();
         double const speed = AssumedSpeed(info, mFootage);
         TickTime length{std::llround(double(mContent.duration.ticks) / speed)};
@@ -467,6 +471,7 @@ private:
     UTF8String mJoin;                 // the filter that makes one of several
     FilterChain mSoundFilters;
     UTF16String mTagSource;
+    TickTime mTagSourceBegin;
     int mCover = -1;
     UTF16String mRendererDocument;
     std::vector<UTF16String> mLeftOut;

@@ -75,6 +75,12 @@ TickTime SearchBefore(BE::IMediaInfo const& info, TickTime in, TickTime margin) 
     return startsEarlier && in < margin + kNearStart ? in : margin;
 }
 
+// Packets of MP3 borrow from those before them, and other decoders need a moment, too: a cut would begin with silence.
+// Films are entered at a whole picture, which mostly comes earlier than the sound that is wanted.
+TickTime SoundBefore(BE::IMediaInfo const& info) {
+    return info.hasVideo ? kTime_Zero : TickTime{kTicksPerSecond / 4};
+}
+
 // Runs that write cuts one after the other. Starting a program takes longer than a short cut, so each run has several,
 // but not so many that their open files and decoders fill the memory.
 class JoinedCuts {
@@ -197,7 +203,7 @@ FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut,
       mSeen(seen),
       mDecodingDelay(exact ? kTime_Zero : info.decodingDelay),
       mEarly(SearchBefore(info, cut.in,
-                          info.searchMargin + seen + mDecodingDelay + (exact ? kTime_Zero : info.orderMargin))),
+                          info.searchMargin + seen + mDecodingDelay + (exact ? SoundBefore(info) : info.orderMargin))),
       mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
 
 Arguments FileReading::Input() const {
@@ -229,6 +235,9 @@ Arguments FileReading::Input() const {
         Append(arguments, {"-itsoffset", "-" + Microseconds(mInfo.pictureDelay.ticks)});
     else if (mInfo.searchMargin > kTime_Zero)
         Append(arguments, {"-itsoffset", "1us"});
+    if (mInfo.needsFarProbe)
+        Append(arguments, {"-probesize", std::to_string(BE::kFarProbe.bytes), "-analyzeduration",
+                           std::to_string(BE::kFarProbe.microseconds)});
     Append(arguments, {"-format_whitelist", BE::GetFormatsOfMedia(), "-i", FileURL(mInfo.path)});
     return arguments;
 }

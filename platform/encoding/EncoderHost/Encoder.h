@@ -33,6 +33,7 @@ struct EncodeJob {
     UTF16String exportTemplate, preservationRule;  // files; empty: everything
     UTF8String identifier;                         // a name for the result that no other has; empty: none
     bool captions = true;                          // subtitles go along where the format holds them
+    bool sourceChapters = true;                    // those of the file, unless the output has some of its own
     UTF16String outputPath;  // what ffmpeg writes now; stills become "<title>_00001.<ext>" beside it
     Dir workFolder;          // for small files that the arguments name; delete it afterwards
     Dir sourceFolder;        // the same, for those that outputs of this stretch can share; empty: workFolder
@@ -43,6 +44,8 @@ using Arguments = std::vector<UTF8String>;
 // For "-v" in each run of ffmpeg: every line tells how grave it is. Only among the warnings is one for each damaged
 // picture.
 inline constexpr char const* kVerbosity = "repeat+level+warning";
+// What becomes of those in the source. kUnreadable: they are wanted, but not one of them could be looked at.
+enum class Pictures { kNone, kUnreadable, kEncoded };
 struct EncodeCommand {
     // For ffmpeg: all inputs with their options, then all the rest. So outputs of one source can share a run.
     Arguments arguments;
@@ -56,7 +59,8 @@ struct EncodeCommand {
     std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
     // Of a film, or as recordings of broadcasts do: the first pictures may build on others that are not there.
     bool beginsInTheMiddle = false;
-    TickTime duration;                // of the result, for the progress
+    Pictures pictures = Pictures::kNone;
+    TickTime duration;      // of the result, for the progress
     TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
     File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
     MF::BinaryData packet;  // for AppendPacket, when the file is finished. Empty: none

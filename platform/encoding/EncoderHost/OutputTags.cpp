@@ -121,10 +121,13 @@ void OutputTags::ReadChapters() {
         ofSource = GetCuePoints(markers);
     }
     mChapters = GetCuePoints(job.exporterParams);
-    // ffmpeg copies the chapters of a file, but with the times that they have there.
-    if (mChapters.empty() && ofSource.empty() && mOutput.duration != mOutput.stretch) {
+    // ffmpeg copies the chapters of a file, but with the times that they have there, counted from where it searched.
+    bool const isCopied = mOutput.begin == kTime_Zero && mOutput.duration == mOutput.stretch;
+    if (mChapters.empty() && ofSource.empty() && !isCopied && job.sourceChapters) {
         ofSource = ReadSourceChapters(mOutput.sourceFile);
-        for (CuePoint& point : ofSource) point.time = point.time - in;
+        for (CuePoint& point : ofSource) point.time = std::max(point.time - mOutput.begin, kTime_Zero);
+        // The output begins with the last one that has begun by then.
+        while (ofSource.size() > 1 && ofSource[1].time == kTime_Zero) ofSource.erase(ofSource.begin());
     }
     for (CuePoint const& point : ofSource)
         if (point.time >= kTime_Zero) mChapters.push_back({mOutput.timeInOutput(point.time), point.name});

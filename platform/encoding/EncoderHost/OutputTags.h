@@ -9,6 +9,7 @@ struct TaggedOutput {
     EncodeJob const& job;
     Format const& format;
     UTF16String sourceFile;  // the one whose tags go along; empty: none
+    TickTime begin;          // where in that file the output begins
     int coverStream;         // its picture, which goes with them; negative: none
     FrameRate frameRate;     // kFrameRate_None: no film
     TickTime duration;

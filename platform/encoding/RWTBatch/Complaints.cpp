@@ -10,6 +10,8 @@
 #include "platform/media/BE/MediaInfo.h"
 
 namespace RWTBatch {
+using EncoderHost::Pictures;
+
 namespace {
 // "[h263 @ 0x55d0c8] [error] Error at MB 12": who says it, how grave it is, and what.
 struct Line {
@@ -63,13 +65,34 @@ bool LacksEarlierPictures(std::string_view text) {
 // The reader of MXF files only warns of a part that is lost, and the last picture stands still for so long.
 bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit sync lost"); }
 
-// Of subtitles that begin late, say, ffmpeg warns too, but nobody misses anything.
+// Of subtitles that begin late ffmpeg says the same, and of pictures that do.
 bool KnowsNoPictures(std::string_view text) {
     return text.starts_with("Could not find codec parameters for stream ") && text.find("(Video: ") != text.npos;
 }
 
-// What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a second
-// than the maximum allows. The film is whole all the same.
+// What is written beside pictures and sound: titles, chapters, covers, and what a camera has noted down.
+bool IsAboutNotes(std::string_view text) {
+    static constexpr std::string_view kWords[] = {"Incorrect BOM value",
+                                                  "Cannot read BOM value",
+                                                  "Error reading frame ",
+                                                  "Error reading comment frame",
+                                                  "Error reading lyrics",
+                                                  "Error decoding attached picture",
+                                                  "Error parsing attached picture",
+                                                  "Error parsing cover art",
+                                                  "Error reading cover art",
+                                                  "Could not read mimetype from an attached picture",
+                                                  "Attached picture ",
+                                                  "Invalid attached picture",
+                                                  "Referenced QT chapter track not found",
+                                                  "mjpeg: invalid TIFF header in EXIF data",
+                                                  "mjpeg: error decoding EXIF data",
+                                                  "unable to decode APP fields"};
+    return std::ranges::any_of(kWords, [&](std::string_view words) { return text.starts_with(words); });
+}
+
+// What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a
+// second than the maximum allows. The film is whole all the same.
 bool IsAboutMaximum(std::string_view text) {
     return text.starts_with("rc buffer underflow") || text.starts_with("max bitrate possibly too small") ||
            text.starts_with("buffer underflow st=");
@@ -87,15 +110,17 @@ bool Complaints::IsAboutSource(std::string const& sender) {
 bool Complaints::Add(std::string_view text) {
     constexpr std::size_t kMost = 500;
     Line const line = Split(text);
-    bool const isLost = HasLostItsPlace(line.text);
-    if (line.level == "warning" && !isLost && !KnowsNoPictures(line.text)) {
+    bool const isLost = HasLostItsPlace(line.text), areUnknown = KnowsNoPictures(line.text);
+    mIsWithoutPicturesAtFirst |= areUnknown;
+    if (line.level == "warning" && !isLost && !(areUnknown && mPictures == Pictures::kUnreadable)) {
         mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
         return false;
     }
     if (line.text.find("Broken pipe") != line.text.npos) return false;
+    if (mPictures == Pictures::kNone && BE::WhatDecodes(line.sender) == BE::Decodes::kPictures) return false;
     // The second line of such a warning does not say how grave it is.
     if (line.text.starts_with("Consider increasing the value for ")) return false;
-    if (mBeginsInTheMiddle && LacksEarlierPictures(line.text)) return false;
+    if (IsAboutNotes(line.text) || (mBeginsInTheMiddle && LacksEarlierPictures(line.text))) return false;
     if (IsAboutMaximum(line.text)) {
         if (!std::exchange(mExceedsMaximum, true))
             mAll.push_back(qelcore::utility::UTF16to8(
@@ -105,8 +130,7 @@ bool Complaints::Add(std::string_view text) {
     }
     // Behind it come the names of some hundred formats that would be.
     if (line.text.starts_with("Format not on whitelist")) {
-        mAll.push_back(
-            qelcore::utility::UTF16to8(EncoderHost::GetImporterErrorStringForResult(BE::kImport_NotMedia)));
+        mAll.push_back(qelcore::utility::UTF16to8(EncoderHost::GetImporterErrorStringForResult(BE::kImport_NotMedia)));
         return true;
     }
     if (line.text.starts_with("Error while decoding stream "))

@@ -300,7 +300,9 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         progress(result.reached);
     });
     bool complete = true;
-    Complaints complaints(command.beginsInTheMiddle);
+    // Sound alone does not mind where it begins, but a film may share its run.
+    bool const beginsInTheMiddle = std::ranges::all_of(mCommands, &EncodeCommand::beginsInTheMiddle);
+    Complaints complaints(beginsInTheMiddle, std::ranges::max(mCommands, {}, &EncodeCommand::pictures).pictures);
     LineReader errorLines(pipes.errors.read, [&](std::string_view line) {
         // ffmpeg calls it a success all the same, but without its end most players cannot open a file.
         if (line.find("Error writing trailer") != line.npos) complete = false;
@@ -330,7 +332,7 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     result.unreadable = complaints.GetUnreadable();
     result.damage = complaints.DescribeDamage();
     // ffmpeg is content with the sound. So is who has marked a stretch behind the last picture.
-    bool const isExpected = result.damage.empty() && command.beginsInTheMiddle;
+    bool const isExpected = result.damage.empty() && !complaints.IsWithoutPicturesAtFirst() && beginsInTheMiddle;
     lacksPictures = lacksPictures && !command.rendersEffects && (standsStill || (status == 0 && !isExpected));
     result.succeeded = status == 0 && feeding == Feeding::kWhole && complete && !lacksPictures;
     bool const rendererCrashed = command.rendersEffects && feeding == Feeding::kCrashed;

@@ -22,6 +22,7 @@
 #include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
+#include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/RWTBatch/SourceBreak.h"
 #include "platform/encoding/foundation/AppUtils.h"
@@ -391,6 +392,7 @@ void SourceRun::MakeCommand(Job& job) {
     if (BE::GetBackend()->GetWriteXMPIDOnImport())
         work.identifier = "urn:uuid:" + qelcore::utility::UTF16to8(job.output->GetGuid().AsString());
     work.captions = CPreferences::GetInstance()->GetIncludeCaptionsOnImport();
+    work.sourceChapters = CPreferences::GetOr(kIncludeSourceCuePointsDefault);
     work.mayGoOn = [this] { return !mChildren.IsStopped(); };
     {
         QueueLock const lock;

@@ -61,6 +61,19 @@ std::uint64_t FindEnd(std::uint64_t begin, Bytes const& bytes) {
         }
     return kEndless;
 }
+
+bool IsDiscOrBroadcast(Bytes const& bytes) {
+    constexpr char kPacket = 'G';  // cameras put the time in front of it
+    return ReadNumber(bytes, 0, 4) == 0x1BA || bytes[0] == kPacket || bytes[4] == kPacket;
+}
+
+// Who copies over a network may take all the room first. Where that broke off, zeros are left.
+bool EndsInZeros(std::ifstream& file, std::uint64_t length) {
+    std::string end(1 << 20, '\xFF');
+    if (length <= end.size()) return false;
+    file.seekg(-std::streamoff(end.size()), std::ios::end).read(end.data(), std::streamsize(end.size()));
+    return end.find_first_not_of('\0') == end.npos;
+}
 }  // namespace
 
 bool LacksItsEnd(UTF16String const& path) {
@@ -74,6 +87,7 @@ bool LacksItsEnd(UTF16String const& path) {
         file.clear();
         file.seekg(std::streamoff(begin)).read(bytes.data(), bytes.size());
         std::uint64_t const end = FindEnd(begin, bytes);
+        if (end == kEndless && part == 0 && IsDiscOrBroadcast(bytes)) return EndsInZeros(file, length);
         if (end == kEndless || end <= begin) return false;
         if (end > length) return true;
         begin = end;
@@ -85,10 +99,12 @@ TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std:
     MediaFile file;
     // What has lost its name can still be read by those who have it open.
     if (!ZKL::ResultSucceeded(file.Open(film.path))) return to;
-    if (from > kTime_Zero) std::ignore = file.Seek(from);  // else it is read from its beginning
+    // Bare streams have no times: their pictures are counted from the first one.
+    bool const hasTimes = !file.Picture() || file.Picture()->start_time != AV_NOPTS_VALUE;
+    if (from > kTime_Zero && hasTimes) std::ignore = file.Seek(from);  // else it is read from its beginning
     TickTime const zero = file.GetStart() + film.pictureDelay;
     AVPtr<AVPacket> const packet(av_packet_alloc());
-    TickTime reached = from;
+    TickTime reached = hasTimes ? from : kTime_Zero;
     while (reached < to && mayGoOn() && file.ReadPacket(*packet)) {
         AVStream const& stream = *file.Container().streams[packet->stream_index];
         // A time code is one packet that lasts as long as the whole film.
@@ -98,6 +114,7 @@ TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std:
             TickTime const time{av_rescale(end, kTicksPerSecond * stream.time_base.num, stream.time_base.den)};
             reached = std::max(reached, time - zero);
         }
+        if (!hasTimes && &stream == file.Picture()) reached = reached + TickTime{film.frameRate.ticks};
         av_packet_unref(packet.get());
     }
     return mayGoOn() ? std::min(reached, to) : to;

@@ -7,7 +7,8 @@
 
 namespace BE {
 // The file says itself that it should be longer: MP4 and QuickTime, Matroska and WebM, AVI and WAV tell their sizes.
-// Others, and recordings without an end, never say so. Any thread, quick.
+// Discs and broadcasts don't, but none of them ends in a megabyte of zeros. Others, and recordings without an end,
+// never say so. Any thread, quick.
 bool LacksItsEnd(UTF16String const& path);
 
 // Reads a stretch of a film or sound, as far as it can be read, and tells where that ends; `to`, or a little less, when

@@ -59,9 +59,11 @@ Result LookAt(UTF8String const& path) {
 bool HasUnknownPictures(AVFormatContext const& container) {
     int all = 0, known = 0;
     for (unsigned i = 0; i < container.nb_streams; ++i) {
-        AVCodecParameters const& codec = *container.streams[i]->codecpar;
-        all += codec.codec_type == AVMEDIA_TYPE_VIDEO;
-        known += codec.codec_type == AVMEDIA_TYPE_VIDEO && codec.width > 0;
+        AVStream const& stream = *container.streams[i];
+        bool const isCover = stream.disposition & AV_DISPOSITION_ATTACHED_PIC;
+        if (stream.codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover) continue;
+        ++all;
+        known += stream.codecpar->width > 0;
     }
     return all > 0 && known == 0;
 }
@@ -111,15 +113,16 @@ Result MediaFile::Open(UTF16String const& path) {
     AVInputFormat const* format = nullptr;
     if (av_probe_input_buffer2(io, &format, address.c_str(), nullptr, 0, 0) < 0 || IsRefused(*format))
         return kImport_NotMedia;
-    // A recording in high quality may have more in front of its first whole picture than is looked at by itself.
-    constexpr std::int64_t kEnough = 5'000'000, kMost = 50'000'000;
-    for (std::int64_t const size : {kEnough, kMost}) {
+    for (bool const isFar : {false, true}) {
         mContainer.reset();
         avio_seek(io, 0, SEEK_SET);
         AVFormatContext* container = avformat_alloc_context();
         container->pb = io;
         container->interrupt_callback = interrupt;
-        container->probesize = size;
+        if (isFar) {
+            container->probesize = kFarProbe.bytes;
+            container->max_analyze_duration = kFarProbe.microseconds;
+        }
         // "shot%03d.png" is the name of one picture, not of a sequence.
         AVDictionary* options = nullptr;
         av_dict_set(&options, "pattern_type", "none", 0);
@@ -128,6 +131,7 @@ Result MediaFile::Open(UTF16String const& path) {
         if (opened < 0) return kImport_NotMedia;
         mContainer.reset(container);
         if (avformat_find_stream_info(container, nullptr) < 0) return kImport_NotMedia;
+        mNeedsFarProbe = isFar;
         if (!HasUnknownPictures(*container)) break;
     }
 

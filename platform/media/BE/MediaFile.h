@@ -30,7 +30,15 @@ bool IsListOrText(UTF16String const& path);
 // All others, as ffmpeg takes them for -format_whitelist: somebody may change a file after it was looked into.
 UTF8String const& GetFormatsOfMedia();
 
-// An open film, sound or picture, for the sources of this room and of encoding. Gives up when its disk doesn't answer for 30 seconds.
+// Recordings may have more in front of their first whole picture than ffmpeg looks at by itself: some megabytes, or
+// some seconds. So far it has to look for them, as -probesize and -analyzeduration.
+struct FarProbe {
+    std::int64_t bytes, microseconds;
+};
+inline constexpr FarProbe kFarProbe{50'000'000, 60'000'000};
+
+// An open film, sound or picture, for the sources of this room and of encoding. Gives up when its disk doesn't answer
+// for 30 seconds.
 class MediaFile {
 public:
     MediaFile() = default;
@@ -44,6 +52,8 @@ public:
     // the streams that are encoded: null when there is none
     AVStream* Picture() const { return mPicture; }
     AVStream* Sound() const { return mSound; }
+    // Its pictures are found only with kFarProbe, or not even then.
+    bool NeedsFarProbe() const { return mNeedsFarProbe; }
     // A still picture: formats of single pictures say that it lasts for a 25th of a second.
     bool IsSinglePicture() const;
     // 0 to 3, clockwise, until the picture stands upright. Photos say it only with their decoded picture.
@@ -70,6 +80,7 @@ private:
     AVPtr<AVCodecContext> mDecoder;
     AVStream* mPicture = nullptr;
     AVStream* mSound = nullptr;
+    bool mNeedsFarProbe = false;
     std::chrono::steady_clock::time_point mGiveUp;
 };
 

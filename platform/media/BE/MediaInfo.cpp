@@ -163,22 +163,25 @@ FieldType ReadFieldType(MediaFile& file) {
     return frame->top_field_first ? kFieldType_UpperFirst : kFieldType_LowerFirst;
 }
 
-// For files that don't tell their length, such as recordings of browsers: up to the end of the last packet.
-TickTime MeasureDuration(MediaFile& file, FrameRate rate) {
+// For files that don't tell their length, such as recordings of browsers: up to the end of the last packet. Picture and
+// sound need not begin together.
+TickTime MeasureDuration(MediaFile& file, IMediaInfo const& info) {
     AVPtr<AVPacket> const packet(av_packet_alloc());
     TickTime end;
     std::int64_t pictures = 0;
     while (file.ReadPacket(*packet)) {
         AVStream const& stream = *file.Container().streams[packet->stream_index];
-        if (&stream == file.Picture()) ++pictures;
-        std::int64_t const start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
+        bool const isPicture = &stream == file.Picture();
+        pictures += isPicture;
+        TickTime length = ToTime(packet->duration, stream.time_base);
+        if (isPicture && length == kTime_Zero) length.ticks = info.frameRate.ticks;
         if (packet->pts != AV_NOPTS_VALUE)
-            end = std::max(end, ToTime(packet->pts - start + packet->duration, stream.time_base));
+            end = std::max(end, ToTime(packet->pts, stream.time_base) + length - file.GetStart());
         av_packet_unref(packet.get());
     }
     file.Seek(kTime_Zero);
     // Bare streams have no times at all.
-    return end.ticks > 0 || !file.Picture() ? end : TickTime{pictures * rate.ticks};
+    return end.ticks > 0 || !file.Picture() ? end - info.pictureDelay : TickTime{pictures * info.frameRate.ticks};
 }
 
 // Where the picture begins much later, sound alone is meant to be heard.
@@ -244,14 +247,14 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     bool const isUnknown = file.Picture() && !KnowsItsLength(*file.Picture());
     if (SeekLastPackets(file) || container.duration == AV_NOPTS_VALUE || container.duration <= 0 || isUnknown) {
-        info.duration = MeasureDuration(file, info.frameRate);
+        info.duration = MeasureDuration(file, info);
         return;
     }
     // Some programs count the time before the first picture or sound, others don't.
     constexpr std::int64_t kLateStart = AV_TIME_BASE / 2;
     if (container.start_time > kLateStart && container.duration_estimation_method == AVFMT_DURATION_FROM_STREAM) {
         file.Seek({container.duration * kTicksPerMicrosecond});
-        info.duration = MeasureDuration(file, info.frameRate);
+        info.duration = MeasureDuration(file, info);
         return;
     }
     info.duration.ticks = container.duration * kTicksPerMicrosecond - info.pictureDelay.ticks;
@@ -388,12 +391,14 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
     info.channels = 2;
 }
 
-// Other kinds of pictures have no place in the files that albums become.
+// Other kinds of pictures have no place in the files that albums become, and neither has one that is not what it is
+// said to be: without a size, no file can be written.
 void ReadCover(MediaFile const& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     for (unsigned i = 0; i < container.nb_streams && info.coverStream < 0; ++i) {
         AVCodecID const codec = container.streams[i]->codecpar->codec_id;
-        bool const isCover = container.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC;
+        bool const isCover = container.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC &&
+                             container.streams[i]->codecpar->width > 0;
         if (isCover && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG)) info.coverStream = int(i);
     }
 }
@@ -407,6 +412,7 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
     if (Result const opened = file.Open(path); !ZKL::ResultSucceeded(opened)) return opened;
     IMediaInfoRef const read(new IMediaInfo);
     read->path = path;
+    read->needsFarProbe = file.NeedsFarProbe();
     if (file.Sound()) ReadSound(file, *read);
     if (file.Picture())
         ReadPicture(file, *read);

@@ -19,6 +19,9 @@ public:
     bool durationIsGuess = false;
     bool hasVideo = false;
     bool hasAudio = false;
+    // The first whole picture comes so late that ffmpeg has to look further for it: kFarProbe in BE/MediaFile.h.
+    // Without video, not one could be found.
+    bool needsFarProbe = false;
 
     // as stored, before the quarter turns
     int width = 0;

@@ -39,6 +39,7 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("DurationIsGuess", info.durationIsGuess);
     field("HasVideo", info.hasVideo);
     field("HasAudio", info.hasAudio);
+    field("NeedsFarProbe", info.needsFarProbe);
     field("Width", info.width);
     field("Height", info.height);
     field("QuarterTurns", info.quarterTurns);
