@@ -117,9 +117,9 @@ void BatchUIItemPostProcessor::OnDestinationLinkStatusChange(UI_ControlChangedMe
     UTF16String const destination = mStep->GetDestination();
     auto const isFolder = std::make_shared<bool>();
     if (!qelui::utility::WaitForWork([destination, isFolder] { *isFolder = Dir(destination).Exists(); })) return;
+    // It may lie on a stick that was taken away. A browser would ask the network for its path.
     if (*isFolder)
         qelui::utility::FileUtils::RevealFolder(destination);
-    // It may lie on a stick that was taken away. A browser would ask the network for its path.
     else if (destination.starts_with(u'/'))
         qelui::utility::FileUtils::RevealAndSelectFile(destination);
     else
