@@ -157,6 +157,27 @@ TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     }
 }
 
+// The source has been tidied away, and the row goes when the next film has got the name.
+TEST_F(WatchFolders, KeepAFilmWhenTheRowOfAnotherIsRemoved) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    fs::remove(mFolder / "in/a.mp4");
+    GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
+    fs::copy(GetOtherFilm(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 2u);
+    GetBatchInstance()->RemoveItemGroupAt(0);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    ASSERT_EQ(Queued(), 1u);
+    EXPECT_TRUE(Waits(GetBatchInstance()->GetItemGroupAt(0)->GetStatus()));
+}
+
 // One output of the first film is done, and the other is not.
 TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
     using RWT::foundation::CPreferences;
