@@ -224,6 +224,26 @@ TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
     }
 }
 
+// Of the first film one output has failed, and the other has left the queue at the end of the program.
+TEST_F(WatchFolders, MakeAllOfAFilmThatHasTheNameOfAHalfFailedOne) {
+    std::string const in = mFolder / "in", folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(in);
+    support::WriteFile(mFolder / "no folder", "");
+    auto const sound = SmallPreset("mp3");
+    Guid second;
+    ASSERT_EQ(
+        mManager->GetFolder(Watch(in))->AddOutput(FormatOf(sound), sound, ToUTF16(mFolder / "no folder/a"), second), 0);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    for (std::string const& film : {support::PlainClip(), GetOtherFilm()}) {
+        support::WriteFile(in + "/a.mov", support::ReadFile(film));
+        Wait();
+        ASSERT_TRUE(testhelp::RunQueue());
+        ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+        Restart(folders, queue);
+    }
+    EXPECT_THAT(Names(in + "/Output"), ElementsAre("a.mp4", "a_1.mp4"));
+}
+
 // Its rest may come, also after a restart.
 TEST_F(WatchFolders, ShowWhatCannotBeOpenedAndTakeItUpWhenItCan) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
