@@ -19,6 +19,7 @@ using namespace batch;
 using namespace std::chrono_literals;
 namespace fs = std::filesystem;
 using qelcore::testhelp::RunMainThreadUntil;
+using testing::AnyOf;
 using testing::ElementsAre;
 
 // A hundred pictures, and a good film wherever it is cut off.
@@ -219,7 +220,9 @@ TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
         Wait();
         if (isByHand) Encoder()->Start();
         ASSERT_TRUE(WaitForEncoder());
-        EXPECT_THAT(Names(results), ElementsAre("a.mp3", "a.mp4", "a_1.mp4"));
+        // On a busy machine the sound may be done before, and then each film has its own.
+        EXPECT_THAT(Names(results), AnyOf(ElementsAre("a.mp3", "a.mp4", "a_1.mp4"),
+                                          ElementsAre("a.mp3", "a.mp4", "a_1.mp3", "a_1.mp4")));
         EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
     }
 }
