@@ -158,6 +158,27 @@ TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     }
 }
 
+// The source has been tidied away, and the row goes when the next film has got the name.
+TEST_F(WatchFolders, KeepAFilmWhenTheRowOfAnotherIsRemoved) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    fs::remove(mFolder / "in/a.mp4");
+    GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
+    fs::copy(GetOtherFilm(), mFolder / "in/a.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 2u);
+    GetBatchInstance()->RemoveItemGroupAt(0);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    ASSERT_EQ(Queued(), 1u);
+    EXPECT_TRUE(Waits(GetBatchInstance()->GetItemGroupAt(0)->GetStatus()));
+}
+
 // One output of the first film is done, and the other is not.
 TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
     using RWT::foundation::CPreferences;
@@ -204,6 +225,26 @@ TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
                                           ElementsAre("a.mp3", "a.mp4", "a_1.mp3", "a_1.mp4")));
         EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
     }
+}
+
+// Of the first film one output has failed, and the other has left the queue at the end of the program.
+TEST_F(WatchFolders, MakeAllOfAFilmThatHasTheNameOfAHalfFailedOne) {
+    std::string const in = mFolder / "in", folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(in);
+    support::WriteFile(mFolder / "no folder", "");
+    auto const sound = SmallPreset("mp3");
+    Guid second;
+    ASSERT_EQ(
+        mManager->GetFolder(Watch(in))->AddOutput(FormatOf(sound), sound, ToUTF16(mFolder / "no folder/a"), second), 0);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    for (std::string const& film : {support::PlainClip(), GetOtherFilm()}) {
+        support::WriteFile(in + "/a.mov", support::ReadFile(film));
+        Wait();
+        ASSERT_TRUE(testhelp::RunQueue());
+        ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+        Restart(folders, queue);
+    }
+    EXPECT_THAT(Names(in + "/Output"), ElementsAre("a.mp4", "a_1.mp4"));
 }
 
 // Its rest may come, also after a restart.

@@ -236,6 +236,32 @@ TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetSourcePath(), restored->GetSourcePath());
 }
 
+// Its menu looks at the source, which has changed or is on a drive that is away.
+TEST_F(WatchFolders, DoNotBringBackWhatWasRemovedByItsMenu) {
+    std::string const folders = mFolder / "folders.xml", in = mFolder / "in", away = mFolder / "away";
+    fs::create_directory(in);
+    Watch(in);
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    for (std::string const what : {"waits and is away", "waits and has changed", "is done and away"}) {
+        SCOPED_TRACE(what);
+        std::string const film = in + "/" + what + ".mp4";
+        fs::copy(support::PlainClip(), film);
+        Wait();
+        ASSERT_EQ(Queued(), 1u);
+        if (what.starts_with("is done")) ASSERT_TRUE(testhelp::RunQueue());
+        if (what.ends_with("away"))
+            fs::rename(in, away);
+        else
+            fs::copy(TwoSeconds(), film, fs::copy_options::overwrite_existing);
+        GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();
+        GetBatchInstance()->RemoveItemGroupAt(0);
+        if (fs::exists(away)) fs::rename(away, in);
+        Restart(folders);
+        Wait();
+        EXPECT_EQ(Queued(), 0u);
+    }
+}
+
 // A folder is removed by mistake, and its film is finished before undo brings the folder back.
 TEST_F(WatchFolders, KnowWhatWasEncodedWhileTheyWereRemoved) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";

@@ -208,8 +208,10 @@ Result Group::Refresh() const {
     if (state.creator->GetMediaCreatorType() == kCreator_LiveLink) return ZKL::kResult_OK;
     auto const file = state.creator.Query<FileCreator>();
     FileStamp const stamp = file ? FileStamp::Of(file->GetPath()) : state.stamp;
+    // What is known of it holds again when its drive is back.
+    if (state.info && file && !stamp.Exists()) return CheckFile(file->GetPath());
     // A watch folder asks by the stamp which film was encoded, and the next one may have its name already.
-    bool const isKept = state.client == kClient_WatchFolder && stamp.Exists() && HasBegun();
+    bool const isKept = state.client == kClient_WatchFolder && HasBegun();
     if (state.info && (isKept || stamp == state.stamp)) return ZKL::kResult_OK;
 
     BE::IMediaInfoRef info;

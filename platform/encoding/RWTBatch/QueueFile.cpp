@@ -462,9 +462,11 @@ Result Queue::Load(UTF16String const& path) {
         GroupState const& state = group->Locked(lock);
         isWhole = isWhole && state.creator && !state.lacksOutputs;
         if (!state.creator) return;
-        // Of what is made by itself, the watch folder has to know whether the same film is still there for the rest.
-        if (removeFinished && !(state.client == kClient_WatchFolder && Waits(group->GetStatus())))
-            std::erase_if(group->Outputs(lock), [&](auto const& output) { return output->IsFinished(lock); });
+        // What is left of a row would else be all that a watch folder makes of the next film with this name.
+        auto const isFinished = [&](auto const& output) { return output->IsFinished(lock); };
+        if (removeFinished &&
+            (state.client != kClient_WatchFolder || std::ranges::all_of(group->Outputs(lock), isFinished)))
+            std::erase_if(group->Outputs(lock), isFinished);
         if (group->Outputs(lock).empty()) return;
         AddFolders(*group, folders);
         groups.push_back(group);
