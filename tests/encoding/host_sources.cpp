@@ -161,6 +161,26 @@ TEST(EncodedSource, KeepsPictureAndSoundInStep) {
     }
 }
 
+// Broadcasts do so between a film and its advertisements.
+TEST(EncodedSource, IsHeardToItsEndWhenStereoFollowsSurround) {
+    Strings const second = Lavfi("color=white:s=320x180:r=25:d=1") + Lavfi("sine=d=1:sample_rate=48000") +
+                           Strings{"-c:v", "mpeg2video", "-c:a", "ac3"};
+    support::TempFolder const folder;
+    std::string const film = folder / "film.ts";
+    support::WriteFile(
+        film, support::ReadFile(MakeClip("surround.ts", second + Strings{"-ac", "6"})) +
+                  support::ReadFile(MakeClip("stereo.ts", second + Strings{"-ac", "2", "-output_ts_offset", "1"})));
+    for (int const in : {0, 10}) {
+        TestJob job(film);
+        job.in = {in * kFrame};
+        job.out = {45 * kFrame};
+        // Where the parts meet, a coder's last frame may be missing.
+        std::string tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
+        std::erase(tones, '-');
+        EXPECT_NEAR(tones.size(), (45 - in) * 0.4, 2) << in;
+    }
+}
+
 TEST(EncodedSource, GivesAReasonWhenNothingCanBeEncoded) {
     struct Case {
         std::string source;
