@@ -73,6 +73,11 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         ClipCase{"ntsc.mp4", PICTURE("320x180", "30000/1001") SOUND H264 "-c:a aac",
                  "320x180 1:1 29.97 fps; 1 x 44100; 1.001 s"},
+        // The sound of the radio program that comes first does not belong to the picture.
+        ClipCase{"programs.ts",
+                 PICTURE("320x180", "25") SOUND "-map 1 -map 0 -map 1 -c:v mpeg2video -c:a mp2 -ac:a:1 2 "
+                                                "-program title=Radio:st=0 -program title=Film:st=1:st=2",
+                 "320x180 1:1 25 fps; 2 x 44100; 1.00787 s"},
         // The sound is longer than the picture by more than some padding.
         ClipCase{"long-sound.mov", PICTURE("320x180", "24") "-f lavfi -i sine=d=3 " H264 "-c:a pcm_s16le",
                  "320x180 1:1 24 fps; 1 x 44100; 3 s"},

@@ -10,6 +10,7 @@ extern "C" {
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
+#include <span>
 #include <string_view>
 
 #include "platform/core/qelcore/Debug.h"
@@ -66,6 +67,16 @@ bool HasUnknownPictures(AVFormatContext const& container) {
         known += stream.codecpar->width > 0;
     }
     return all > 0 && known == 0;
+}
+
+// Recordings of whole channels hold several programs, and the sound of one tells nothing about the picture of another.
+bool GoTogether(AVFormatContext& container, AVStream const& picture, AVStream const& sound) {
+    AVProgram* program = nullptr;
+    while ((program = av_find_program_from_stream(&container, program, sound.index))) {
+        std::span const streams(program->stream_index, program->nb_stream_indexes);
+        if (std::ranges::find(streams, unsigned(picture.index)) != streams.end()) return true;
+    }
+    return !av_find_program_from_stream(&container, nullptr, sound.index);
 }
 
 }  // namespace
@@ -141,7 +152,12 @@ Result MediaFile::Open(UTF16String const& path) {
         AVCodecParameters const& codec = *stream->codecpar;
         bool const isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
         if (codec.codec_type == AVMEDIA_TYPE_VIDEO && !isCover && codec.width > 0 && !mPicture) mPicture = stream;
+    }
+    for (unsigned i = 0; i < container->nb_streams; ++i) {
+        AVStream* const stream = container->streams[i];
+        AVCodecParameters const& codec = *stream->codecpar;
         if (codec.codec_type != AVMEDIA_TYPE_AUDIO || codec.sample_rate <= 0) continue;
+        if (mPicture && !GoTogether(*container, *mPicture, *stream)) continue;
         bool const isBetter = mSound && stream->disposition & ~mSound->disposition & AV_DISPOSITION_DEFAULT;
         if (!mSound || isBetter) mSound = stream;
     }
