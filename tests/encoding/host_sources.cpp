@@ -169,15 +169,15 @@ TEST(EncodedSource, IsHeardToItsEndWhenStereoFollowsSurround) {
     std::string const film = folder / "film.ts";
     support::WriteFile(
         film, support::ReadFile(MakeClip("surround.ts", second + Strings{"-ac", "6"})) +
-                  support::ReadFile(MakeClip("stereo.ts", second + Strings{"-ac", "2", "-output_ts_offset", "1"})));
-    for (int const in : {0, 10}) {
-        TestJob job(film);
-        job.in = {in * kFrame};
-        job.out = {45 * kFrame};
-        // Where the parts meet, a coder's last frame may be missing.
+                  support::ReadFile(MakeClip("stereo.ts", second + Strings{"-ac", "2", "-output_ts_offset", "1.1"})));
+    using Cuts = std::vector<BE::SequenceCut>;
+    for (Cuts const& cuts :
+         {Cuts{Cut(film, 0, 45)}, Cuts{Cut(film, 10, 35)}, Cuts{Cut(film, 0, 45), Cut(film, 10, 35)}}) {
+        TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(film), cuts));
         std::string tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
-        std::erase(tones, '-');
-        EXPECT_NEAR(tones.size(), (45 - in) * 0.4, 2) << in;
+        // Where the parts meet, a coder's last frame may be missing.
+        EXPECT_LE(std::erase(tones, '-'), 2) << cuts.size();
+        EXPECT_NEAR(tones.size(), cuts.size() == 2 ? 32 : cuts[0].duration.ticks / kFrame * 0.4, 2) << cuts.size();
     }
 }
 

@@ -77,20 +77,19 @@ TickTime SearchBefore(BE::IMediaInfo const& info, TickTime in, TickTime margin) 
 
 // Packets of MP3 borrow from those before them, and other decoders need a moment, too: a cut would begin with silence.
 // Films are entered at a whole picture, which mostly comes earlier than the sound that is wanted.
-TickTime SoundBefore(BE::IMediaInfo const& info) {
-    return info.hasVideo ? kTime_Zero : TickTime{kTicksPerSecond / 4};
-}
+TickTime SoundBefore(BE::IMediaInfo const& info) { return info.hasVideo ? kTime_Zero : TickTime{kTicksPerSecond / 4}; }
 
 // Runs that write cuts one after the other. Starting a program takes longer than a short cut, so each run has several,
 // but not so many that their open files and decoders fill the memory.
 class JoinedCuts {
 public:
+    static constexpr std::int64_t kMostPixels = 8 * 1920 * 1080, kAlone = kMostPixels + 1;
+
     JoinedCuts(UTF8String const& kind, Arguments const& output) : mKind(kind), mOutput(output) {}
 
     // Each cut begins with this. `pixels` is the size of the pictures that are decoded for it.
     void Begin(std::int64_t pixels) {
         constexpr int kMostCuts = 16;
-        constexpr std::int64_t kMostPixels = 8 * 1920 * 1080;
         if (mCuts == kMostCuts || (mCuts > 0 && mPixels + pixels > kMostPixels)) EndRun();
         mPixels += pixels;
     }
@@ -323,11 +322,14 @@ Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped) {
     UTF8String const sampleRate = std::to_string(piped.sampleRate), channels = std::to_string(piped.channels);
     auto const lengths = Lengths(cuts, files, kTicksPerSecond / piped.sampleRate);
-    JoinedCuts joined(":v=0:a=1", {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
+    JoinedCuts joined(":v=0:a=1", {"-async", "1", "-adrift_threshold", "0.04", "-f", "f32le", "-ar", sampleRate, "-ac",
+                                   channels, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
-        UTF8String const end = "atrim=end_sample=" + std::to_string(lengths[i]);
-        joined.Begin(0);
+        UTF8String const end = "atrim=end_pts=" + std::to_string(lengths[i]);
+        // Where a broadcast changes between stereo and surround, ffmpeg makes the filters of all cuts of its run anew.
+        bool const isAlone = files.HasSound(cuts[i]) && files.Info(cuts[i].path).searchMargin > kTime_Zero;
+        joined.Begin(isAlone ? JoinedCuts::kAlone : 0);
         if (!files.HasSound(cuts[i])) {
             joined.End("anullsrc=r=" + sampleRate + "," + end);
             continue;
@@ -340,7 +342,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
                                        .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate)
                                        .Add(TempoFilters(files.SpeedOf(cuts[i])))
                                        .Add("apad")
-                                       .Add("asetpts=N/SR/TB")  // silence alone has no times
+                                       .Add("asetpts=if(isnan(PTS)\\,N/SR/TB\\,PTS)")  // silence alone has no times
                                        .Add(end)
                                        .Text();
         if (IsSplitStereo(info))
