@@ -219,9 +219,7 @@ private:
             mSounds = {"0:a:" + std::to_string(info.soundStream)};
         if (mFormat.hasCover && !hasPicture) mCover = info.coverStream;
         mJoin = IsSplitStereo(info) ? kJoinStereo : "";
-        // As kSoundInPlace. Broadcasts change between stereo and surround, and ffmpeg then makes all filters anew: that
-        // one would begin at 0 again, with silence for as long as the film has lasted. These options know better.
-        Append(mOptions, {"-async", "1", "-adrift_threshold", "0.04"});
+        Append(mOptions, kSoundInPlace);
         mSoundFilters.Add(reading.SoundFilters()).Add(TempoFilters(speed));
         // Some decoders tell only how many channels there are, and encoders refuse to guess what these are.
         if (info.channels == 1 || info.channels == 2)

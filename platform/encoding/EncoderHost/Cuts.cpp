@@ -322,8 +322,9 @@ Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped) {
     UTF8String const sampleRate = std::to_string(piped.sampleRate), channels = std::to_string(piped.channels);
     auto const lengths = Lengths(cuts, files, kTicksPerSecond / piped.sampleRate);
-    JoinedCuts joined(":v=0:a=1", {"-async", "1", "-adrift_threshold", "0.04", "-f", "f32le", "-ar", sampleRate, "-ac",
-                                   channels, "pipe:1"});
+    Arguments output = kSoundInPlace;
+    Append(output, {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
+    JoinedCuts joined(":v=0:a=1", output);
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
         UTF8String const end = "atrim=end_pts=" + std::to_string(lengths[i]);
@@ -339,7 +340,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
         UTF8String const stream = joined.AddInput(reading.Input()) + "a:";
         UTF8String const filters = FilterChain()
                                        .Add(reading.SoundFilters())
-                                       .Add(UTF8String(kSoundInPlace) + ":osr=" + sampleRate)
+                                       .Add("aresample=" + sampleRate)
                                        .Add(TempoFilters(files.SpeedOf(cuts[i])))
                                        .Add("apad")
                                        .Add("asetpts=if(isnan(PTS)\\,N/SR/TB\\,PTS)")  // silence alone has no times

@@ -99,8 +99,9 @@ Arguments PipedSoundInput(PipedSound const& piped, int pipe);
 
 // Sound begins where its file says, and is silent where it has gaps. Many formats would close up the holes, and all
 // that follows would come before its picture. Of 40 ms nobody takes notice, and the times in recordings of browsers
-// are no more exact than that.
-inline constexpr char const* kSoundInPlace = "aresample=async=1:comp_duration=0:min_hard_comp=0.04";
+// are no more exact than that. Filters could do so too, but broadcasts change between stereo and surround: then ffmpeg
+// makes all filters anew, and these would begin with silence for as long as the film has lasted.
+inline Arguments const kSoundInPlace{"-async", "1", "-adrift_threshold", "0.04"};
 
 // For a sound that is played at another speed; its pitch stays.
 FilterChain TempoFilters(double speed);
