@@ -139,7 +139,7 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"song.mp3",
                  PICTURE("320x180", "1") SOUND
                  "-map 1 -map 0 -frames:v 1 -c:v png -disposition:v attached_pic -write_xing 0",
-                 "1 x 44100; 1.04488 s guessed"},
+                 "1 x 44100; 1.0449 s guessed"},
         ClipCase{"voice.wav", "-f lavfi -i anoisesrc=d=0.5:r=16000 -ac 2", "2 x 16000; 0.5 s"},
         ClipCase{"photo.jpg", PICTURE("320x180", "25") "-frames:v 1", "320x180 1:1; 0 s"},
         ClipCase{"clear.png", PICTURE("320x180", "25") "-frames:v 1 -pix_fmt rgba", "320x180 1:1 alpha; 0 s"}),

@@ -333,6 +333,20 @@ TEST(JoinedStretches, HoldTheLastPicturesOfFilmsThatDoNotTellTheirLength) {
     }
 }
 
+// Loud at first, so they seem to be shorter than they are.
+TEST(JoinedStretches, HoldTheEndOfSoundsThatDoNotTellTheirLength) {
+    Strings const sound{"-f", "lavfi", "-i", "sine=d=10,volume='if(between(t,3,9),0,1)':eval=frame"};
+    for (std::string const& path : {support::MakeClip("song.aac", sound),
+                                    support::MakeClip("song.mp3", sound + Strings{"-q:a", "2", "-write_xing", "0"})}) {
+        RWT::IngestGlue::StitchClip clip;
+        for (int i = 0; i < 2; ++i) clip.AddFile(UTF8to16(path), {}, {}, true, true);
+        hosttest::TestJob job(clip.MakeSequence(nullptr));
+        std::string const tones = hosttest::Tones(Encode(hosttest::SystemPreset(u"WAV 48 kHz 24-bit"), job));
+        EXPECT_NEAR(std::ranges::count(tones, 't'), 80, 4) << path << tones;
+        EXPECT_NEAR(tones.size(), 200, 2) << path << tones;
+    }
+}
+
 // Few films say how long their last picture is seen.
 TEST_P(WholeFilm, KeepsAllPictures) {
     hosttest::TestJob job(support::MakeClip(GetParam().film, GetParam().arguments));

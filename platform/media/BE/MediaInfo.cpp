@@ -250,6 +250,13 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
         info.duration = MeasureDuration(file, info);
         return;
     }
+    // Bare sounds such as MP3 need not tell their length, and their first packets say little about the rest.
+    bool const isBareSound = !file.Picture() && container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
+    if (TickTime const measured = isBareSound ? MeasureDuration(file, info) : kTime_Zero; measured > kTime_Zero) {
+        info.duration = measured;
+        info.durationIsGuess = true;  // a damaged place can hide some of it
+        return;
+    }
     // Some programs count the time before the first picture or sound, others don't.
     constexpr std::int64_t kLateStart = AV_TIME_BASE / 2;
     if (container.start_time > kLateStart && container.duration_estimation_method == AVFMT_DURATION_FROM_STREAM) {
@@ -422,7 +429,9 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         ReadDuration(file, *read);
         if (file.Picture())
             read->pictureDuration = std::min(read->duration, ReadStreamEnd(file, *file.Picture(), *read));
-        if (file.Sound()) read->soundDuration = ReadStreamEnd(file, *file.Sound(), *read);
+        bool const isBareSound = !file.Picture() && read->durationIsGuess;
+        if (file.Sound())
+            read->soundDuration = isBareSound ? read->duration : ReadStreamEnd(file, *file.Sound(), *read);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
             read->playerMargin = ReadPlayerMargin(file, *read);
