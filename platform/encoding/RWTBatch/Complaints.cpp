@@ -1,6 +1,7 @@
 #include "platform/encoding/RWTBatch/Complaints.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "platform/core/qelcore/Localizer.h"
@@ -48,6 +49,10 @@ std::string_view FindReadError(Line const& line) {
     return error == std::end(kErrors) ? std::string_view() : *error;
 }
 
+bool BeginsWithOneOf(std::span<std::string_view const> beginnings, std::string_view text) {
+    return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return text.starts_with(beginning); });
+}
+
 bool LacksEarlierPictures(std::string_view text) {
     static constexpr std::string_view kWords[] = {"co located POCs unavailable",
                                                   "mmco: unref short failure",
@@ -59,7 +64,7 @@ bool LacksEarlierPictures(std::string_view text) {
                                                   "non-existing SPS",
                                                   "Invalid frame dimensions 0x0",
                                                   "no frame!"};
-    return std::ranges::any_of(kWords, [&](std::string_view words) { return text.starts_with(words); });
+    return BeginsWithOneOf(kWords, text);
 }
 
 // The reader of MXF files only warns of a part that is lost, and the last picture stands still for so long.
@@ -88,14 +93,15 @@ bool IsAboutNotes(std::string_view text) {
                                                   "mjpeg: invalid TIFF header in EXIF data",
                                                   "mjpeg: error decoding EXIF data",
                                                   "unable to decode APP fields"};
-    return std::ranges::any_of(kWords, [&](std::string_view words) { return text.starts_with(words); });
+    return BeginsWithOneOf(kWords, text);
 }
 
 // What the encoder and the writer of MPEG-2 films say, again and again, when players would have to take more in a
 // second than the maximum allows. The film is whole all the same.
 bool IsAboutMaximum(std::string_view text) {
-    return text.starts_with("rc buffer underflow") || text.starts_with("max bitrate possibly too small") ||
-           text.starts_with("buffer underflow st=");
+    static constexpr std::string_view kWords[] = {"rc buffer underflow", "max bitrate possibly too small",
+                                                  "buffer underflow st="};
+    return BeginsWithOneOf(kWords, text);
 }
 }  // namespace
 
