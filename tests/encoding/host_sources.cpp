@@ -419,6 +419,18 @@ TEST(SequenceOfCuts, IsExactToTheFrame) {
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), flash)), "rrgbbb");
 }
 
+// Broadcasts go from 720 to 704 columns.
+TEST(SequenceOfCuts, MayHoldAFilmThatChangesItsSize) {
+    std::string const wide = MakeClip("wide.mjpeg", Lavfi("color=red:s=720x576:r=25:d=0.4")),
+                      less = MakeClip("less.mjpeg", Lavfi("color=lime:s=704x576:r=25:d=0.4")),
+                      film = MakeClip("resized.mkv", {"-i", "concat:" + wide + "|" + less, "-c", "copy"});
+    TestJob job(BE::SequenceFactory::CreateSequence(
+        u"Film", InfoOf(film), {Cut(film, 0, 20), Cut(ColourClip("blue"), 0, 5), Cut(film, 5, 10)}));
+    std::string const result = Encode(MakePreset("h264", "", ""), job);
+    EXPECT_EQ(Colours(result), "rrrrrrrrrrggggggggggbbbbbrrrrrggggg");
+    EXPECT_EQ(ProbeFile(result).video.at("width"), "720");
+}
+
 // More than one program reads at a time.
 TEST(SequenceOfCuts, StaysInOrderHoweverLongItIs) {
     std::string const red = ColourClip("red"), blue = ColourClip("blue");

@@ -79,6 +79,18 @@ TickTime SearchBefore(BE::IMediaInfo const& info, TickTime in, TickTime margin) 
 // Films are entered at a whole picture, which mostly comes earlier than the sound that is wanted.
 TickTime SoundBefore(BE::IMediaInfo const& info) { return info.hasVideo ? kTime_Zero : TickTime{kTicksPerSecond / 4}; }
 
+// Broadcasts and recorded windows may change their size on the way. ffmpeg would make the filters of all cuts of a run
+// anew, and each of them would begin again. So the pictures get one size before anything else looks at them. Those that
+// ffmpeg turns upright are none of these, and it turns them before.
+bool MayChangeSize(BE::IMediaInfo const& info) { return info.quarterTurns == 0 && !info.pixelFormat.empty(); }
+
+FilterChain OneSizeFilters(BE::IMediaInfo const& info) {
+    if (!MayChangeSize(info)) return {};
+    return FilterChain()
+        .Add("scale=" + std::to_string(info.width) + ":" + std::to_string(info.height) + ":interl=-1")
+        .Add("format=" + info.pixelFormat);  // else the filter would also choose another one
+}
+
 // Runs that write cuts one after the other. Starting a program takes longer than a short cut, so each run has several,
 // but not so many that their open files and decoders fill the memory.
 class JoinedCuts {
@@ -276,10 +288,13 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             joined.Begin(std::int64_t{info.width} * info.height);
             FileReading const reading(info, WithPictures(cuts[i], info), false);
             int const threads = info.searchMargin > kTime_Zero ? kThreadsOfBroadcasts : 1;
-            stream = joined.AddInput(reading.Input(), threads) + "V:0]";
+            Arguments input = MayChangeSize(info) ? Arguments{"-reinit_filter", "0"} : Arguments{};
+            Append(input, reading.Input());
+            stream = joined.AddInput(input, threads) + "V:0]";
             Picture const source = SourcePicture(info, files.GetFootage());
             // Where only sound is heard at first, the first picture is seen already.
-            filters.Add(reading.PictureFilters())
+            filters.Add(OneSizeFilters(info))
+                .Add(reading.PictureFilters())
                 .Add("setpts='if(N,PTS,0)'")
                 .Add(ReadingFilters(info, files.GetFootage()));
             // Cuts last for whole frames. What begins in the last half of one was not meant to be seen, unless the file

@@ -362,6 +362,7 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
         info.decoder = decoder->name;
     }
     if (file.IsSinglePicture()) return;
+    if (pixels) info.pixelFormat = info.decoder.empty() ? pixels->name : "yuva420p";
     info.frameRate = ReadFrameRate(file);
     info.pictureDelay = ReadPictureDelay(file);
     ReadTimecode(file, info);
