@@ -431,6 +431,16 @@ TEST(SequenceOfCuts, MayHoldAFilmThatChangesItsSize) {
     EXPECT_EQ(ProbeFile(result).video.at("width"), "720");
 }
 
+// Codecs put silence around each song, and most songs of an album go on in the next one.
+TEST(SequenceOfCuts, HasNoSilenceBetweenSongs) {
+    for (std::string const kind : {"mp3", "opus"}) {
+        std::string const song = MakeClip("song." + kind, Lavfi("sine=d=1.01:sample_rate=48000"));
+        BE::SequenceCut const cut{UTF8to16(song), {}, InfoOf(song)->duration};
+        TestJob job(BE::SequenceFactory::CreateSequence(u"Album", InfoOf(song), {cut, cut, cut}));
+        EXPECT_EQ(ProbeFile(Encode(MakePreset("wav", "-", ""), job)).audio.at("duration"), "3.030000") << kind;
+    }
+}
+
 // More than one program reads at a time.
 TEST(SequenceOfCuts, StaysInOrderHoweverLongItIs) {
     std::string const red = ColourClip("red"), blue = ColourClip("blue");

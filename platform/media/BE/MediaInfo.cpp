@@ -1,6 +1,7 @@
 #include "platform/media/BE/MediaInfo.h"
 
 extern "C" {
+#include <libavutil/intreadwrite.h>
 #include <libavutil/parseutils.h>
 #include <libavutil/pixdesc.h>
 }
@@ -204,6 +205,8 @@ TickTime ReadStreamEnd(MediaFile const& file, AVStream const& stream, IMediaInfo
     AVDictionaryEntry const* const told = av_dict_get(stream.metadata, "DURATION", nullptr, 0);
     std::int64_t microseconds = 0;
     TickTime end = info.duration;
+    // Then no stream tells, and what stands there is a guess.
+    if (file.Container().duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return end;
     if (stream.duration != AV_NOPTS_VALUE && stream.start_time != AV_NOPTS_VALUE && KnowsItsLength(stream))
         end = ToTime(stream.start_time + stream.duration, stream.time_base) - file.GetStart() - info.pictureDelay;
     else if (told && av_parse_time(&microseconds, told->value, 1) >= 0)
@@ -243,6 +246,40 @@ bool SeekLastPackets(MediaFile& file) {
     return av_seek_frame(&container, -1, place, AVSEEK_FLAG_BYTE) >= 0;
 }
 
+// MP3 encoders say in front of the first packet how many samples of silence come before the sound and behind it. The
+// last ones of these hold what decoders give late.
+std::int64_t ReadSilenceBehindMP3(MediaFile& file, std::int64_t before) {
+    constexpr std::int64_t kLongestPacket = 1441, kLateSamples = 529;
+    constexpr std::size_t kPlace = 141;  // counted from the word
+    AVPtr<AVPacket> const first(av_packet_alloc());
+    if (!file.ReadPacket(*first)) return 0;
+    std::int64_t const begin = std::max<std::int64_t>(first->pos - kLongestPacket, 0);
+    std::string head(std::size_t(std::max(first->pos - begin, std::int64_t{0})), '\0');
+    avio_seek(file.Container().pb, begin, SEEK_SET);
+    avio_read(file.Container().pb, reinterpret_cast<unsigned char*>(head.data()), int(head.size()));
+    file.Seek(kTime_Zero);
+    for (char const* const word : {"Info", "Xing"}) {
+        std::size_t const found = head.rfind(word);
+        if (found == head.npos || found + kPlace + 3 > head.size()) continue;
+        std::int64_t const both = AV_RB24(&head[found + kPlace]);
+        if (both / 4096 + kLateSamples == before) return std::max<std::int64_t>(both % 4096 - kLateSamples, 0);
+    }
+    return 0;
+}
+
+// Codecs put silence around a sound, and decoders take it away again. Some bare sounds count it all the same.
+TickTime ReadCountedSilence(MediaFile& file) {
+    AVStream const& sound = *file.Sound();
+    std::string_view const format = file.Container().iformat->name;
+    AVRational const sample{1, sound.codecpar->sample_rate};
+    std::int64_t silence = format == "ogg" ? sound.codecpar->initial_padding : 0;
+    if (format == "mp3" && sound.start_time > 0) {
+        silence = av_rescale_q(sound.start_time, sound.time_base, sample);
+        silence += ReadSilenceBehindMP3(file, silence);
+    }
+    return ToTime(silence, sample);
+}
+
 void ReadDuration(MediaFile& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     bool const isUnknown = file.Picture() && !KnowsItsLength(*file.Picture());
@@ -266,6 +303,7 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     }
     info.duration.ticks = container.duration * kTicksPerMicrosecond - info.pictureDelay.ticks;
     AVStream const* const picture = file.Picture();
+    if (!picture) info.duration = info.duration - ReadCountedSilence(file);
     // Every picture of a DV tape has the same size.
     bool const isTape = picture && picture->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
     bool const isFromBitrate = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
@@ -430,9 +468,8 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         ReadDuration(file, *read);
         if (file.Picture())
             read->pictureDuration = std::min(read->duration, ReadStreamEnd(file, *file.Picture(), *read));
-        bool const isBareSound = !file.Picture() && read->durationIsGuess;
-        if (file.Sound())
-            read->soundDuration = isBareSound ? read->duration : ReadStreamEnd(file, *file.Sound(), *read);
+        if (file.Sound()) read->soundDuration = ReadStreamEnd(file, *file.Sound(), *read);
+        if (!file.Picture()) read->soundDuration = std::min(read->soundDuration, read->duration);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
             read->playerMargin = ReadPlayerMargin(file, *read);

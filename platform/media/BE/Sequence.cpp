@@ -56,6 +56,7 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("Primaries", info.primaries);
     field("HasAlpha", info.hasAlpha);
     field("Decoder", info.decoder);
+    field("PixelFormat", info.pixelFormat);
     field("SoundStream", info.soundStream);
     field("Channels", info.channels);
     field("SampleRate", info.sampleRate);
