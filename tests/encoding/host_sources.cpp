@@ -434,7 +434,11 @@ TEST(SequenceOfCuts, MayHoldAFilmThatChangesItsSize) {
 // Codecs put silence around each song, and most songs of an album go on in the next one.
 TEST(SequenceOfCuts, HasNoSilenceBetweenSongs) {
     for (std::string const kind : {"mp3", "opus"}) {
-        std::string const song = MakeClip("song." + kind, Lavfi("sine=d=1.01:sample_rate=48000"));
+        std::string song = MakeClip("song." + kind, Lavfi("sine=d=1.01:sample_rate=48000"));
+        if (kind == "mp3")
+            song = MakeClip("song-with-cover.mp3",
+                            Strings{"-i", song} + Lavfi("color=red:s=600x600:r=1:d=1") +
+                                Strings{"-map", "0", "-map", "1", "-c:a", "copy", "-disposition:v", "attached_pic"});
         BE::SequenceCut const cut{UTF8to16(song), {}, InfoOf(song)->duration};
         TestJob job(BE::SequenceFactory::CreateSequence(u"Album", InfoOf(song), {cut, cut, cut}));
         EXPECT_EQ(ProbeFile(Encode(MakePreset("wav", "-", ""), job)).audio.at("duration"), "3.030000") << kind;

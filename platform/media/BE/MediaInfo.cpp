@@ -252,7 +252,10 @@ std::int64_t ReadSilenceBehindMP3(MediaFile& file, std::int64_t before) {
     constexpr std::int64_t kLongestPacket = 1441, kLateSamples = 529;
     constexpr std::size_t kPlace = 141;  // counted from the word
     AVPtr<AVPacket> const first(av_packet_alloc());
-    if (!file.ReadPacket(*first)) return 0;
+    do {
+        av_packet_unref(first.get());  // covers come before all sound
+        if (!file.ReadPacket(*first)) return 0;
+    } while (first->stream_index != file.Sound()->index);
     std::int64_t const begin = std::max<std::int64_t>(first->pos - kLongestPacket, 0);
     std::string head(std::size_t(std::max(first->pos - begin, std::int64_t{0})), '\0');
     avio_seek(file.Container().pb, begin, SEEK_SET);
