@@ -181,6 +181,21 @@ TEST(EncodedSource, IsHeardToItsEndWhenStereoFollowsSurround) {
     }
 }
 
+// A recorder may be started before the device whose sound it takes.
+TEST(EncodedSource, IsHeardWhenItsSoundBeginsLate) {
+    std::string const film = MakeClip(
+        "late-sound.ts", Lavfi("color=white:s=64x36:r=25:d=9") + Strings{"-itsoffset", "8"} +
+                             Lavfi("sine=d=1:sample_rate=48000") + Strings{"-c:v", "mpeg2video", "-c:a", "mp2"});
+    using Cuts = std::vector<BE::SequenceCut>;
+    for (auto const& [cuts, silence] : std::vector<std::pair<Cuts, int>>{
+             {{Cut(film, 0, 225)}, 80}, {{Cut(film, 190, 25)}, 4}, {{Cut(film, 0, 25), Cut(film, 190, 25)}, 14}}) {
+        TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(film), cuts));
+        std::string const tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
+        EXPECT_NEAR(tones.find('t'), silence, 1) << tones;
+        EXPECT_EQ(tones.find('-', tones.find('t') + 1), tones.npos) << tones;
+    }
+}
+
 TEST(EncodedSource, GivesAReasonWhenNothingCanBeEncoded) {
     struct Case {
         std::string source;

@@ -19,8 +19,8 @@ public:
     bool durationIsGuess = false;
     bool hasVideo = false;
     bool hasAudio = false;
-    // The first whole picture comes so late that ffmpeg has to look further for it: kFarProbe in BE/MediaFile.h.
-    // Without video, not one could be found.
+    // The first whole picture or the sound comes so late that ffmpeg has to look further for it: kFarProbe in
+    // BE/MediaFile.h. Without video or sound, there may be some that could not be found.
     bool needsFarProbe = false;
 
     // as stored, before the quarter turns
