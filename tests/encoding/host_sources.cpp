@@ -196,6 +196,29 @@ TEST(EncodedSource, IsHeardWhenItsSoundBeginsLate) {
     }
 }
 
+// Recordings of whole channels hold programs that nobody has paid for. As good as nothing is found of them.
+TEST(EncodedSource, IsTheFirstProgramThatIsNotScrambled) {
+    std::string const film =
+        MakeClip("scrambled.ts", Lavfi("color=white:s=320x180:r=25:d=1") + Lavfi("sine=d=1:sample_rate=48000") +
+                                     Strings{"-map",     "0",
+                                             "-map",     "1",
+                                             "-map",     "0",
+                                             "-map",     "1",
+                                             "-c:v",     "mpeg2video",
+                                             "-c:a",     "mp2",
+                                             "-bsf:v:0", "noise=drop=1",
+                                             "-bsf:a:0", "noise=drop=1",
+                                             "-program", "title=Film:st=0:st=1",
+                                             "-program", "title=News:st=2:st=3"});
+    using Cuts = std::vector<BE::SequenceCut>;
+    for (Cuts const& cuts : {Cuts{Cut(film, 0, 25)}, Cuts{Cut(film, 0, 10), Cut(film, 10, 15)}}) {
+        TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(film), cuts));
+        std::string const result = Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job);
+        EXPECT_EQ(Colours(result), std::string(25, 'w'));
+        EXPECT_EQ(Tones(result), std::string(10, 't'));
+    }
+}
+
 TEST(EncodedSource, GivesAReasonWhenNothingCanBeEncoded) {
     struct Case {
         std::string source;

@@ -276,7 +276,7 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             joined.Begin(std::int64_t{info.width} * info.height);
             FileReading const reading(info, WithPictures(cuts[i], info), false);
             int const threads = info.searchMargin > kTime_Zero ? kThreadsOfBroadcasts : 1;
-            stream = joined.AddInput(reading.Input(), threads) + "V:0]";
+            stream = joined.AddInput(reading.Input(), threads) + "V:" + std::to_string(info.pictureStream) + "]";
             Picture const source = SourcePicture(info, files.GetFootage());
             // Where only sound is heard at first, the first picture is seen already.
             filters.Add(reading.PictureFilters())

@@ -337,6 +337,11 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     AVStream const& picture = *file.Picture();
     AVCodecParameters const& codec = *picture.codecpar;
     info.hasVideo = true;
+    for (int i = 0; i < picture.index; ++i) {
+        AVStream const& earlier = *file.Container().streams[i];
+        bool const isCover = earlier.disposition & AV_DISPOSITION_ATTACHED_PIC;
+        info.pictureStream += earlier.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && !isCover;
+    }
     info.width = codec.width;
     info.height = codec.height;
     bool const isPhoto = file.IsSinglePicture() && codec.codec_id == AV_CODEC_ID_MJPEG;

@@ -23,6 +23,9 @@ public:
     // BE/MediaFile.h. Without video or sound, there may be some that could not be found.
     bool needsFarProbe = false;
 
+    // The picture that is encoded: its place among those of the file, covers left out. Of a recording with several
+    // programs the first ones may be scrambled.
+    int pictureStream = 0;
     // as stored, before the quarter turns
     int width = 0;
     int height = 0;
