@@ -86,6 +86,18 @@ TEST(EncodedSource, MayHaveAnyShape) {
               {{"channels", "2"}}},
              {"sound.wav", Lavfi("sine=d=0.4:sample_rate=44100"), film, {}, {{"sample_rate", "48000"}}},
              {"uncertain.tta", Lavfi("sine=d=0.4"), film, {}, {{"channels", "1"}}},
+             // A meeting, with the camera off. Then the same with a screen that was shown, in a track behind it.
+             {"meeting.webm",
+              Lavfi(picture) + Lavfi("sine=d=0.4") + Strings{"-vf", "select=0", "-b:v", "1M"},
+              film,
+              {},
+              {{"channels", "1"}}},
+             {"screen.webm",
+              Lavfi(picture) + Lavfi("sine=d=0.4") +
+                  Strings{"-map", "0", "-map", "0", "-map", "1", "-filter:v:0", "select=0", "-b:v", "1M"},
+              film,
+              {{"nb_read_packets", "10"}},
+              {{"channels", "1"}}},
              {"picture.png",
               Lavfi("testsrc2=s=321x181") + Strings{"-frames:v", "1"},
               film,

@@ -142,7 +142,7 @@ bool MediaFile::ChooseStreams() {
     std::span const streams(mContainer->streams, mContainer->nb_streams);
     for (AVStream* const stream : streams) {
         bool const isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
-        if (stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover) continue;
+        if (stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover || IsEmpty(*stream)) continue;
         hasPictures = true;
         if (stream->codecpar->width > 0 && !mPicture) mPicture = stream;
     }
@@ -155,6 +155,24 @@ bool MediaFile::ChooseStreams() {
         if (!mSound || isBetter) mSound = stream;
     }
     return (mPicture || !hasPictures) && (mSound || !hasSounds);
+}
+
+bool MediaFile::IsEmpty(AVStream& track) {
+    std::string_view const format = mContainer->iformat->name;
+    bool const listsPackets = format.starts_with("mov,") || format.starts_with("matroska,");
+    if (!listsPackets || avformat_index_get_entries_count(&track) > 0) return false;
+    // Its first packet may only come late.
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    bool isEmpty = true;
+    while (isEmpty && ReadPacket(*packet)) {
+        isEmpty = packet->stream_index != track.index;
+        av_packet_unref(packet.get());
+    }
+    // A search goes by the pictures unless these are left out, and there are none at the start.
+    track.discard = AVDISCARD_ALL;
+    Seek(kTime_Zero);
+    if (!isEmpty) track.discard = AVDISCARD_DEFAULT;
+    return isEmpty;
 }
 
 bool MediaFile::IsSinglePicture() const {

@@ -73,6 +73,8 @@ public:
 private:
     // False: it holds pictures or sounds, but none that could be looked at.
     bool ChooseStreams();
+    // Meetings are recorded with a track for the camera also when that stays off.
+    bool IsEmpty(AVStream& track);
     bool OpenDecoder();
     void StartWaiting();
     bool IsStuck() const;
