@@ -182,15 +182,19 @@ TEST(EncodedSource, IsHeardToItsEndWhenStereoFollowsSurround) {
     support::WriteFile(
         film, support::ReadFile(MakeClip("surround.ts", second + Strings{"-ac", "6"})) +
                   support::ReadFile(MakeClip("stereo.ts", second + Strings{"-ac", "2", "-output_ts_offset", "1.1"})));
+    std::string const recording = folder / "film.mkv";
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", film, "-c", "copy", recording});
     using Cuts = std::vector<BE::SequenceCut>;
-    for (Cuts const& cuts :
-         {Cuts{Cut(film, 0, 45)}, Cuts{Cut(film, 10, 35)}, Cuts{Cut(film, 0, 45), Cut(film, 10, 35)}}) {
-        TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(film), cuts));
-        std::string tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
-        // Where the parts meet, a coder's last frame may be missing.
-        EXPECT_LE(std::erase(tones, '-'), 2) << cuts.size();
-        EXPECT_NEAR(tones.size(), cuts.size() == 2 ? 32 : cuts[0].duration.ticks / kFrame * 0.4, 2) << cuts.size();
-    }
+    for (std::string const& path : {film, recording})
+        for (Cuts const& cuts :
+             {Cuts{Cut(path, 0, 45)}, Cuts{Cut(path, 10, 35)}, Cuts{Cut(path, 0, 45), Cut(path, 10, 35)}}) {
+            TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(path), cuts));
+            std::string tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
+            // Where the parts meet, a coder's last frame may be missing.
+            EXPECT_LE(std::erase(tones, '-'), 2) << path << cuts.size();
+            EXPECT_NEAR(tones.size(), cuts.size() == 2 ? 32 : cuts[0].duration.ticks / kFrame * 0.4, 2)
+                << path << cuts.size();
+        }
 }
 
 // A recorder may be started before the device whose sound it takes.

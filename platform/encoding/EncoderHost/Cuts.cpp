@@ -329,7 +329,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
         if (lengths[i] == 0) continue;
         UTF8String const end = "atrim=end_pts=" + std::to_string(lengths[i]);
         // Where a broadcast changes between stereo and surround, ffmpeg makes the filters of all cuts of its run anew.
-        bool const isAlone = files.HasSound(cuts[i]) && files.Info(cuts[i].path).searchMargin > kTime_Zero;
+        bool const isAlone = files.HasSound(cuts[i]) && files.Info(cuts[i].path).soundMayChange;
         joined.Begin(isAlone ? JoinedCuts::kAlone : 0);
         if (!files.HasSound(cuts[i])) {
             joined.End("anullsrc=r=" + sampleRate + "," + end);

@@ -64,6 +64,8 @@ public:
     int sampleRate = 0;
     // 2 or more: that many streams hold one channel each and belong together (cameras).
     int monoStreams = 0;
+    // Each packet tells its own channels and sample rate, so these may change on the way, as in broadcasts.
+    bool soundMayChange = false;
     // A picture that belongs to an album, as JPEG or PNG: its place among the streams of the file. Negative: none.
     int coverStream = -1;
 
