@@ -148,7 +148,7 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     std::string said = support::ReadFile(errors);
     for (std::size_t row = 0; row < command.feeds.size(); ++row)
         said += support::ReadFile(errors + std::to_string(row));
-    said = std::regex_replace(said, std::regex(".*\\[warning\\] .*\n"), "");
+    said = std::regex_replace(said, std::regex(".*\\[warning\\] .*\n(Consider increasing .*\n)?"), "");
     if (!failure.empty() || !said.empty()) throw std::runtime_error(failure + said + "\n" + script);
     if (!command.packet.IsEmpty() && !AppendPacket(File(job.outputPath), command.packet))
         throw std::runtime_error("no metadata packet");

@@ -86,6 +86,18 @@ TEST(EncodedSource, MayHaveAnyShape) {
               {{"channels", "2"}}},
              {"sound.wav", Lavfi("sine=d=0.4:sample_rate=44100"), film, {}, {{"sample_rate", "48000"}}},
              {"uncertain.tta", Lavfi("sine=d=0.4"), film, {}, {{"channels", "1"}}},
+             // A meeting, with the camera off. Then the same with a screen that was shown, in a track behind it.
+             {"meeting.webm",
+              Lavfi(picture) + Lavfi("sine=d=0.4") + Strings{"-vf", "select=0", "-b:v", "1M"},
+              film,
+              {},
+              {{"channels", "1"}}},
+             {"screen.webm",
+              Lavfi(picture) + Lavfi("sine=d=0.4") +
+                  Strings{"-map", "0", "-map", "0", "-map", "1", "-filter:v:0", "select=0", "-b:v", "1M"},
+              film,
+              {{"nb_read_packets", "10"}},
+              {{"channels", "1"}}},
              {"picture.png",
               Lavfi("testsrc2=s=321x181") + Strings{"-frames:v", "1"},
               film,
@@ -170,14 +182,56 @@ TEST(EncodedSource, IsHeardToItsEndWhenStereoFollowsSurround) {
     support::WriteFile(
         film, support::ReadFile(MakeClip("surround.ts", second + Strings{"-ac", "6"})) +
                   support::ReadFile(MakeClip("stereo.ts", second + Strings{"-ac", "2", "-output_ts_offset", "1.1"})));
+    std::string const recording = folder / "film.mkv";
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", film, "-c", "copy", recording});
     using Cuts = std::vector<BE::SequenceCut>;
-    for (Cuts const& cuts :
-         {Cuts{Cut(film, 0, 45)}, Cuts{Cut(film, 10, 35)}, Cuts{Cut(film, 0, 45), Cut(film, 10, 35)}}) {
+    for (std::string const& path : {film, recording})
+        for (Cuts const& cuts :
+             {Cuts{Cut(path, 0, 45)}, Cuts{Cut(path, 10, 35)}, Cuts{Cut(path, 0, 45), Cut(path, 10, 35)}}) {
+            TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(path), cuts));
+            std::string tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
+            // Where the parts meet, a coder's last frame may be missing.
+            EXPECT_LE(std::erase(tones, '-'), 2) << path << cuts.size();
+            EXPECT_NEAR(tones.size(), cuts.size() == 2 ? 32 : cuts[0].duration.ticks / kFrame * 0.4, 2)
+                << path << cuts.size();
+        }
+}
+
+// A recorder may be started before the device whose sound it takes.
+TEST(EncodedSource, IsHeardWhenItsSoundBeginsLate) {
+    std::string const film = MakeClip(
+        "late-sound.ts", Lavfi("color=white:s=64x36:r=25:d=9") + Strings{"-itsoffset", "8"} +
+                             Lavfi("sine=d=1:sample_rate=48000") + Strings{"-c:v", "mpeg2video", "-c:a", "mp2"});
+    using Cuts = std::vector<BE::SequenceCut>;
+    for (auto const& [cuts, silence] : std::vector<std::pair<Cuts, int>>{
+             {{Cut(film, 0, 225)}, 80}, {{Cut(film, 190, 25)}, 4}, {{Cut(film, 0, 25), Cut(film, 190, 25)}, 14}}) {
         TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(film), cuts));
-        std::string tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
-        // Where the parts meet, a coder's last frame may be missing.
-        EXPECT_LE(std::erase(tones, '-'), 2) << cuts.size();
-        EXPECT_NEAR(tones.size(), cuts.size() == 2 ? 32 : cuts[0].duration.ticks / kFrame * 0.4, 2) << cuts.size();
+        std::string const tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
+        EXPECT_NEAR(tones.find('t'), silence, 1) << tones;
+        EXPECT_EQ(tones.find('-', tones.find('t') + 1), tones.npos) << tones;
+    }
+}
+
+// Recordings of whole channels hold programs that nobody has paid for. As good as nothing is found of them.
+TEST(EncodedSource, IsTheFirstProgramThatIsNotScrambled) {
+    std::string const film =
+        MakeClip("scrambled.ts", Lavfi("color=white:s=320x180:r=25:d=1") + Lavfi("sine=d=1:sample_rate=48000") +
+                                     Strings{"-map",     "0",
+                                             "-map",     "1",
+                                             "-map",     "0",
+                                             "-map",     "1",
+                                             "-c:v",     "mpeg2video",
+                                             "-c:a",     "mp2",
+                                             "-bsf:v:0", "noise=drop=1",
+                                             "-bsf:a:0", "noise=drop=1",
+                                             "-program", "title=Film:st=0:st=1",
+                                             "-program", "title=News:st=2:st=3"});
+    using Cuts = std::vector<BE::SequenceCut>;
+    for (Cuts const& cuts : {Cuts{Cut(film, 0, 25)}, Cuts{Cut(film, 0, 10), Cut(film, 10, 15)}}) {
+        TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(film), cuts));
+        std::string const result = Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job);
+        EXPECT_EQ(Colours(result), std::string(25, 'w'));
+        EXPECT_EQ(Tones(result), std::string(10, 't'));
     }
 }
 

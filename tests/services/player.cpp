@@ -106,6 +106,18 @@ TEST_F(Player, FindsPicturesInAStreamAndTurnsThem) {
     EXPECT_GT(bounds.bottom, bounds.right);
 }
 
+TEST_F(Player, ShowsTheProgramThatIsNotScrambled) {
+    std::string const film = StepsClip("programs.ts", {"-map", "0", "-map", "0", "-map", "1", "-g", "5", "-bsf:v:0",
+                                                       "noise=drop=1", "-program", "st=0", "-program", "st=1:st=2"});
+    Open(film);
+    mPlayer->SetPosition({13 * kFrame});
+    ExpectShown(13);
+    BE::SequenceCut const whole{UTF8to16(film), {}, {25 * kFrame}};
+    mPlayer->SetSource(BE::SequenceFactory::CreateSequence(u"Joined", Read(film), {whole, whole}));
+    mPlayer->SetPosition({20 * kFrame});
+    ExpectShown(20);
+}
+
 // The user has said that its pixels are twice as wide. It fills that shape, without bars.
 TEST_F(Player, ShowsTheShapeThatTheUserGaveToAFilm) {
     Ref<EncoderHost::FootageOverrideSettings> const footage(new EncoderHost::FootageOverrideSettings);

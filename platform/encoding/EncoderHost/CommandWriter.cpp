@@ -115,6 +115,7 @@ public:
         command.arguments = std::move(mInputs);
         Append(command.arguments, mOptions);
         command.feeds = std::move(mFeeds);
+        command.pictureStream = mPictureStream;
         command.rendersEffects = !mRendererDocument.empty();
         std::ranges::transform(mLeftOut, std::back_inserter(command.leftOut), UTF16to8);
         command.sidecar = tags.Sidecar();
@@ -204,6 +205,7 @@ private:
         if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
         FileReading const reading(info, cut, !hasPicture, seen);
         AddInput(reading.Input());
+        mPictureStream = "0:V:" + std::to_string(info.pictureStream);
         mTagSource = cut.path;
         mTagSourceBegin = cut.in;
         mPictureFilters = reading.PictureFilters();
@@ -331,7 +333,6 @@ private:
                                      mSettings.KeepsAlpha()};
             AddInput(PipedPictureInput(piped, kFirstPipe));
             mFeeds.push_back(PictureFeed(mContent.picture, mFiles, piped));
-            mPictureStream = "0:v:0";
             mPictureFilters.Add("setsar=" + std::to_string(mTarget.pixelAspect.numerator) + "/" +
                                 std::to_string(mTarget.pixelAspect.denominator));
             mPictureFilters.Add(ColourLabel(mTarget));
@@ -353,7 +354,6 @@ private:
     }
 
     void FitPicture(BE::IMediaInfo const& info, Picture const& source) {
-        mPictureStream = "0:V:0";
         mPictureFilters.Add(ReadingFilters(info, mFootage));
         mPictureFilters.Add(FittingFilters(source, mSource, mTarget, mSettings.KeepsAlpha()));
         mPictureFilters.Add(EvenSteps(source, mTarget, mStretch));
@@ -465,7 +465,7 @@ private:
     Content mContent;
     Picture mSource, mTarget;
 
-    UTF8String mPictureStream;
+    UTF8String mPictureStream = "0:V:0";
     FilterChain mPictureFilters;
     Stretch mStretch;
     std::vector<UTF8String> mSounds;  // streams

@@ -290,7 +290,7 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             int const threads = info.searchMargin > kTime_Zero ? kThreadsOfBroadcasts : 1;
             Arguments input = MayChangeSize(info) ? Arguments{"-reinit_filter", "0"} : Arguments{};
             Append(input, reading.Input());
-            stream = joined.AddInput(input, threads) + "V:0]";
+            stream = joined.AddInput(input, threads) + "V:" + std::to_string(info.pictureStream) + "]";
             Picture const source = SourcePicture(info, files.GetFootage());
             // Where only sound is heard at first, the first picture is seen already.
             filters.Add(OneSizeFilters(info))
@@ -344,7 +344,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
         if (lengths[i] == 0) continue;
         UTF8String const end = "atrim=end_pts=" + std::to_string(lengths[i]);
         // Where a broadcast changes between stereo and surround, ffmpeg makes the filters of all cuts of its run anew.
-        bool const isAlone = files.HasSound(cuts[i]) && files.Info(cuts[i].path).searchMargin > kTime_Zero;
+        bool const isAlone = files.HasSound(cuts[i]) && files.Info(cuts[i].path).soundMayChange;
         joined.Begin(isAlone ? JoinedCuts::kAlone : 0);
         if (!files.HasSound(cuts[i])) {
             joined.End("anullsrc=r=" + sampleRate + "," + end);

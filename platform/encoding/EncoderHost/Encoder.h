@@ -60,6 +60,8 @@ struct EncodeCommand {
     // Of a film, or as recordings of broadcasts do: the first pictures may build on others that are not there.
     bool beginsInTheMiddle = false;
     Pictures pictures = Pictures::kNone;
+    // What the first input shows, as "-map" takes it.
+    UTF8String pictureStream;
     TickTime duration;      // of the result, for the progress
     TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
     File sidecar;           // in the work folder; belongs beside the finished file. Empty: none

@@ -263,7 +263,7 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
         // Ten pictures a second by the clock on the wall, whether the encode is slow or fast.
         std::string const size = std::to_string(mPreview->GetWidth()) + ":" + std::to_string(mPreview->GetHeight());
         std::string const end = "pipe:" + std::to_string(3 + mCommands.front().feeds.size());
-        for (std::string const& part : {std::string("-map"), std::string("0:V:0"), std::string("-vf"),
+        for (std::string const& part : {std::string("-map"), mCommands.front().pictureStream, std::string("-vf"),
                                         "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',scale=" + size + ",vflip",
                                         std::string("-fps_mode"), std::string("passthrough"), std::string("-pix_fmt"),
                                         std::string("bgra"), std::string("-f"), std::string("rawvideo"), end})

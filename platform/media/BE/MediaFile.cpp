@@ -56,19 +56,6 @@ Result LookAt(UTF8String const& path) {
     return status.st_size == 0 ? kImport_SourceEmpty : ZKL::kResult_OK;
 }
 
-// It holds pictures, but none that could be looked at.
-bool HasUnknownPictures(AVFormatContext const& container) {
-    int all = 0, known = 0;
-    for (unsigned i = 0; i < container.nb_streams; ++i) {
-        AVStream const& stream = *container.streams[i];
-        bool const isCover = stream.disposition & AV_DISPOSITION_ATTACHED_PIC;
-        if (stream.codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover) continue;
-        ++all;
-        known += stream.codecpar->width > 0;
-    }
-    return all > 0 && known == 0;
-}
-
 // Recordings of whole channels hold several programs, and the sound of one tells nothing about the picture of another.
 bool GoTogether(AVFormatContext& container, AVStream const& picture, AVStream const& sound) {
     AVProgram* program = nullptr;
@@ -143,25 +130,49 @@ Result MediaFile::Open(UTF16String const& path) {
         mContainer.reset(container);
         if (avformat_find_stream_info(container, nullptr) < 0) return kImport_NotMedia;
         mNeedsFarProbe = isFar;
-        if (!HasUnknownPictures(*container)) break;
+        if (ChooseStreams()) break;
     }
 
-    AVFormatContext* const container = mContainer.get();
-    for (unsigned i = 0; i < container->nb_streams; ++i) {
-        AVStream* const stream = container->streams[i];
-        AVCodecParameters const& codec = *stream->codecpar;
+    return mPicture || mSound ? ZKL::kResult_OK : kImport_NotMedia;
+}
+
+bool MediaFile::ChooseStreams() {
+    mPicture = mSound = nullptr;
+    bool hasPictures = false, hasSounds = false;
+    std::span const streams(mContainer->streams, mContainer->nb_streams);
+    for (AVStream* const stream : streams) {
         bool const isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
-        if (codec.codec_type == AVMEDIA_TYPE_VIDEO && !isCover && codec.width > 0 && !mPicture) mPicture = stream;
+        if (stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover || IsEmpty(*stream)) continue;
+        hasPictures = true;
+        if (stream->codecpar->width > 0 && !mPicture) mPicture = stream;
     }
-    for (unsigned i = 0; i < container->nb_streams; ++i) {
-        AVStream* const stream = container->streams[i];
-        AVCodecParameters const& codec = *stream->codecpar;
-        if (codec.codec_type != AVMEDIA_TYPE_AUDIO || codec.sample_rate <= 0) continue;
-        if (mPicture && !GoTogether(*container, *mPicture, *stream)) continue;
+    for (AVStream* const stream : streams) {
+        if (stream->codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;
+        if (mPicture && !GoTogether(*mContainer, *mPicture, *stream)) continue;
+        hasSounds = true;
+        if (stream->codecpar->sample_rate <= 0) continue;
         bool const isBetter = mSound && stream->disposition & ~mSound->disposition & AV_DISPOSITION_DEFAULT;
         if (!mSound || isBetter) mSound = stream;
     }
-    return mPicture || mSound ? ZKL::kResult_OK : kImport_NotMedia;
+    return (mPicture || !hasPictures) && (mSound || !hasSounds);
+}
+
+bool MediaFile::IsEmpty(AVStream& track) {
+    std::string_view const format = mContainer->iformat->name;
+    bool const listsPackets = format.starts_with("mov,") || format.starts_with("matroska,");
+    if (!listsPackets || avformat_index_get_entries_count(&track) > 0) return false;
+    // Its first packet may only come late.
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    bool isEmpty = true;
+    while (isEmpty && ReadPacket(*packet)) {
+        isEmpty = packet->stream_index != track.index;
+        av_packet_unref(packet.get());
+    }
+    // A search goes by the pictures unless these are left out, and there are none at the start.
+    track.discard = AVDISCARD_ALL;
+    Seek(kTime_Zero);
+    if (!isEmpty) track.discard = AVDISCARD_DEFAULT;
+    return isEmpty;
 }
 
 bool MediaFile::IsSinglePicture() const {

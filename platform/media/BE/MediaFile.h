@@ -30,8 +30,8 @@ bool IsListOrText(UTF16String const& path);
 // All others, as ffmpeg takes them for -format_whitelist: somebody may change a file after it was looked into.
 UTF8String const& GetFormatsOfMedia();
 
-// Recordings may have more in front of their first whole picture than ffmpeg looks at by itself: some megabytes, or
-// some seconds. So far it has to look for them, as -probesize and -analyzeduration.
+// Recordings may have more in front of their first whole picture or their sound than ffmpeg looks at by itself: some
+// megabytes, or some seconds. So far it has to look for them, as -probesize and -analyzeduration.
 struct FarProbe {
     std::int64_t bytes, microseconds;
 };
@@ -52,7 +52,7 @@ public:
     // the streams that are encoded: null when there is none
     AVStream* Picture() const { return mPicture; }
     AVStream* Sound() const { return mSound; }
-    // Its pictures are found only with kFarProbe, or not even then.
+    // Its pictures or its sound are found only with kFarProbe, or not even then.
     bool NeedsFarProbe() const { return mNeedsFarProbe; }
     // A still picture: formats of single pictures say that it lasts for a 25th of a second.
     bool IsSinglePicture() const;
@@ -71,6 +71,10 @@ public:
     TickTime GetStart() const;
 
 private:
+    // False: it holds pictures or sounds, but none that could be looked at.
+    bool ChooseStreams();
+    // Meetings are recorded with a track for the camera also when that stays off.
+    bool IsEmpty(AVStream& track);
     bool OpenDecoder();
     void StartWaiting();
     bool IsStuck() const;

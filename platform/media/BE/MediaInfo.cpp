@@ -378,6 +378,11 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     AVStream const& picture = *file.Picture();
     AVCodecParameters const& codec = *picture.codecpar;
     info.hasVideo = true;
+    for (int i = 0; i < picture.index; ++i) {
+        AVStream const& earlier = *file.Container().streams[i];
+        bool const isCover = earlier.disposition & AV_DISPOSITION_ATTACHED_PIC;
+        info.pictureStream += earlier.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && !isCover;
+    }
     info.width = codec.width;
     info.height = codec.height;
     bool const isPhoto = file.IsSinglePicture() && codec.codec_id == AV_CODEC_ID_MJPEG;
@@ -427,6 +432,9 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
     info.hasAudio = true;
     info.channels = file.Sound()->codecpar->ch_layout.nb_channels;
     info.sampleRate = file.Sound()->codecpar->sample_rate;
+    // All other sounds are described once, at the beginning, or are plain samples.
+    info.soundMayChange = file.Sound()->codecpar->extradata_size == 0 &&
+                          av_get_exact_bits_per_sample(file.Sound()->codecpar->codec_id) == 0;
     int streams = 0, microphones = 0;
     for (unsigned i = 0; i < container.nb_streams; ++i) {
         AVStream const& stream = *container.streams[i];

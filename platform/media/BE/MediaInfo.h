@@ -19,10 +19,13 @@ public:
     bool durationIsGuess = false;
     bool hasVideo = false;
     bool hasAudio = false;
-    // The first whole picture comes so late that ffmpeg has to look further for it: kFarProbe in BE/MediaFile.h.
-    // Without video, not one could be found.
+    // The first whole picture or the sound comes so late that ffmpeg has to look further for it: kFarProbe in
+    // BE/MediaFile.h. Without video or sound, there may be some that could not be found.
     bool needsFarProbe = false;
 
+    // The picture that is encoded: its place among those of the file, covers left out. Of a recording with several
+    // programs the first ones may be scrambled.
+    int pictureStream = 0;
     // as stored, before the quarter turns
     int width = 0;
     int height = 0;
@@ -63,6 +66,8 @@ public:
     int sampleRate = 0;
     // 2 or more: that many streams hold one channel each and belong together (cameras).
     int monoStreams = 0;
+    // Each packet tells its own channels and sample rate, so these may change on the way, as in broadcasts.
+    bool soundMayChange = false;
     // A picture that belongs to an album, as JPEG or PNG: its place among the streams of the file. Negative: none.
     int coverStream = -1;
 

@@ -40,6 +40,7 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("HasVideo", info.hasVideo);
     field("HasAudio", info.hasAudio);
     field("NeedsFarProbe", info.needsFarProbe);
+    field("PictureStream", info.pictureStream);
     field("Width", info.width);
     field("Height", info.height);
     field("QuarterTurns", info.quarterTurns);

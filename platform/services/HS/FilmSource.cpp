@@ -106,6 +106,7 @@ FilmSource PlayFile(BE::IMediaInfoRef const& file, TickTime duration) {
         source.options += ",lavfi-complex=" + Quote(MixSounds(1, info.monoStreams));
     else if (info.hasAudio)
         source.options += ",aid=" + std::to_string(info.soundStream + 1);
+    if (info.pictureStream > 0) source.options += ",vid=" + std::to_string(info.pictureStream + 1);
     // A single picture has no time of its own.
     if (info.duration == kTime_Zero)
         source.options += ",image-display-duration=" + (duration > kTime_Zero ? Number(duration.Seconds()) : "inf");
@@ -190,6 +191,21 @@ std::string ListCuts(Cuts const& cuts, Files& files) {
     return text;
 }
 
+struct Streams {
+    int picture = 0, sound = 0;
+    bool operator==(Streams const&) const = default;
+};
+
+// Those of the parts of one recording. Parts that differ are played with the first streams, which all of them have.
+Streams FindStreams(Cuts const& cuts, Files& files) {
+    auto const find = [&](BE::SequenceCut const& cut) {
+        BE::IMediaInfoRef const info = files.Find(cut.path);
+        return info ? Streams{info->pictureStream, info->soundStream} : Streams();
+    };
+    Streams const streams = find(cuts[0]);
+    return std::ranges::all_of(cuts, [&](auto const& cut) { return find(cut) == streams; }) ? streams : Streams();
+}
+
 }  // namespace
 
 std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
@@ -222,10 +238,13 @@ std::optional<FilmSource> ReadFilmSource(BE::ISequence const& sequence) {
     for (std::size_t i = firstIsHeard; i < sounds.size(); ++i)
         source.address += ";!new_stream;" + ListCuts(sounds[i], files);
     int const firstSound = firstIsHeard ? 1 : 2;
+    Streams const streams = FindStreams(first, files);
     if (sounds.size() > 1)
         source.options = "lavfi-complex=" + Quote(MixSounds(firstSound, int(sounds.size())));
     else
-        source.options = sounds.empty() ? "aid=no" : "aid=" + std::to_string(firstSound);
+        source.options =
+            sounds.empty() ? "aid=no" : "aid=" + std::to_string(firstSound + (firstIsHeard ? streams.sound : 0));
+    if (streams.picture > 0) source.options += ",vid=" + std::to_string(streams.picture + 1);
     source.options += ReadingOptions(margin);
     return source;
 }
