@@ -183,4 +183,21 @@ TEST(StitchedFiles, MayHaveNoTimes) {
     EXPECT_EQ(Ending(output), "Done");
     EXPECT_EQ(CountFrames(folder / "film.mp4"), 100);
 }
+
+// The user removes a file behind his marks, or the clip gets shorter in another way.
+TEST(StitchedFiles, EndWithTheClipWhenTheMarksLieBehindIt) {
+    support::TempFolder const folder;
+    StitchClip clip;
+    for (int i = 0; i < 3; ++i) clip.AddFile(ToUTF16(TwoSeconds()), {}, {}, true, true);
+    auto const source = Add(CreateMediaSource(clip), {{folder / "film.mp4"}});
+    BatchItemInfo info;
+    info.rangeKind = kRange_Custom;
+    info.ranges[kRange_Custom] = {Seconds(1), Seconds(6)};
+    source->GetItemAt(0)->SetItemInfo(info);
+    clip.RemoveFile(1);
+    source->SetStitchClip(clip);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(Ending(source->GetItemAt(0)), "Done");
+    EXPECT_EQ(CountFrames(folder / "film.mp4"), 75);
+}
 }  // namespace

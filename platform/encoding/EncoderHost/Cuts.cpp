@@ -152,6 +152,8 @@ Content ContentOf(BE::ISequence const& sequence, TickTime in, TickTime out) {
         in = kTime_Zero;
         out = sequence.GetDuration();
     }
+    // A joined clip may have lost files since it was marked.
+    out = std::min(out, sequence.GetDuration());
     if (out == kTime_Zero) return {sequence.GetPicture(), sequence.GetSounds(), out};  // a single picture
     Content content{Trim(sequence.GetPicture(), in, out), {}, out - in};
     for (Cuts const& track : sequence.GetSounds()) content.sounds.push_back(Trim(track, in, out));
