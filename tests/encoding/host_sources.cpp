@@ -485,10 +485,29 @@ TEST(SequenceOfCuts, MayHoldAFilmThatChangesItsSize) {
     EXPECT_EQ(ProbeFile(result).video.at("width"), "720");
 }
 
+// As music shops sell them: no list says which part is heard, but a tag does. ffmpeg cannot write it, so a comment of
+// the same length makes room.
+std::string SoldSong(std::string const& sound, std::string const& samples) {
+    auto const atom = [](std::string const& name, std::string const& content) {
+        return std::string{0, 0, 0, char(content.size() + 8)} + name + content;
+    };
+    std::string const none(4, '\0'),
+        tag = atom("----", atom("mean", none + "com.apple.iTunes") + atom("name", none + "iTunSMPB") +
+                               atom("data", std::string{0, 0, 0, 1} + none + " 00000000 00000400 00000000 " + samples));
+    std::string const path = MakeClip(
+        "sold.m4a",
+        Lavfi(sound) + Strings{"-use_editlist", "0", "-metadata", "comment=" + std::string(tag.size() - 24, '-')});
+    std::string bytes = support::ReadFile(path);
+    if (std::size_t const comment = bytes.find("\251cmt"); comment != bytes.npos)
+        support::WriteFile(path, bytes.replace(comment - 4, tag.size(), tag));
+    return path;
+}
+
 // Codecs put silence around each song, and most songs of an album go on in the next one.
 TEST(SequenceOfCuts, HasNoSilenceBetweenSongs) {
-    for (std::string const kind : {"mp3", "opus"}) {
-        std::string song = MakeClip("song." + kind, Lavfi("sine=d=1.01:sample_rate=48000"));
+    std::string const sound = "sine=d=1.01:sample_rate=48000";
+    for (std::string const kind : {"mp3", "opus", "m4a"}) {
+        std::string song = kind == "m4a" ? SoldSong(sound, "000000000000BD60") : MakeClip("song." + kind, Lavfi(sound));
         if (kind == "mp3")
             song = MakeClip("song-with-cover.mp3",
                             Strings{"-i", song} + Lavfi("color=red:s=600x600:r=1:d=1") +

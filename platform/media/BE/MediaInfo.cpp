@@ -9,6 +9,7 @@ extern "C" {
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <sstream>
 
 #include "platform/media/BE/MediaFile.h"
 
@@ -270,6 +271,18 @@ std::int64_t ReadSilenceBehindMP3(MediaFile& file, std::int64_t before) {
     return 0;
 }
 
+// What music shops sell as MP4 says how many samples are heard: that is the last one of four numbers.
+std::int64_t ReadSilenceInMP4(MediaFile const& file) {
+    AVDictionaryEntry const* const told = av_dict_get(file.Container().metadata, "iTunSMPB", nullptr, 0);
+    if (!told) return 0;
+    std::istringstream numbers(told->value);
+    std::uint64_t heard = 0;
+    for (int i = 0; i < 4; ++i) numbers >> std::hex >> heard;
+    int const rate = file.Sound()->codecpar->sample_rate;
+    std::uint64_t const all = av_rescale(file.Container().duration, rate, AV_TIME_BASE), most = rate / 5;
+    return numbers && heard < all && all - heard < most ? std::int64_t(all - heard) : 0;
+}
+
 // Codecs put silence around a sound, and decoders take it away again. Some bare sounds count it all the same.
 TickTime ReadCountedSilence(MediaFile& file) {
     AVStream const& sound = *file.Sound();
@@ -280,6 +293,7 @@ TickTime ReadCountedSilence(MediaFile& file) {
         silence = av_rescale_q(sound.start_time, sound.time_base, sample);
         silence += ReadSilenceBehindMP3(file, silence);
     }
+    if (format.starts_with("mov,") && sound.start_time > 0) silence = ReadSilenceInMP4(file);
     return ToTime(silence, sample);
 }
 
