@@ -518,6 +518,28 @@ TEST(SequenceOfCuts, HasNoSilenceBetweenSongs) {
     }
 }
 
+// The end of a wide film, and then an old one: in its frame that has a black bar on each side.
+TEST(EncodedSource, KeepsTheShapeOfItsPicturesWhenThatChanges) {
+    support::TempFolder const folder;
+    std::string const film = folder / "film.ts";
+    auto const part = [](std::string const& name, std::string const& shape, std::string const& start) {
+        return support::ReadFile(
+            MakeClip(name, Lavfi("color=white:s=720x576:r=25:d=1,setsar=" + shape) +
+                               Strings{"-c:v", "mpeg2video", "-b:v", "2M", "-output_ts_offset", start}));
+    };
+    support::WriteFile(film, part("wide.ts", "64/45", "0") + part("old.ts", "16/15", "1"));
+    for (std::size_t const times : {1, 2}) {
+        std::vector<BE::SequenceCut> const cuts(times, {UTF8to16(film), {}, {50 * kFrame}});
+        TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(film), cuts));
+        std::string const result = Encode(MakePreset("h264", "", ""), job), edge = job.folder / "edge.mkv";
+        EXPECT_EQ(ProbeFile(result).video.at("display_aspect_ratio"), "16:9");
+        support::RunProgram({"ffmpeg", "-v", "error", "-i", result, "-vf", "crop=80:576:0:0", edge});
+        std::string const edges = Colours(edge);
+        EXPECT_EQ(edges.substr(0, 20) + edges.substr(30, 15), std::string(20, 'w') + std::string(15, 'k'));
+        EXPECT_EQ(Colours(result).substr(0, 45), std::string(45, 'w'));
+    }
+}
+
 // More than one program reads at a time.
 TEST(SequenceOfCuts, StaysInOrderHoweverLongItIs) {
     std::string const red = ColourClip("red"), blue = ColourClip("blue");

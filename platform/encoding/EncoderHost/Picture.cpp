@@ -156,6 +156,22 @@ bool GivesFields(Picture const& source, Picture const& target) {
 
 UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
 
+// Television changes between wide and narrow pictures of the same size. Each keeps its own shape, in a frame of that
+// which the film has at its beginning. The few columns that some of them lack change no shape.
+FilterChain OneShapeFilters(BE::IMediaInfo const& info, Picture const& source) {
+    if (info.searchMargin == kTime_Zero || info.pixelFormat != "yuv420p") return {};
+    std::string const width = std::to_string(info.width), height = std::to_string(info.height),
+                      shape = "(dar*" + height + "/" + width + "*" + std::to_string(source.pixelAspect.denominator) +
+                              "/" + std::to_string(source.pixelAspect.numerator) + ")";
+    auto const part = [&](std::string const& whole, std::string const& filled) {
+        return "'if(between(" + shape + ",0.9,1.1)," + whole + ",2*round(" + whole + "/2*min(1," + filled + ")))'";
+    };
+    return FilterChain()
+        .Add("scale=" + part(width, shape) + ":" + part(height, "1/" + shape) + ":interl=-1:eval=frame")
+        .Add("pad=" + SizeText(info.width, info.height) + ":(ow-iw)/2:(oh-ih)/2:eval=frame")
+        .Add("format=" + info.pixelFormat);  // else they would also take others, and guess the colours
+}
+
 // An odd line or column goes, and up to three lines where the codec takes fields in fours: scaling by so little would
 // blur the whole picture, and mix its fields.
 bool IsCropped(Picture const& source, int width, int height, bool fields) {
@@ -229,6 +245,7 @@ FilterChain& FilterChain::Add(UTF8String const& filter) {
 
 FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
     FilterChain filters;
+    if (!footage || !footage->overridePAR) filters.Add(OneShapeFilters(info, SourcePicture(info, nullptr)));
     if (!info.saysColours && !info.colours.empty() && info.colours != kRGB)
         filters.Add(info.transfer.empty() ? ColourWords(info.colours, info.height)
                                           : "setparams=colorspace=" + info.colours);
