@@ -540,6 +540,21 @@ TEST(EncodedSource, KeepsTheShapeOfItsPicturesWhenThatChanges) {
     }
 }
 
+TEST(EncodedSource, ShowsAllOfACallInWhichAPhoneWasTurned) {
+    std::string const across = MakeClip("across.webm", Lavfi("color=white:s=320x240:r=25:d=0.4")),
+                      upright = MakeClip("upright.webm", Lavfi("color=white:s=240x320:r=25:d=0.4"));
+    support::TempFolder const folder;
+    support::WriteFile(folder / "parts", "file '" + across + "'\nfile '" + upright + "'\n");
+    std::string const call = folder / "call.webm", edge = folder / "edge.mkv";
+    support::RunProgram(
+        {"ffmpeg", "-v", "error", "-f", "concat", "-safe", "0", "-i", folder / "parts", "-c", "copy", call});
+    TestJob job(call);
+    support::RunProgram(
+        {"ffmpeg", "-v", "error", "-i", Encode(MakePreset("h264", "", ""), job), "-vf", "crop=60:240:0:0", edge});
+    std::string const edges = Colours(edge);  // the join may lie a picture earlier
+    EXPECT_EQ(edges.substr(0, 9) + edges.substr(10), std::string(9, 'w') + std::string(10, 'k'));
+}
+
 // More than one program reads at a time.
 TEST(SequenceOfCuts, StaysInOrderHoweverLongItIs) {
     std::string const red = ColourClip("red"), blue = ColourClip("blue");

@@ -156,10 +156,10 @@ bool GivesFields(Picture const& source, Picture const& target) {
 
 UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
 
-// Television changes between wide and narrow pictures of the same size. Each keeps its own shape, in a frame of that
-// which the film has at its beginning. The few columns that some of them lack change no shape.
+// Each picture keeps its own shape, in a frame of that which the film has at its beginning. The few columns that some
+// pictures of television lack change no shape.
 FilterChain OneShapeFilters(BE::IMediaInfo const& info, Picture const& source) {
-    if (info.searchMargin == kTime_Zero || info.pixelFormat != "yuv420p") return {};
+    if (!info.shapeMayChange || info.pixelFormat != "yuv420p") return {};
     std::string const width = std::to_string(info.width), height = std::to_string(info.height),
                       shape = "(dar*" + height + "/" + width + "*" + std::to_string(source.pixelAspect.denominator) +
                               "/" + std::to_string(source.pixelAspect.numerator) + ")";

@@ -497,6 +497,9 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         if (!file.Picture()) read->soundDuration = std::min(read->soundDuration, read->duration);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
+            AVCodecID const codec = file.Picture()->codecpar->codec_id;
+            read->shapeMayChange =
+                read->searchMargin > kTime_Zero || codec == AV_CODEC_ID_VP8 || codec == AV_CODEC_ID_VP9;
             read->playerMargin = ReadPlayerMargin(file, *read);
             read->orderMargin = ReadOrderMargin(file, *read);
             read->decodingDelay = ReadDecodingDelay(file);

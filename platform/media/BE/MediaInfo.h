@@ -47,6 +47,8 @@ public:
     // AVI files tell when a picture is decoded; it is seen so much earlier than ffmpeg says.
     TickTime decodingDelay;
     FieldType fieldType = kFieldType_Progressive;
+    // Television changes between wide and narrow pictures, and in recorded calls somebody turns the phone.
+    bool shapeMayChange = false;
     // How colours are stored, as ffmpeg calls it: "bt709", "smpte170m", "bt2020nc" …; "gbr": as red, green and blue, or
     // meant so, as in single pictures.
     UTF8String colours;
