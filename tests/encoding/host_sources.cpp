@@ -175,17 +175,22 @@ TEST(EncodedSource, KeepsPictureAndSoundInStep) {
 
 // Broadcasts do so between a film and its advertisements.
 TEST(EncodedSource, IsHeardToItsEndWhenStereoFollowsSurround) {
-    Strings const second = Lavfi("color=white:s=320x180:r=25:d=1") + Lavfi("sine=d=1:sample_rate=48000") +
-                           Strings{"-c:v", "mpeg2video", "-c:a", "ac3"};
     support::TempFolder const folder;
-    std::string const film = folder / "film.ts";
-    support::WriteFile(
-        film, support::ReadFile(MakeClip("surround.ts", second + Strings{"-ac", "6"})) +
-                  support::ReadFile(MakeClip("stereo.ts", second + Strings{"-ac", "2", "-output_ts_offset", "1.1"})));
+    auto const record = [&](std::string const& name, Strings const& sound) {
+        Strings const second = Lavfi("color=white:s=320x180:r=25:d=1") + Lavfi("sine=d=1:sample_rate=48000") +
+                               Strings{"-c:v", "mpeg2video"} + sound;
+        support::WriteFile(folder / name,
+                           support::ReadFile(MakeClip("surround-" + name, second + Strings{"-ac", "6"})) +
+                               support::ReadFile(MakeClip("stereo-" + name,
+                                                          second + Strings{"-ac", "2", "-output_ts_offset", "1.1"})));
+        return folder / name;
+    };
+    std::string const film = record("film.ts", {"-c:a", "ac3"}),
+                      latm = record("latm.ts", {"-c:a", "aac", "-mpegts_flags", "latm"});
     std::string const recording = folder / "film.mkv";
     support::RunProgram({"ffmpeg", "-v", "error", "-i", film, "-c", "copy", recording});
     using Cuts = std::vector<BE::SequenceCut>;
-    for (std::string const& path : {film, recording})
+    for (std::string const& path : {film, recording, latm})
         for (Cuts const& cuts :
              {Cuts{Cut(path, 0, 45)}, Cuts{Cut(path, 10, 35)}, Cuts{Cut(path, 0, 45), Cut(path, 10, 35)}}) {
             TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(path), cuts));

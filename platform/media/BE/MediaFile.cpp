@@ -144,7 +144,9 @@ bool MediaFile::ChooseStreams() {
         bool const isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
         if (stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover || IsEmpty(*stream)) continue;
         hasPictures = true;
-        if (stream->codecpar->width > 0 && !mPicture) mPicture = stream;
+        if (stream->codecpar->width <= 0) continue;
+        mPicture = stream;
+        break;  // to see whether another one is empty, all of the film might have to be read
     }
     for (AVStream* const stream : streams) {
         if (stream->codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;

@@ -446,9 +446,11 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
     info.hasAudio = true;
     info.channels = file.Sound()->codecpar->ch_layout.nb_channels;
     info.sampleRate = file.Sound()->codecpar->sample_rate;
-    // All other sounds are described once, at the beginning, or are plain samples.
-    info.soundMayChange = file.Sound()->codecpar->extradata_size == 0 &&
-                          av_get_exact_bits_per_sample(file.Sound()->codecpar->codec_id) == 0;
+    // All other sounds are described once, at the beginning, or are plain samples. The description of a LATM sound is
+    // only what the decoder has found in the first packets.
+    AVCodecID const codec = file.Sound()->codecpar->codec_id;
+    bool const isDescribedOnce = file.Sound()->codecpar->extradata_size > 0 && codec != AV_CODEC_ID_AAC_LATM;
+    info.soundMayChange = !isDescribedOnce && av_get_exact_bits_per_sample(codec) == 0;
     int streams = 0, microphones = 0;
     for (unsigned i = 0; i < container.nb_streams; ++i) {
         AVStream const& stream = *container.streams[i];
