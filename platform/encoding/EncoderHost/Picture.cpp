@@ -157,9 +157,11 @@ bool GivesFields(Picture const& source, Picture const& target) {
 UTF8String SizeText(int width, int height) { return std::to_string(width) + ":" + std::to_string(height); }
 
 // Each picture keeps its own shape, in a frame of that which the film has at its beginning. The few columns that some
-// pictures of television lack change no shape.
+// pictures of television lack change no shape. Recorded windows of an odd size stay as they are, since "pad" refuses
+// them, and so do films that ffmpeg turns upright.
 FilterChain OneShapeFilters(BE::IMediaInfo const& info, Picture const& source) {
-    if (!info.shapeMayChange || info.pixelFormat != "yuv420p") return {};
+    bool const isOdd = info.width % 2 != 0 || info.height % 2 != 0;
+    if (!info.shapeMayChange || info.pixelFormat != "yuv420p" || isOdd || info.quarterTurns != 0) return {};
     std::string const width = std::to_string(info.width), height = std::to_string(info.height),
                       shape = "(dar*" + height + "/" + width + "*" + std::to_string(source.pixelAspect.denominator) +
                               "/" + std::to_string(source.pixelAspect.numerator) + ")";
