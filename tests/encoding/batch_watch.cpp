@@ -100,6 +100,51 @@ TEST_F(WatchFolders, DoNotEncodeAFileAgainUnderANewName) {
     EXPECT_EQ(Queued(), 1u);
 }
 
+// He has cleared the folder, and wants the film with another preset now. File managers keep the date of what they copy.
+TEST_F(WatchFolders, EncodeAFilmThatIsPutThereAnew) {
+    fs::create_directory(mFolder / "in");
+    std::string const film = mFolder / "in/a.mp4", folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    auto const copy = [&] {
+        fs::copy(support::PlainClip(), film);
+        fs::last_write_time(film, fs::last_write_time(support::PlainClip()));
+    };
+    auto const getStatuses = [] {
+        std::vector<BatchItemStatusType> statuses;
+        for (unsigned index = 0; index < Queued(); ++index)
+            statuses.push_back(GetBatchInstance()->GetItemGroupAt(index)->GetStatus());
+        return statuses;
+    };
+    copy();
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (bool const isSeenToGo : {true, false}) {
+        fs::remove(film);
+        if (isSeenToGo) Wait();
+        copy();
+        Wait();
+        EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done, kStatus_Ready));
+        // Neither the end of the old row nor a restart takes the new one for finished.
+        if (isSeenToGo) GetBatchInstance()->RemoveItemGroupAt(0);
+        ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+        Restart(folders, queue);
+        Wait();
+        EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Ready));
+        ASSERT_TRUE(testhelp::RunQueue());
+        Wait();
+        EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done));
+    }
+    EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4", "a_1.mp4", "a_2.mp4"));
+
+    // The whole folder comes out of a backup: nothing there is new to him.
+    fs::rename(mFolder / "in", mFolder / "backup");
+    fs::create_directory(mFolder / "in");
+    copy();
+    Wait();
+    EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done));
+}
+
 TEST_F(WatchFolders, TakeFilesInTheOrderInWhichTheyCame) {
     for (char const* name : {"one", "two"}) fs::create_directory(mFolder / name);
     Watch(mFolder / "one");

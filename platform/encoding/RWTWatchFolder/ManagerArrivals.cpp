@@ -353,7 +353,7 @@ void Manager::Tick(RWTBatch::Group& group, bool finished) {
     for (auto const& folder : FindFoldersAt(source.Parent()))
         if (!finished)
             mTicks->Remove(folder->GetGuid(), source.Name(), waiting);
-        else if (now.stamp == file.stamp || !mTicks->Has(folder->GetGuid(), source.Name(), now))
+        else if (now.stamp == file.stamp || !mTicks->Has(folder->GetGuid(), source, now))
             // Another version that lies there now would lose its own tick.
             mTicks->Add(folder->GetGuid(), source.Name(), file);
 }
@@ -376,7 +376,7 @@ void Manager::FinishQueue() {
         if (file.stamp.size < 0) continue;
         for (auto const& folder : FindFoldersAt(source.Parent())) {
             Guid const id = folder->GetGuid();
-            bool const all = mTicks->Has(id, source.Name(), file);
+            bool const all = mTicks->Has(id, source, file);
             for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
                 if (RWTBatch::Waits(output->GetStatus()) &&
                     (all || mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
