@@ -271,6 +271,7 @@ TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
         fs::copy(support::PlainClip(), mFolder / (std::string("in/") + name));
     Wait();
     ASSERT_EQ(Queued(), 2u);
+    fs::copy(TwoSeconds(), mFolder / "in/removed.mp4", fs::copy_options::overwrite_existing);
     auto const restored = GetBatchInstance()->GetItemGroupAt(1);
     while (Queued()) GetBatchInstance()->RemoveItemGroupAt(0);
     GetBatchInstance()->AddItemGroup(restored);

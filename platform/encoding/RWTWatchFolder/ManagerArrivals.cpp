@@ -318,13 +318,14 @@ std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
     return found;
 }
 
-// As it was when the queue read it; it may have got another name or content since.
+// As it was when the queue read it; it may have got another name or content since. What waits is read as it is then.
 FileFacts Manager::GetSource(RWTBatch::Group& group) const {
     FileFacts file = AskForFacts(group.GetSourcePath());
     {
         RWTBatch::QueueLock const lock;
         FileStamp const& encoded = group.Locked(lock).stamp;
-        if (encoded.Exists() && file.stamp != encoded) file = {encoded};
+        bool const isToBeRead = file.stamp.Exists() && !group.HasBegun();
+        if (encoded.Exists() && file.stamp != encoded && !isToBeRead) file = {encoded};
     }
     auto const taken = mTaken.find(group.GetGuid());
     return taken != mTaken.end() && taken->second.stamp == file.stamp ? taken->second : file;
