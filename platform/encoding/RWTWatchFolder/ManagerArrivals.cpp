@@ -359,8 +359,12 @@ void Manager::Tick(RWTBatch::Group& group, bool finished) {
             mTicks->Add(folder->GetGuid(), source.Name(), file);
 }
 
-// A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
+// A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it. A
+// row without its film was not encoded: the user has removed another one of this file, which had its former name.
 void Manager::FinishQueue() {
+    auto const isThere = [](UTF16String const& film) {
+        return AskDiskOr(false, film, [film] { return File(film).Exists(); });
+    };
     auto const batch = RWTBatch::GetBatchInstance();
     for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
@@ -380,7 +384,8 @@ void Manager::FinishQueue() {
             bool const all = mTicks->Has(id, source, file);
             for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
                 if (RWTBatch::Waits(output->GetStatus()) &&
-                    (all || mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
+                    ((all && isThere(output->GetOutputPath())) ||
+                     mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
                     FinishAfterCrash(output);
         }
     }
