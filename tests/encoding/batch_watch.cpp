@@ -6,6 +6,7 @@
 
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTWatchFolder/Ticks.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/WatchHelp.h"
 #include "tests/support/Clips.h"
@@ -143,6 +144,19 @@ TEST_F(WatchFolders, EncodeAFilmThatIsPutThereAnew) {
     copy();
     Wait();
     EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done));
+}
+
+// Once somebody has read the film, such a server calls it as old as its date.
+TEST(Ticks, BearServersThatGuessWhenAFileWasMade) {
+    support::TempFolder const folder;
+    std::int64_t const begun = FileStamp::Of(ToUTF16(folder.Path())).made, ended = begun + 5'000'000'000;
+    if (!begun) GTEST_SKIP() << "this disk does not know when files were made";
+    File const film(ToUTF16(folder / "a.mp4"));
+    Guid const id = Guid::CreateUnique();
+    Ticks ticks;
+    ticks.Add(id, film.Name(), {{.size = 1, .time = ended, .node = 7, .made = begun}});
+    EXPECT_TRUE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended}}));
+    EXPECT_FALSE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended + 1}}));
 }
 
 TEST_F(WatchFolders, TakeFilesInTheOrderInWhichTheyCame) {
