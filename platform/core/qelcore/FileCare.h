@@ -6,19 +6,26 @@
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/PropList.h"
 
+struct statx;
+
 namespace qelcore::filesupport {
 // Tells whether a file is still the one that was looked at: another stamp means that somebody changed or replaced it.
 struct FileStamp {
     std::int64_t size = -1;  // -1: no such file
     std::int64_t time = 0;   // of the last change, in nanoseconds
-    std::uint64_t node = 0;  // its number on the disk; 0 in a stamp that was stored without it
+    // Which file it is, so that another one of the same size and date is not taken for it: its number on the disk, and
+    // when it was made there. 0 in a stamp that was stored without them, and where the disk does not know.
+    std::uint64_t node = 0;
+    std::int64_t made = 0;
 
     static FileStamp Of(UTF16String const& path);
     // Of the file that this descriptor holds open, whatever has its name now.
     static FileStamp OfOpen(int descriptor);
+    static FileStamp From(struct ::statx const& facts);
     bool Exists() const { return size >= 0; }
     bool operator==(FileStamp const& other) const {
-        return size == other.size && time == other.time && (node == other.node || node == 0 || other.node == 0);
+        auto const isAlike = [](auto mine, auto its) { return mine == its || mine == 0 || its == 0; };
+        return size == other.size && time == other.time && isAlike(node, other.node) && isAlike(made, other.made);
     }
 };
 
