@@ -372,6 +372,22 @@ TEST_F(WatchFolders, DoNotFeedEachOther) {
     EXPECT_THAT(Names(mFolder / "b"), ElementsAre("clip.mp4"));
 }
 
+// The preset delivers its films to where another folder is watched.
+TEST_F(WatchFolders, GetNoDeliveredResults) {
+    for (char const* name : {"a", "b"}) fs::create_directory(mFolder / name);
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(mFolder / "b"));
+    Watch(mFolder / "a", "", preset);
+    Watch(mFolder / "b");
+    fs::copy(support::PlainClip(), mFolder / "a/clip.mp4");
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_TRUE(qelcore::testhelp::RunMainThreadUntil([&] { return fs::exists(mFolder / "b/clip.mp4"); }, 10000));
+    Wait();
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
+}
+
 // A card is copied to where a folder is watched.
 TEST_F(WatchFolders, EncodeCopiesOfSources) {
     fs::create_directory(mFolder / "in");

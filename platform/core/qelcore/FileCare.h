@@ -24,9 +24,13 @@ struct FileStamp {
     static FileStamp From(struct ::statx const& facts);
     bool Exists() const { return size >= 0; }
     bool operator==(FileStamp const& other) const {
-        auto const isAlike = [](auto mine, auto its) { return mine == its || mine == 0 || its == 0; };
-        return size == other.size && time == other.time && isAlike(node, other.node) && isAlike(made, other.made);
+        bool const isSameNode = node == other.node || node == 0 || other.node == 0;
+        bool const isPutThereOnce = PutThere() == other.PutThere() || made == 0 || other.made == 0;
+        return size == other.size && time == other.time && isSameNode && isPutThereOnce;
     }
+    // When a copy that has kept its old date came. 0: it is no such copy. File servers that don't know when a file was
+    // made give the oldest of its other dates, which changes as soon as somebody reads it.
+    std::int64_t PutThere() const { return made > time ? made : 0; }
 };
 
 // Keeps a file that cannot be read as "<name>.unreadable" under a free name, so that the next save does not replace it.

@@ -36,10 +36,7 @@ bool IsSame(FileStamp const& a, FileStamp const& b) {
 // Somebody has put this film there anew, and wants it to be encoded again. When its whole folder came from another disk
 // or out of a backup, all files there are others, and nobody wants that.
 bool IsPutThereAnew(File const& source, FileStamp const& now, FileStamp const& known) {
-    if (!now.made || !known.made || now.made == known.made) return false;
-    // What has been copied there with its old date is younger than that. File servers that don't know when a file was
-    // made give the oldest of its other dates, which changes as soon as somebody reads it.
-    if (now.made <= now.time) return false;
+    if (!now.PutThere() || !known.made || now.made == known.made) return false;
     UTF16String const place = source.Parent().FullPath();
     FileStamp const folder = AskDiskOr(FileStamp(), place, [place] { return FileStamp::Of(place); });
     return folder.made && folder.made <= known.made;
