@@ -6,6 +6,7 @@
 
 #include "platform/core/TestHelp.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTWatchFolder/Ticks.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/WatchHelp.h"
 #include "tests/support/Clips.h"
@@ -100,6 +101,64 @@ TEST_F(WatchFolders, DoNotEncodeAFileAgainUnderANewName) {
     EXPECT_EQ(Queued(), 1u);
 }
 
+// He has cleared the folder, and wants the film with another preset now. File managers keep the date of what they copy.
+TEST_F(WatchFolders, EncodeAFilmThatIsPutThereAnew) {
+    fs::create_directory(mFolder / "in");
+    std::string const film = mFolder / "in/a.mp4", folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    auto const copy = [&] {
+        fs::copy(support::PlainClip(), film);
+        fs::last_write_time(film, fs::last_write_time(support::PlainClip()));
+    };
+    auto const getStatuses = [] {
+        std::vector<BatchItemStatusType> statuses;
+        for (unsigned index = 0; index < Queued(); ++index)
+            statuses.push_back(GetBatchInstance()->GetItemGroupAt(index)->GetStatus());
+        return statuses;
+    };
+    copy();
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    for (bool const isSeenToGo : {true, false}) {
+        fs::remove(film);
+        if (isSeenToGo) Wait();
+        copy();
+        Wait();
+        EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done, kStatus_Ready));
+        // Neither the end of the old row nor a restart takes the new one for finished.
+        if (isSeenToGo) GetBatchInstance()->RemoveItemGroupAt(0);
+        ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+        Restart(folders, queue);
+        Wait();
+        EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Ready));
+        ASSERT_TRUE(testhelp::RunQueue());
+        Wait();
+        EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done));
+    }
+    EXPECT_THAT(Names(mFolder / "in/Output"), ElementsAre("a.mp4", "a_1.mp4", "a_2.mp4"));
+
+    // The whole folder comes out of a backup: nothing there is new to him.
+    fs::rename(mFolder / "in", mFolder / "backup");
+    fs::create_directory(mFolder / "in");
+    copy();
+    Wait();
+    EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done));
+}
+
+// Once somebody has read the film, such a server calls it as old as its date.
+TEST(Ticks, BearServersThatGuessWhenAFileWasMade) {
+    support::TempFolder const folder;
+    std::int64_t const begun = FileStamp::Of(ToUTF16(folder.Path())).made, ended = begun + 5'000'000'000;
+    if (!begun) GTEST_SKIP() << "this disk does not know when files were made";
+    File const film(ToUTF16(folder / "a.mp4"));
+    Guid const id = Guid::CreateUnique();
+    Ticks ticks;
+    ticks.Add(id, film.Name(), {{.size = 1, .time = ended, .node = 7, .made = begun}});
+    EXPECT_TRUE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended}}));
+    EXPECT_FALSE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended + 1}}));
+}
+
 TEST_F(WatchFolders, TakeFilesInTheOrderInWhichTheyCame) {
     for (char const* name : {"one", "two"}) fs::create_directory(mFolder / name);
     Watch(mFolder / "one");
@@ -147,6 +206,24 @@ TEST_F(WatchFolders, EncodeNothingTwiceAfterACrash) {
     GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)->ResetStatus();
     ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
     Restart(folders, queue);
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
+}
+
+// He corrects the name of a film that waits, and removes the row that does not find it any more.
+TEST_F(WatchFolders, EncodeAFilmThatWasRenamedWhileItWaited) {
+    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
+    fs::create_directory(mFolder / "in");
+    Watch(mFolder / "in");
+    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
+    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
+    Wait();
+    fs::rename(mFolder / "in/a.mp4", mFolder / "in/b.mp4");
+    Wait();
+    ASSERT_EQ(Queued(), 2u);
+    GetBatchInstance()->RemoveItemGroupAt(0);
+    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+    Restart(folders, queue);
+    ASSERT_EQ(Queued(), 1u);
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
 }
 
@@ -226,6 +303,7 @@ TEST_F(WatchFolders, DoNotBringBackWhatTheUserRemoved) {
         fs::copy(support::PlainClip(), mFolder / (std::string("in/") + name));
     Wait();
     ASSERT_EQ(Queued(), 2u);
+    fs::copy(TwoSeconds(), mFolder / "in/removed.mp4", fs::copy_options::overwrite_existing);
     auto const restored = GetBatchInstance()->GetItemGroupAt(1);
     while (Queued()) GetBatchInstance()->RemoveItemGroupAt(0);
     GetBatchInstance()->AddItemGroup(restored);
@@ -292,6 +370,22 @@ TEST_F(WatchFolders, DoNotFeedEachOther) {
     }
     EXPECT_EQ(Queued(), 1u);
     EXPECT_THAT(Names(mFolder / "b"), ElementsAre("clip.mp4"));
+}
+
+// The preset delivers its films to where another folder is watched.
+TEST_F(WatchFolders, GetNoDeliveredResults) {
+    for (char const* name : {"a", "b"}) fs::create_directory(mFolder / name);
+    auto const preset = SmallPreset();
+    preset->SetDeliveryFolder(ToUTF16(mFolder / "b"));
+    Watch(mFolder / "a", "", preset);
+    Watch(mFolder / "b");
+    fs::copy(support::PlainClip(), mFolder / "a/clip.mp4");
+    Wait();
+    ASSERT_TRUE(testhelp::RunQueue());
+    ASSERT_TRUE(qelcore::testhelp::RunMainThreadUntil([&] { return fs::exists(mFolder / "b/clip.mp4"); }, 10000));
+    Wait();
+    Wait();
+    EXPECT_EQ(Queued(), 1u);
 }
 
 // A card is copied to where a folder is watched.

@@ -12,12 +12,13 @@ using qelcore::filesupport::FileStamp;
 using RWTBatch::EncodeState;
 
 namespace {
-// Without its number on the disk, which is another one when the film was moved away and back, or its stick was taken
-// out meanwhile.
+// Without what tells files that look alike: that is another one when the film was moved away and back, or its stick was
+// taken out meanwhile.
 std::optional<FileStamp> GetStamp(UTF16String const& file) {
     return qelcore::threads::AskDiskOr(std::optional<FileStamp>(), file, [file] {
         FileStamp stamp = FileStamp::Of(file);
         stamp.node = 0;
+        stamp.made = 0;
         return std::optional(stamp);
     });
 }

@@ -1,5 +1,6 @@
 #include "platform/core/qelcore/FileCare.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <cstdio>
@@ -11,19 +12,20 @@ namespace qelcore::filesupport {
 using utility::UTF16to8;
 
 namespace {
-FileStamp MakeStamp(struct stat const& facts) {
-    return {facts.st_size, facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec, facts.st_ino};
+FileStamp ReadStamp(int folder, char const* path, int flags) {
+    struct statx facts;
+    bool const exists = statx(folder, path, flags, STATX_BASIC_STATS | STATX_BTIME, &facts) == 0;
+    return exists ? FileStamp::From(facts) : FileStamp();
 }
 }  // namespace
 
-FileStamp FileStamp::Of(UTF16String const& path) {
-    struct stat facts;
-    return stat(UTF16to8(path).c_str(), &facts) == 0 ? MakeStamp(facts) : FileStamp();
-}
+FileStamp FileStamp::Of(UTF16String const& path) { return ReadStamp(AT_FDCWD, UTF16to8(path).c_str(), 0); }
+FileStamp FileStamp::OfOpen(int descriptor) { return ReadStamp(descriptor, "", AT_EMPTY_PATH); }
 
-FileStamp FileStamp::OfOpen(int descriptor) {
-    struct stat facts;
-    return fstat(descriptor, &facts) == 0 ? MakeStamp(facts) : FileStamp();
+FileStamp FileStamp::From(struct ::statx const& facts) {
+    auto const nanoseconds = [](statx_timestamp const& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; };
+    std::int64_t const made = facts.stx_mask & STATX_BTIME ? nanoseconds(facts.stx_btime) : 0;
+    return {std::int64_t(facts.stx_size), nanoseconds(facts.stx_mtime), facts.stx_ino, made};
 }
 
 namespace {

@@ -47,7 +47,6 @@ private:
 
 void Append(Arguments& arguments, Arguments const& more);
 UTF8String FileURL(UTF16String const& path);
-inline constexpr std::int64_t kTicksPerMicrosecond = kTicksPerSecond / 1'000'000;
 // Writes one of the small files that arguments name. If the disk took only a part of it, the result would lack
 // something and nobody would hear of it, so this throws file_exception.
 void WriteWorkFile(UTF8String const& path, std::function<void(std::ostream&)> const& write);

@@ -38,10 +38,9 @@ std::vector<CuePoint> ReadSourceChapters(UTF16String const& path) {
     AVFormatContext const& container = file.Container();
     for (unsigned i = 0; i < container.nb_chapters; ++i) {
         AVChapter const& chapter = *container.chapters[i];
-        AVRational const base = chapter.time_base;
         AVDictionaryEntry const* const title = av_dict_get(chapter.metadata, "title", nullptr, 0);
-        chapters.push_back({TickTime{av_rescale(chapter.start, kTicksPerSecond * base.num, base.den)},
-                            qelcore::utility::UTF8to16(title ? title->value : "")});
+        chapters.push_back(
+            {BE::ToTime(chapter.start, chapter.time_base), qelcore::utility::UTF8to16(title ? title->value : "")});
     }
     return chapters;
 }

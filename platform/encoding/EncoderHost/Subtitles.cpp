@@ -102,16 +102,14 @@ private:
 
     TickTime TimeOf(AVStream const& stream, std::int64_t time) const {
         if (time == AV_NOPTS_VALUE) return kTime_Zero;
-        AVRational const base = stream.time_base;
-        return TickTime{av_rescale(time, kTicksPerSecond * base.num, base.den)} - mFile.GetStart() - mInfo.pictureDelay;
+        return BE::ToTime(time, stream.time_base) - mFile.GetStart() - mInfo.pictureDelay;
     }
 
     void Write(AVCodecContext& decoder, AVPacket& packet, TickTime time, AVStream const& stream, Track& track) const {
         AVSubtitle subtitle{};
         int isThere = 0;
         if (avcodec_decode_subtitle2(&decoder, &subtitle, &isThere, &packet) < 0 || !isThere) return;
-        TickTime const length{
-            av_rescale(packet.duration, kTicksPerSecond * stream.time_base.num, stream.time_base.den)};
+        TickTime const length = BE::ToTime(packet.duration, stream.time_base);
         TickTime const begin = std::max(time, mCut.in), end = std::min(time + length, mCut.in + mCut.duration);
         auto const inOutput = [this](TickTime shown) {
             return TimeText(mStart.Seconds() + (shown - mCut.in).Seconds() / mSpeed);

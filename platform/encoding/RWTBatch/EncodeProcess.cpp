@@ -209,7 +209,7 @@ bool ReadTimeReached(std::string_view line, TickTime& reached) {
     line.remove_prefix(kKey.size());
     std::int64_t microseconds = 0;
     if (std::from_chars(line.data(), line.data() + line.size(), microseconds).ec != std::errc()) return false;
-    reached = TickTime{microseconds * (kTicksPerSecond / 1'000'000)};
+    reached = TickTime{microseconds * kTicksPerMicrosecond};
     return true;
 }
 

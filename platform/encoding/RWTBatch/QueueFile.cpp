@@ -31,7 +31,8 @@ using Key = ImmutableString const;
 Key kGroups("Groups"), kGroup("Group"), kOutputs("Outputs"), kOutput("Output"), kPresets("Presets"), kPreset("Preset");
 Key kID("ID"), kPlace("Place"), kPath("Path"), kStatus("Status"), kDetails("Details");
 Key kClient("Client"), kProject("Project"), kIn("In"), kOut("Out"), kSettings("Settings"), kOpen("Open"),
-    kShowFiles("ShowFiles"), kCreator("Creator"), kFootage("Footage"), kMedia("Media"), kSize("Size"), kDate("Date");
+    kShowFiles("ShowFiles"), kCreator("Creator"), kFootage("Footage"), kMedia("Media"), kSize("Size"), kDate("Date"),
+    kMade("Made");
 Key kBasePath("BasePath"), kReplace("Replace"), kEncodingTime("EncodingTime"), kErrorText("ErrorText"),
     kRangeKind("RangeKind"), kRange("Range"), kRanges("Ranges"), kStartTimeCode("StartTimeCode"), kParams("Params"),
     kMetadata("Metadata"), kOptions("MetadataOptions"), kTemplate("ExportTemplate"), kRule("PreservationRule"),
@@ -101,6 +102,7 @@ void WriteMedia(BE::DataWriter writer, BE::IMediaInfo const& info, FileStamp con
     ForEachMediaValue([&](Key& key, auto member) { Write(writer, key, info.*member, usual.*member); });
     writer.WriteValue(kSize, stamp.size);
     writer.WriteValue(kDate, stamp.time);
+    Write(writer, kMade, stamp.made);
     bool isUsual = true;
     ForEachRareMediaValue([&](Key&, auto member) { isUsual = isUsual && info.*member == usual.*member; });
     if (isUsual) return;
@@ -114,6 +116,7 @@ BE::IMediaInfoRef ReadMedia(BE::DataReader const& reader, FileStamp& stamp) {
     ForEachMediaValue([&](Key& key, auto member) { Read(reader, key, (*info).*member); });
     Read(reader, kSize, stamp.size);
     Read(reader, kDate, stamp.time);
+    Read(reader, kMade, stamp.made);
     if (BE::DataReader const details = reader.OpenObject(kDetails))
         ForEachRareMediaValue([&](Key& key, auto member) { Read(details, key, (*info).*member); });
     return info;

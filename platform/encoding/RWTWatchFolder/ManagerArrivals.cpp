@@ -318,13 +318,14 @@ std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
     return found;
 }
 
-// As it was when the queue read it; it may have got another name or content since.
+// As it was when the queue read it; it may have got another name or content since. What waits is read as it is then.
 FileFacts Manager::GetSource(RWTBatch::Group& group) const {
     FileFacts file = AskForFacts(group.GetSourcePath());
     {
         RWTBatch::QueueLock const lock;
         FileStamp const& encoded = group.Locked(lock).stamp;
-        if (encoded.Exists() && file.stamp != encoded) file = {encoded};
+        bool const isToBeRead = file.stamp.Exists() && !group.HasBegun();
+        if (encoded.Exists() && file.stamp != encoded && !isToBeRead) file = {encoded};
     }
     auto const taken = mTaken.find(group.GetGuid());
     return taken != mTaken.end() && taken->second.stamp == file.stamp ? taken->second : file;
@@ -353,13 +354,17 @@ void Manager::Tick(RWTBatch::Group& group, bool finished) {
     for (auto const& folder : FindFoldersAt(source.Parent()))
         if (!finished)
             mTicks->Remove(folder->GetGuid(), source.Name(), waiting);
-        else if (now.stamp == file.stamp || !mTicks->Has(folder->GetGuid(), source.Name(), now))
+        else if (now.stamp == file.stamp || !mTicks->Has(folder->GetGuid(), source, now))
             // Another version that lies there now would lose its own tick.
             mTicks->Add(folder->GetGuid(), source.Name(), file);
 }
 
-// A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it.
+// A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it. A
+// row without its film was not encoded: the user has removed another one of this file, which had its former name.
 void Manager::FinishQueue() {
+    auto const isThere = [](UTF16String const& film) {
+        return AskDiskOr(false, film, [film] { return File(film).Exists(); });
+    };
     auto const batch = RWTBatch::GetBatchInstance();
     for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
@@ -376,10 +381,11 @@ void Manager::FinishQueue() {
         if (file.stamp.size < 0) continue;
         for (auto const& folder : FindFoldersAt(source.Parent())) {
             Guid const id = folder->GetGuid();
-            bool const all = mTicks->Has(id, source.Name(), file);
+            bool const all = mTicks->Has(id, source, file);
             for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
                 if (RWTBatch::Waits(output->GetStatus()) &&
-                    (all || mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
+                    ((all && isThere(output->GetOutputPath())) ||
+                     mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
                     FinishAfterCrash(output);
         }
     }
@@ -409,7 +415,7 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
             if (copies.empty()) continue;
             // The copy will have the same size and date.
             FileFacts const there = FileFacts::Of(UTF16to8(copies[i].path));
-            files->emplace_back(copies[i].path, there.stamp == facts.stamp ? there : FileFacts{facts.stamp});
+            files->emplace_back(copies[i].path, there.stamp == facts.stamp ? there : FileFacts{{facts.stamp.size, facts.stamp.time}});
         }
     };
     auto const tick = [files](Manager& manager) {

@@ -23,11 +23,7 @@ FileFacts FileFacts::Of(UTF8String const& path) {
     struct statx facts;
     if (statx(AT_FDCWD, path.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &facts) != 0 || !S_ISREG(facts.stx_mode))
         return {};
-    auto const nanoseconds = [](statx_timestamp const& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; };
-    bool const tellsMaking = facts.stx_mask & STATX_BTIME;
-    return {{std::int64_t(facts.stx_size), nanoseconds(facts.stx_mtime), facts.stx_ino},
-            nanoseconds(facts.stx_ctime),
-            tellsMaking ? nanoseconds(facts.stx_btime) : 0};
+    return {FileStamp::From(facts), facts.stx_ctime.tv_sec * 1'000'000'000 + facts.stx_ctime.tv_nsec};
 }
 
 namespace {
@@ -35,6 +31,15 @@ namespace {
 bool IsSame(FileStamp const& a, FileStamp const& b) {
     constexpr std::int64_t kSameDate = 2'000'000'000;
     return a.size == b.size && std::llabs(a.time - b.time) <= kSameDate;
+}
+
+// Somebody has put this film there anew, and wants it to be encoded again. When its whole folder came from another disk
+// or out of a backup, all files there are others, and nobody wants that.
+bool IsPutThereAnew(File const& source, FileStamp const& now, FileStamp const& known) {
+    if (!now.PutThere() || !known.made || now.made == known.made) return false;
+    UTF16String const place = source.Parent().FullPath();
+    FileStamp const folder = AskDiskOr(FileStamp(), place, [place] { return FileStamp::Of(place); });
+    return folder.made && folder.made <= known.made;
 }
 
 // `silent` counts while its drive does not answer.
@@ -75,7 +80,7 @@ UTF16String Unescape(UTF8String const& escaped) {
 UTF8String Ticks::MakeLine(Name const& name, Entry const& entry) {
     std::ostringstream line;
     line << UTF16to8(name.first.AsString()) << ' ' << entry.file.stamp.size << ' ' << entry.file.stamp.time << ' '
-         << entry.file.stamp.node << ' ' << entry.file.made << ' ' << Escape(name.second);
+         << entry.file.stamp.node << ' ' << entry.file.stamp.made << ' ' << Escape(name.second);
     for (UTF16String const& result : entry.results) line << '\t' << Escape(result);
     line << '\n';
     return line.str();
@@ -86,7 +91,7 @@ void Ticks::ReadLine(UTF8String const& line) {
     UTF8String id, name;
     Entry entry;
     FileStamp& stamp = entry.file.stamp;
-    if (!(fields >> id >> stamp.size >> stamp.time >> stamp.node >> entry.file.made) || fields.get() != ' ') return;
+    if (!(fields >> id >> stamp.size >> stamp.time >> stamp.node >> stamp.made) || fields.get() != ' ') return;
     std::getline(fields, name, '\t');
     for (UTF8String result; std::getline(fields, result, '\t');) entry.results.push_back(Unescape(result));
     Guid const folder = Guid::StringToGUID(UTF8to16(id));
@@ -94,14 +99,14 @@ void Ticks::ReadLine(UTF8String const& line) {
 }
 
 void Ticks::Set(Name const& name, Entry const& entry) {
-    auto const identity = [&](FileFacts const& file) { return Identity{name.first, file.stamp.node, file.made}; };
+    auto const identity = [&](FileFacts const& file) { return Identity{name.first, file.stamp.node, file.stamp.made}; };
     if (auto const old = mFiles.find(name); old != mFiles.end()) {
         mNames.erase(identity(old->second.file));
         mFiles.erase(old);
     }
     if (!entry.file.stamp.Exists()) return;
     mFiles[name] = entry;
-    if (entry.file.made && entry.results.empty()) mNames[identity(entry.file)] = name.second;
+    if (entry.file.stamp.made && entry.results.empty()) mNames[identity(entry.file)] = name.second;
 }
 
 void Ticks::KeepIn(UTF16String const& path) {
@@ -166,14 +171,16 @@ bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const
     return std::ranges::find(results, result) != results.end() && IsThere(result, false);
 }
 
-bool Ticks::Has(Guid const& folder, UTF16String const& name, FileFacts const& file) {
+bool Ticks::Has(Guid const& folder, File const& source, FileFacts const& file) {
     std::scoped_lock const lock(mMutex);
+    UTF16String const name = source.Name();
     auto const known = mFiles.find({folder, name});
-    if (known != mFiles.end() && known->second.results.empty() && IsSame(known->second.file.stamp, file.stamp))
+    if (known != mFiles.end() && known->second.results.empty() && IsSame(known->second.file.stamp, file.stamp) &&
+        !IsPutThereAnew(source, file.stamp, known->second.file.stamp))
         return true;
 
-    auto const renamed = mNames.find({folder, file.stamp.node, file.made});
-    if (!file.made || renamed == mNames.end()) return false;
+    auto const renamed = mNames.find({folder, file.stamp.node, file.stamp.made});
+    if (!file.stamp.made || renamed == mNames.end()) return false;
     Name const before{folder, renamed->second};
     if (!IsSame(mFiles[before].file.stamp, file.stamp)) return false;
     SetAndWrite(before, {});

@@ -16,9 +16,6 @@ using qelcore::filesupport::FileStamp;
 struct FileFacts {
     FileStamp stamp;
     std::int64_t changed = 0;  // when its content, name or rights last did
-    // With the stamp's node it tells a file under each name that it gets. 0 where the disk does not know: there each
-    // name is a file.
-    std::int64_t made = 0;
 
     bool operator==(FileFacts const&) const = default;
     // A stamp of size -1 for everything that is no plain file.
@@ -26,8 +23,8 @@ struct FileFacts {
 };
 
 // Which files of which watch folder are finished: encoded, or taken out of the queue by the user. Written at once, so a
-// crash makes nothing be encoded again. A file that has changed since is a new one; one that only got a new name is
-// not. Any thread.
+// crash makes nothing be encoded again. A file that has changed since, or was put there anew, is a new one; one that only
+// got a new name is not. Any thread.
 class Ticks {
 public:
     // Reads this file, and keeps all further ticks in it. Ticks made before are written to it too.
@@ -42,7 +39,7 @@ public:
     // encoded once more.
     void Remove(Guid const& folder, UTF16String const& name, std::vector<UTF16String> const& waiting);
     // The tick goes along with a file that has got a new name.
-    bool Has(Guid const& folder, UTF16String const& name, FileFacts const& file);
+    bool Has(Guid const& folder, File const& source, FileFacts const& file);
 
 private:
     using Name = std::pair<Guid, UTF16String>;
@@ -61,7 +58,7 @@ private:
 
     std::mutex mMutex;
     std::map<Name, Entry> mFiles;
-    std::map<Identity, UTF16String> mNames;
+    std::map<Identity, UTF16String> mNames;  // where the disk does not tell files, each name is one
     UTF8String mPath;  // empty: in memory only
 };
 }  // namespace RWT::RWTWatchFolder

@@ -241,7 +241,7 @@ void Watcher::State::LookAt(Candidate const& candidate, QueuedFiles const& queue
     auto const& [place, name8, seen] = candidate;
     UTF16String const name = UTF8to16(name8), path = ZKL::PathUtils::AddTrailingSlash(place.path) + name;
     FileStamp const& stamp = seen->file.stamp;
-    if (ticks->Has(place.folder, name, seen->file) || queue.Has(path, stamp)) {
+    if (ticks->Has(place.folder, File(path), seen->file) || queue.Has(path, stamp)) {
         seen->passed = true;
         return;
     }

@@ -109,11 +109,8 @@ TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std:
         AVStream const& stream = *file.Container().streams[packet->stream_index];
         // A time code is one packet that lasts as long as the whole film.
         bool const isSeenOrHeard = stream.codecpar->codec_type != AVMEDIA_TYPE_DATA;
-        if (isSeenOrHeard && packet->pts != AV_NOPTS_VALUE) {
-            std::int64_t const end = packet->pts + packet->duration;
-            TickTime const time{av_rescale(end, kTicksPerSecond * stream.time_base.num, stream.time_base.den)};
-            reached = std::max(reached, time - zero);
-        }
+        if (isSeenOrHeard && packet->pts != AV_NOPTS_VALUE)
+            reached = std::max(reached, ToTime(packet->pts + packet->duration, stream.time_base) - zero);
         if (!hasTimes && &stream == file.Picture()) reached = reached + TickTime{film.frameRate.ticks};
         av_packet_unref(packet.get());
     }

@@ -212,9 +212,8 @@ bool MediaFile::Seek(TickTime time) {
 }
 
 TickTime MediaFile::TimeOf(AVFrame const& picture) const {
-    AVRational const base = mPicture->time_base;
     if (picture.best_effort_timestamp == AV_NOPTS_VALUE) return kTime_Zero;
-    return TickTime{av_rescale(picture.best_effort_timestamp, kTicksPerSecond * base.num, base.den)} - GetStart();
+    return ToTime(picture.best_effort_timestamp, mPicture->time_base) - GetStart();
 }
 
 bool MediaFile::OpenDecoder() {

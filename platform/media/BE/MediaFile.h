@@ -21,6 +21,10 @@ struct AVRelease {
 };
 template <class T> using AVPtr = std::unique_ptr<T, AVRelease>;
 
+inline TickTime ToTime(std::int64_t time, AVRational base) {
+    return {av_rescale(time, kTicksPerSecond * base.num, base.den)};
+}
+
 // What the media libraries have to say is for developers. Call it before the first use of one.
 void TraceLibraryMessages();
 

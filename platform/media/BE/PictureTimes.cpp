@@ -30,15 +30,13 @@ public:
         return isHelper || mPacket->flags & AV_PKT_FLAG_DISCARD;
     }
     bool IsKey() const { return mPacket->flags & AV_PKT_FLAG_KEY; }
-    TickTime Start() const { return ToTime(mPacket->pts); }
+    TickTime Start() const { return TimeOf(mPacket->pts); }
     // No later packet has a picture that begins before this.
-    TickTime AllUntil() const { return ToTime(mPacket->dts); }
+    TickTime AllUntil() const { return TimeOf(mPacket->dts); }
 
 private:
-    TickTime ToTime(std::int64_t time) const {
-        AVRational const base = mFile.Picture()->time_base;
-        if (time == AV_NOPTS_VALUE) return kTime_Invalid;
-        return TickTime{av_rescale(time, kTicksPerSecond * base.num, base.den)} - mZero;
+    TickTime TimeOf(std::int64_t time) const {
+        return time == AV_NOPTS_VALUE ? kTime_Invalid : ToTime(time, mFile.Picture()->time_base) - mZero;
     }
 
     MediaFile& mFile;

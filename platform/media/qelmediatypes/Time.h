@@ -6,7 +6,7 @@
 
 namespace qelmediatypes {
 // Every usual frame, sample and microsecond is a whole number of ticks.
-constexpr std::int64_t kTicksPerSecond = 254016000000;
+constexpr std::int64_t kTicksPerSecond = 254016000000, kTicksPerMicrosecond = kTicksPerSecond / 1'000'000;
 
 struct TickTime {
     // Too large for a time, or no number at all: kTime_Invalid.
