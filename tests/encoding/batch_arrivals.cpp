@@ -158,25 +158,34 @@ TEST_F(WatchFolders, KeepTheResultOfAFilmThatAnotherOneIsWrittenOver) {
     }
 }
 
-// The source has been tidied away, and the row goes when the next film has got the name.
+// The film has been tidied away, and its row goes when the next one has got the name; or it waits and gets another name,
+// and the row that does not find it any more goes.
 TEST_F(WatchFolders, KeepAFilmWhenTheRowOfAnotherIsRemoved) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
     fs::create_directory(mFolder / "in");
     Watch(mFolder / "in");
     ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
-    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
-    Wait();
-    ASSERT_TRUE(testhelp::RunQueue());
-    fs::remove(mFolder / "in/a.mp4");
-    GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
-    fs::copy(GetOtherFilm(), mFolder / "in/a.mp4");
-    Wait();
-    ASSERT_EQ(Queued(), 2u);
-    GetBatchInstance()->RemoveItemGroupAt(0);
-    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
-    Restart(folders, queue);
-    ASSERT_EQ(Queued(), 1u);
-    EXPECT_TRUE(Waits(GetBatchInstance()->GetItemGroupAt(0)->GetStatus()));
+    for (std::string const film : {mFolder / "in/tidied away.mp4", mFolder / "in/renamed.mp4"}) {
+        SCOPED_TRACE(film);
+        fs::copy(support::PlainClip(), film);
+        Wait();
+        if (film.ends_with("renamed.mp4")) {
+            fs::rename(film, mFolder / "in/new name.mp4");
+        } else {
+            ASSERT_TRUE(testhelp::RunQueue());
+            fs::remove(film);
+            GetBatchInstance()->GetItemGroupAt(0)->GetMediaTypes();  // as a menu does
+            fs::copy(GetOtherFilm(), film);
+        }
+        Wait();
+        ASSERT_EQ(Queued(), 2u);
+        GetBatchInstance()->RemoveItemGroupAt(0);
+        ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
+        Restart(folders, queue);
+        ASSERT_EQ(Queued(), 1u);
+        EXPECT_TRUE(Waits(GetBatchInstance()->GetItemGroupAt(0)->GetStatus()));
+        GetBatchInstance()->RemoveItemGroupAt(0);
+    }
 }
 
 // One output of the first film is done, and the other is not.

@@ -209,24 +209,6 @@ TEST_F(WatchFolders, EncodeNothingTwiceAfterACrash) {
     EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
 }
 
-// He corrects the name of a film that waits, and removes the row that does not find it any more.
-TEST_F(WatchFolders, EncodeAFilmThatWasRenamedWhileItWaited) {
-    std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
-    fs::create_directory(mFolder / "in");
-    Watch(mFolder / "in");
-    ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
-    fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
-    Wait();
-    fs::rename(mFolder / "in/a.mp4", mFolder / "in/b.mp4");
-    Wait();
-    ASSERT_EQ(Queued(), 2u);
-    GetBatchInstance()->RemoveItemGroupAt(0);
-    ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
-    Restart(folders, queue);
-    ASSERT_EQ(Queued(), 1u);
-    EXPECT_EQ(GetBatchInstance()->GetItemGroupAt(0)->GetStatus(), kStatus_Ready);
-}
-
 // The user wants finished films in another format too, and for one of them thinks better of it.
 TEST_F(WatchFolders, KnowWhetherAnAddedOutputIsStillToBeEncoded) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";

@@ -25,8 +25,8 @@ struct FileStamp {
     bool Exists() const { return size >= 0; }
     bool operator==(FileStamp const& other) const {
         bool const isSameNode = node == other.node || node == 0 || other.node == 0;
-        bool const isPutThereOnce = PutThere() == other.PutThere() || made == 0 || other.made == 0;
-        return size == other.size && time == other.time && isSameNode && isPutThereOnce;
+        bool const isSameCopy = PutThere() == other.PutThere() || made == 0 || other.made == 0;
+        return size == other.size && time == other.time && isSameNode && isSameCopy;
     }
     // When a copy that has kept its old date came. 0: it is no such copy. File servers that don't know when a file was
     // made give the oldest of its other dates, which changes as soon as somebody reads it.

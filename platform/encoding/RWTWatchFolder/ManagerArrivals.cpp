@@ -415,7 +415,8 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
             if (copies.empty()) continue;
             // The copy will have the same size and date.
             FileFacts const there = FileFacts::Of(UTF16to8(copies[i].path));
-            files->emplace_back(copies[i].path, there.stamp == facts.stamp ? there : FileFacts{{facts.stamp.size, facts.stamp.time}});
+            files->emplace_back(copies[i].path,
+                                there.stamp == facts.stamp ? there : FileFacts{{facts.stamp.size, facts.stamp.time}});
         }
     };
     auto const tick = [files](Manager& manager) {

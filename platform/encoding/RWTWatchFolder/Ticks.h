@@ -23,8 +23,8 @@ struct FileFacts {
 };
 
 // Which files of which watch folder are finished: encoded, or taken out of the queue by the user. Written at once, so a
-// crash makes nothing be encoded again. A file that has changed since, or was put there anew, is a new one; one that only
-// got a new name is not. Any thread.
+// crash makes nothing be encoded again. A file that has changed since, or was put there anew, is a new one; one that
+// only got a new name is not. Any thread.
 class Ticks {
 public:
     // Reads this file, and keeps all further ticks in it. Ticks made before are written to it too.
@@ -59,6 +59,6 @@ private:
     std::mutex mMutex;
     std::map<Name, Entry> mFiles;
     std::map<Identity, UTF16String> mNames;  // where the disk does not tell files, each name is one
-    UTF8String mPath;  // empty: in memory only
+    UTF8String mPath;                        // empty: in memory only
 };
 }  // namespace RWT::RWTWatchFolder
