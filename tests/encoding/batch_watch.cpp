@@ -146,6 +146,18 @@ TEST_F(WatchFolders, EncodeAFilmThatIsPutThereAnew) {
     EXPECT_THAT(getStatuses(), ElementsAre(kStatus_Done));
 }
 
+// The film that has got its former name in the meantime is finished later.
+TEST(Ticks, StayWithAFileThatIsRenamedTwice) {
+    support::TempFolder const folder;
+    Guid const id = Guid::CreateUnique();
+    FileFacts const film{{.size = 1, .node = 7, .made = 1}}, other{{.size = 2, .node = 8, .made = 2}};
+    Ticks ticks;
+    ticks.Add(id, u"a.mp4", film);
+    ticks.Add(id, u"b.mp4", film);
+    ticks.Add(id, u"a.mp4", other);
+    EXPECT_TRUE(ticks.Has(id, File(ToUTF16(folder / "c.mp4")), film));
+}
+
 // Once somebody has read the film, such a server calls it as old as its date.
 TEST(Ticks, BearServersThatGuessWhenAFileWasMade) {
     support::TempFolder const folder;

@@ -101,7 +101,9 @@ void Ticks::ReadLine(UTF8String const& line) {
 void Ticks::Set(Name const& name, Entry const& entry) {
     auto const identity = [&](FileFacts const& file) { return Identity{name.first, file.stamp.node, file.stamp.made}; };
     if (auto const old = mFiles.find(name); old != mFiles.end()) {
-        mNames.erase(identity(old->second.file));
+        // Another name may have the file by now.
+        auto const named = mNames.find(identity(old->second.file));
+        if (named != mNames.end() && named->second == name.second) mNames.erase(named);
         mFiles.erase(old);
     }
     if (!entry.file.stamp.Exists()) return;
