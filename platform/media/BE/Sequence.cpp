@@ -51,6 +51,7 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("PlayerMargin", info.playerMargin.ticks);
     field("OrderMargin", info.orderMargin.ticks);
     field("DecodingDelay", info.decodingDelay.ticks);
+    field("ShapeMayChange", info.shapeMayChange);
     field("Colours", info.colours);
     field("SaysColours", info.saysColours);
     field("Transfer", info.transfer);
@@ -62,6 +63,7 @@ template <class Info, class Field> void ForEachField(Info& info, Field const& fi
     field("Channels", info.channels);
     field("SampleRate", info.sampleRate);
     field("MonoStreams", info.monoStreams);
+    field("SoundMayChange", info.soundMayChange);
     field("CoverStream", info.coverStream);
     field("StartTime", info.startTime.ticks);
     field("DropFrame", info.dropFrame);
