@@ -47,9 +47,6 @@ BatchUI::BatchUI(float rowHeight)
     SetRowOpenStateChangedCallback([](Row row, bool open) {
         if (auto* const source = AsGroupRow(row)) source->OnRowOpenStateChanged(open);
     });
-    SetRowDisclosureChangedCallback([this](Row row, bool open) {
-        if (!open) OnClosedByUser(row);
-    });
     SetRowContextMenuCallback([this](Row row, PointF point) { OnInvokeContextMenu(row, point); });
     SetSelectedRowsBeingDraggedCallback([this] { OnSelectedRowsBeingDragged(); });
     SetDropSupportCallback(
@@ -102,16 +99,6 @@ void BatchUI::UI_SizeChanged(RectF const& area) {
 void BatchUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
     UI_MultiColumnTree::UI_Draw(context);
     if (CountRows(true) == 0) UIUtils::DrawEmptyViewText(context, GetRowsArea(), kEmptyQueueHint, 1, nullptr);
-}
-
-// What nobody sees is not selected: a command would mean it.
-void BatchUI::OnClosedByUser(Row const& closed) {
-    Rows hidden;
-    for (Row const& row : GetSelectedRows())
-        for (Row above = row->GetParentRow(); above; above = above->GetParentRow())
-            if (above == closed) hidden.push_back(row);
-    for (Row const& row : hidden) DeselectRow(row);
-    if (!hidden.empty()) SelectRow(closed, false);
 }
 
 void BatchUI::OnRowSingleClickUp(Row const& row, PointF contentPoint) {
