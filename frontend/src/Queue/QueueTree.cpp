@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frontend/src/Core/StartBatchWhenIdle.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
@@ -21,7 +22,8 @@ constexpr TreeColumn kColumns[] = {
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn2=Format ", 70, 137, "FormatColWidth", "FormatColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn3=Preset ", 120, 263, "SourceColWidth", "SourceColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn4=Output File ", 120, 273, "OutputColWidth", "OutputColIndex"},
-    {"$$$/RWT/Frontend/TreeHeader_BatchColumn5=Status ", 70, 136, "StatusColWidth", "StatusColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_BatchColumn5=Status ", 70, 136, "StatusColWidth", "StatusColIndex",
+     ZStatus_WaitingForEncoding},
 };
 
 constexpr char const* kEmptyQueueHint =
