@@ -79,7 +79,8 @@ void TreeColumns::Fit() {
     room = std::max(room, 0.f);
     for (std::size_t number = 0; number < mTable.size(); ++number) {
         if (!mTable[number].text) continue;
-        float const more = std::clamp(GetWidthOf(mTable[number].text) - widths[number], 0.f, room);
+        // In a small window the others need the room more.
+        float const more = std::clamp(GetWidthOf(mTable[number].text) - widths[number], 0.f, room / 3);
         widths[number] += more;
         room -= more;
     }
