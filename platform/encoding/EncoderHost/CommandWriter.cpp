@@ -315,9 +315,9 @@ private:
 
     void ReadRenderer() {
         bool const upperFirst = mForm.fieldType == kFieldType_UpperFirst;
-        char const* const pixels = mContent.picture.empty() ? nullptr : mSettings.PixelFormat();
-        // Fast, and all that these formats hold. For others it would halve the colours as well.
-        bool const halvesColours = mContent.picture.empty() || (pixels && std::strstr(pixels, "420"));
+        char const* const pixels = mContent.picture.empty() ? "yuv420p" : mSettings.PixelFormat();
+        // This is fast. In formats that hold more, thin coloured lines would lose half of their colour.
+        bool const halvesColours = pixels && std::strstr(pixels, "420");
         // It shows titles only with a display, whatever that is, and the word INVALID without.
         mFeeds.push_back({{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent",
                            UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo",
