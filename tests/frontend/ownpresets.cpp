@@ -1,4 +1,5 @@
 // The user's own presets: whatever he does, and whatever fails, rows and files tell the same.
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <optional>
