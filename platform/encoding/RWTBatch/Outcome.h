@@ -30,7 +30,7 @@ struct EndedEncode {
     EncoderHost::EncodeCommand const& command;
     UTF16String path;
     // What came out.
-    EncodeProcess::Result result;
+    EncodeProcess::Result const& result;
     std::vector<File> films;  // as they lie in the work folder
 };
 

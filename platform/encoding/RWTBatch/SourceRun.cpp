@@ -114,7 +114,8 @@ bool SourceRun::WaitsForItsDrives(Job const& job, Outcome const& failure) const 
 }
 
 void SourceRun::Finish(Job& job, Outcome outcome) {
-    if (IsDone(outcome.status) && job.work) Publish(job, outcome);
+    bool const isEncoded = IsDone(outcome.status) && job.work;
+    if (isEncoded) Publish(job, outcome);
     if (outcome.status == kStatus_Failed && WaitsForItsDrives(job, outcome)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
@@ -125,6 +126,7 @@ void SourceRun::Finish(Job& job, Outcome outcome) {
     }
     Tell(
         [output = job.output, outcome = std::move(outcome)](Encoder& encoder) { encoder.OnFinished(output, outcome); });
+    if (isEncoded) std::ignore = FlushToDisk({File(File(job.path).Parent().FullPath())});  // the names too
 }
 
 Outcome SourceRun::GetOutcome(Output const& output) const {
@@ -507,7 +509,6 @@ void SourceRun::Publish(Job& job, Outcome& outcome) {
         ChooseName(job);
     }
     if (hasSidecar) outcome.sidecar = GetPlaceOfSidecar(job.command.sidecar, job.path);
-    std::ignore = FlushToDisk({File(File(job.path).Parent().FullPath())});  // the names too
 }
 
 // One free name is enough for all: who begins to move has it.
