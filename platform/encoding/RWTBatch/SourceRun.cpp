@@ -161,8 +161,10 @@ void SourceRun::ReadSource() {
 
     OpenSource();
     mSharedFiles = std::make_unique<RWT::IngestGlue::PrivateFolder>();
-    for (Job& job : mJobs)
-        if (IsDue(job) && !mChildren.IsStopped()) Prepare(job);
+    for (Job& job : mJobs) {
+        if (mChildren.IsStopped()) return;
+        if (IsDue(job)) Prepare(job);
+    }
 
     // One of the processes shows the picture.
     auto const processes = ShareProcesses();
