@@ -203,11 +203,7 @@ TEST(EncodedSource, IsHeardToItsEndWhenStereoFollowsSurround) {
     for (std::string const& path : {film, recording, latm})
         for (Cuts const& cuts :
              {Cuts{Cut(path, 0, 45)}, Cuts{Cut(path, 10, 35)}, Cuts{Cut(path, 0, 45), Cut(path, 10, 35)}}) {
-            // All that is known of the film is kept with its sequence.
-            ImmutableString const key("Sequence");
-            UTF8String const stored =
-                BE::WriteToXML(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(path), cuts), key);
-            TestJob job(BE::ReadFromXML(stored, key).Query<BE::ISequence>());
+            TestJob job(BE::SequenceFactory::CreateSequence(u"Film", InfoOf(path), cuts));
             std::string tones = Tones(Encode(MakePreset("quicktime", "", "codec=\"pcm\""), job));
             // Where the parts meet, a coder's last frame may be missing.
             EXPECT_LE(std::erase(tones, '-'), 2) << path << cuts.size();

@@ -57,6 +57,7 @@ public:
     Result Write(EncodeCommand& command) {
         mContent = ContentOf(*mJob.sequence, mJob.in, mJob.out);
         if (Result const result = ChooseStreams(); !ZKL::ResultSucceeded(result)) return result;
+        command.content = mContent;
         if (!mContent.picture.empty()) {
             mSource = SourcePicture(mForm, mFootage);
             mTarget = TargetPicture(mFormat, mSettings, mSource);

@@ -10,14 +10,6 @@
 
 // Which files an output is made of, and how each of them is read.
 namespace EncoderHost {
-using Cuts = std::vector<BE::SequenceCut>;
-
-// What a stretch of a sequence shows and plays.
-struct Content {
-    Cuts picture;
-    std::vector<Cuts> sounds;
-    TickTime duration;
-};
 Content ContentOf(BE::ISequence const& sequence, TickTime in, TickTime out);
 
 // The media information of all files of a sequence, each read once, and how the user wants them to be read.

@@ -92,6 +92,8 @@ private:
     std::chrono::steady_clock::time_point mGiveUp;
 };
 
+// A picture beside films and sounds, as albums have one.
+inline bool IsCover(AVStream const& stream) { return stream.disposition & AV_DISPOSITION_ATTACHED_PIC; }
 // The decoder that sees the alpha channel of this stream, when the usual one doesn't. Null: the usual one does.
 AVCodec const* FindAlphaDecoder(AVStream const& picture);
 }  // namespace BE

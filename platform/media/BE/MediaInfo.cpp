@@ -225,8 +225,7 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     info.hasVideo = true;
     for (int i = 0; i < picture.index; ++i) {
         AVStream const& earlier = *file.Container().streams[i];
-        bool const isCover = earlier.disposition & AV_DISPOSITION_ATTACHED_PIC;
-        info.pictureStream += earlier.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && !isCover;
+        info.pictureStream += earlier.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && !IsCover(earlier);
     }
     info.width = codec.width;
     info.height = codec.height;
@@ -300,10 +299,11 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
 void ReadCover(MediaFile const& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     for (unsigned i = 0; i < container.nb_streams && info.coverStream < 0; ++i) {
-        AVCodecID const codec = container.streams[i]->codecpar->codec_id;
-        bool const isCover = container.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC &&
-                             container.streams[i]->codecpar->width > 0;
-        if (isCover && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG)) info.coverStream = int(i);
+        AVStream const& stream = *container.streams[i];
+        AVCodecID const codec = stream.codecpar->codec_id;
+        bool const canBeWritten =
+            stream.codecpar->width > 0 && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG);
+        if (IsCover(stream) && canBeWritten) info.coverStream = int(i);
     }
 }
 
