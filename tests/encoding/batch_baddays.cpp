@@ -268,6 +268,21 @@ TEST(BadDays, PicturesThatBeginLateAreNoDamage) {
         EXPECT_GE(CountFrames(folder / name), 10) << name;
 }
 
+// Phones and screen recorders take pictures when they can. The live picture has to show two of them within one of the
+// steps in which the film counts.
+TEST(BadDays, UnevenPicturesAreNoDamage) {
+    support::TempFolder const folder;
+    std::string const film =
+        support::MakeClip("uneven.mkv", {"-f", "lavfi", "-i", "testsrc2=d=3:s=320x180:r=8", "-vf",
+                                         "settb=1/1000,setpts=if(N\\,N*125+62+if(mod(N\\,2)\\,-2\\,2))", "-fps_mode",
+                                         "passthrough", "-enc_time_base", "1/1000", "-c:v", "libx264"});
+    auto const item = AddFile(film, {{folder / "film.mp4"}})->GetItemAt(0);
+    testhelp::SetRealTime(true);
+    EXPECT_TRUE(testhelp::RunQueue());
+    testhelp::SetRealTime(false);
+    EXPECT_EQ(Ending(item), "Done");
+}
+
 // A cover that is no PNG, and a title in letters of no known kind. The song is whole.
 TEST(BadDays, WhatIsWrittenBesideASoundIsNoDamage) {
     support::TempFolder const folder;
