@@ -26,8 +26,8 @@ public:
     // `footage` may be null: the files are read as they say.
     SourceFiles(BE::IMediaInfoRef const& form, FootageOverrideSettings const* footage)
         : mForm(form), mFootage(footage) {}
-    // Negative: one of them is missing or unreadable.
-    Result Read(Content const& content);
+    // Negative: one of them is missing or unreadable. The pieces of one recording become a single cut.
+    Result Read(Content& content);
     BE::IMediaInfo const& Info(UTF16String const& path) const { return *mInfos.at(path); }
     bool HasPicture(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasVideo; }
     bool HasSound(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasAudio; }
@@ -40,13 +40,16 @@ public:
     TickTime TimeInOutput(Cuts const& cuts, TickTime time) const;
 
 private:
+    void JoinPieces(Cuts& cuts);
+
     BE::IMediaInfoRef mForm;
     FootageOverrideSettings const* mFootage;
-    std::map<UTF16String, BE::IMediaInfoRef> mInfos;
+    std::map<UTF16String, BE::IMediaInfoRef> mInfos;  // by the paths of cuts
 };
 
 void Append(Arguments& arguments, Arguments const& more);
 UTF8String FileURL(UTF16String const& path);
+UTF8String FileURL(BE::IMediaInfo const& info);
 // Writes one of the small files that arguments name. If the disk took only a part of it, the result would lack
 // something and nobody would hear of it, so this throws file_exception.
 void WriteWorkFile(UTF8String const& path, std::function<void(std::ostream&)> const& write);

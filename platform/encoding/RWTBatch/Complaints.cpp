@@ -36,14 +36,15 @@ Line Split(std::string_view text) {
     return line;
 }
 
-// "file:/films/a.ts: Input/output error". Broken data inside the file is told in the same form.
+// "file:/films/a.ts: Input/output error". Broken data inside the file is told in the same form, and of files that are
+// read as one all are named: "concat:file:/films/a.ts|file:/films/b.ts: Input/output error".
 std::string_view FindReadError(Line const& line) {
     static constexpr std::string_view kErrors[] = {"Input/output error",   "Remote I/O error",
                                                    "Stale file handle",    "No such device or address",
                                                    "No such device",       "Transport endpoint is not connected",
                                                    "Connection timed out", "Host is down",
                                                    "No route to host",     "Connection reset by peer"};
-    if (!line.sender.empty() || !line.text.starts_with("file:")) return {};
+    if (!line.sender.empty() || !(line.text.starts_with("file:") || line.text.starts_with("concat:"))) return {};
     auto const error = std::ranges::find_if(
         kErrors, [&](std::string_view error) { return line.text.ends_with(": " + std::string(error)); });
     return error == std::end(kErrors) ? std::string_view() : *error;
@@ -74,6 +75,9 @@ bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit
 bool KnowsNoPictures(std::string_view text) {
     return text.starts_with("Could not find codec parameters for stream ") && text.find("(Video: ") != text.npos;
 }
+
+// What writes a film may have the name of a decoder: "rawvideo".
+bool IsAboutResult(std::string_view text) { return text.find(" to muxer ") != text.npos; }
 
 // What is written beside pictures and sound: titles, chapters, covers, and what a camera has noted down.
 bool IsAboutNotes(std::string_view text) {
@@ -144,7 +148,7 @@ bool Complaints::Add(std::string_view text) {
     else if (std::string_view const error = FindReadError(line); !error.empty()) {
         mReadError = error;
         mUnreadable = line.text.substr(0, line.text.size() - error.size() - 2);
-    } else if (IsAboutSource(line.sender) || isLost)
+    } else if (!IsAboutResult(line.text) && (IsAboutSource(line.sender) || isLost))
         ++mWords;
     if (mAll.size() >= kMost) return false;
     mAll.emplace_back(line.text);
