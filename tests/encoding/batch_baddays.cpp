@@ -172,6 +172,12 @@ TEST(BadDays, ADiskThatCannotReadASourceToItsEnd) {
         items.push_back(AddFile(folder / "broken/" + name, {{folder / "out.mp4"}})->GetItemAt(0));
     }
     items.push_back(AddJoined({folder / "broken/a.ts", support::PlainClip()}, {folder / "out.mp4"}));
+    // What a camera has cut into pieces is read as one file.
+    std::string const recording = support::ReadFile(folder / "broken/a.ts");
+    std::size_t const half = recording.size() / 2 / 188 * 188;
+    support::WriteFile(folder / "broken/b.ts", recording.substr(0, half));
+    support::WriteFile(folder / "broken/c.ts", recording.substr(half));
+    items.push_back(AddJoined({folder / "broken/b.ts", folder / "broken/c.ts"}, {folder / "out.mp4"}));
     // The loader takes a blank in a path for its end, and there may be one in that of the project.
     fs::create_symlink(BROKEN_DISK, library / "broken.so");
     setenv("LD_PRELOAD", (library / "broken.so").c_str(), 1);

@@ -206,10 +206,15 @@ TEST(StitchedFiles, ThatWereOneRecordingPlayOnAtTheJoints) {
             support::WriteFile(path, all.substr(piece * size, piece < 2 ? size : all.npos));
             clip.AddFile(ToUTF16(path), {}, {}, true, true);
         }
-        auto const output = Add(CreateMediaSource(clip), {{folder / "film.mp4"}})->GetItemAt(0);
+        auto const group = Add(CreateMediaSource(clip), {{folder / "film.mp4"}, {folder / "part.mp4"}});
+        BatchItemInfo info;
+        info.rangeKind = kRange_Custom;
+        info.ranges[kRange_Custom] = {Seconds(1), Seconds(7)};
+        group->GetItemAt(1)->SetItemInfo(info);
         ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
-        EXPECT_EQ(Ending(output), "Done") << name;
+        for (unsigned i : {0, 1}) EXPECT_EQ(Ending(group->GetItemAt(i)), "Done") << name;
         EXPECT_EQ(CountFrames(folder / "film.mp4"), 225) << name;
+        EXPECT_EQ(CountFrames(folder / "part.mp4"), 150) << name;
         EXPECT_EQ(hosttest::Tones(folder / "film.mp4").substr(0, 89), std::string(89, 't')) << name;
     }
 }

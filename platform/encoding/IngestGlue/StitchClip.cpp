@@ -161,6 +161,7 @@ BE::ISequenceRef StitchClip::MakeSequence(FileErrorItemData* errors) const {
         if (!firstSound && info->hasAudio) firstSound = info;
         bool const whole = IsWholeFile(part.in, part.out);
         TickTime const in = whole ? kTime_Zero : part.in;
+        // Nobody counts twice what the end of a piece and the beginning of the next one have in common.
         if (last && in == kTime_Zero && cuts.back().in + cuts.back().duration == last->duration &&
             BE::GoesOn(*last, *info))
             cuts.back().duration = info->clock - last->clock - cuts.back().in;
