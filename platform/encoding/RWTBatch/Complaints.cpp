@@ -76,8 +76,9 @@ bool KnowsNoPictures(std::string_view text) {
     return text.starts_with("Could not find codec parameters for stream ") && text.find("(Video: ") != text.npos;
 }
 
-// What writes a film may have the name of a decoder: "rawvideo".
-bool IsAboutResult(std::string_view text) { return text.find(" to muxer ") != text.npos; }
+// Of times that a format does not hold anyway. Where it does, ffmpeg ends, and says why. The sender tells nothing: what
+// writes a film may have the name of a decoder, "rawvideo".
+bool IsAboutTimes(std::string_view text) { return text.find("increasing dts to muxer") != text.npos; }
 
 // What is written beside pictures and sound: titles, chapters, covers, and what a camera has noted down.
 bool IsAboutNotes(std::string_view text) {
@@ -126,7 +127,7 @@ bool Complaints::Add(std::string_view text) {
         mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
         return false;
     }
-    if (line.text.find("Broken pipe") != line.text.npos) return false;
+    if (line.text.find("Broken pipe") != line.text.npos || IsAboutTimes(line.text)) return false;
     if (mPictures == Pictures::kNone && BE::WhatDecodes(line.sender) == BE::Decodes::kPictures) return false;
     // The second line of such a warning does not say how grave it is.
     if (line.text.starts_with("Consider increasing the value for ")) return false;
@@ -148,7 +149,7 @@ bool Complaints::Add(std::string_view text) {
     else if (std::string_view const error = FindReadError(line); !error.empty()) {
         mReadError = error;
         mUnreadable = line.text.substr(0, line.text.size() - error.size() - 2);
-    } else if (!IsAboutResult(line.text) && (IsAboutSource(line.sender) || isLost))
+    } else if (IsAboutSource(line.sender) || isLost)
         ++mWords;
     if (mAll.size() >= kMost) return false;
     mAll.emplace_back(line.text);

@@ -266,7 +266,8 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
         std::string const end = "pipe:" + std::to_string(3 + mCommands.front().feeds.size());
         for (std::string const& part :
              {std::string("-map"), mCommands.front().pictureStream, std::string("-vf"),
-              "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',setpts=N/FRAME_RATE/TB,scale=" + size + ",vflip",
+              "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',setpts=round(N/FRAME_RATE/TB),scale=" + size +
+                  ",vflip",
               std::string("-fps_mode"), std::string("passthrough"), std::string("-pix_fmt"), std::string("bgra"),
               std::string("-f"), std::string("rawvideo"), end})
             all.push_back(part);
