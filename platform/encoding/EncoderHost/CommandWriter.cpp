@@ -58,6 +58,7 @@ public:
         mContent = ContentOf(*mJob.sequence, mJob.in, mJob.out);
         if (Result const result = ChooseStreams(); !ZKL::ResultSucceeded(result)) return result;
         command.content = mContent;
+        mFiles.JoinPieces(mContent);
         if (!mContent.picture.empty()) {
             mSource = SourcePicture(mForm, mFootage);
             mTarget = TargetPicture(mFormat, mSettings, mSource);
@@ -84,6 +85,7 @@ public:
                                   mFormat,
                                   mTagSource,
                                   mTagSourceBegin,
+                                  mTagStream,
                                   mCover,
                                   mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
                                   command.duration,
@@ -207,8 +209,9 @@ private:
         FileReading const reading(info, cut, !hasPicture, seen);
         AddInput(reading.Input());
         mPictureStream = "0:V:" + std::to_string(info.pictureStream);
-        mTagSource = cut.path;
+        mTagSource = info.path;
         mTagSourceBegin = cut.in;
+        mTagStream = info.tagStream;
         mPictureFilters = reading.PictureFilters();
         double const speed = AssumedSpeed(info, mFootage);
         TickTime length{std::llround(double(mContent.duration.ticks) / speed)};
@@ -444,7 +447,8 @@ private:
         Cuts const& track = mContent.sounds.front();
         auto const heard =
             std::ranges::find_if(track, [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); });
-        UTF8String const language = heard == track.end() ? UTF8String() : ReadSoundLanguage(heard->path);
+        UTF8String const language =
+            heard == track.end() ? UTF8String() : ReadSoundLanguage(mFiles.Info(heard->path).path);
         if (!language.empty()) Append(mOptions, {"-metadata:s:a", "language=" + language});
     }
 
@@ -474,7 +478,7 @@ private:
     FilterChain mSoundFilters;
     UTF16String mTagSource;
     TickTime mTagSourceBegin;
-    int mCover = -1;
+    int mTagStream = -1, mCover = -1;
     UTF16String mRendererDocument;
     std::vector<UTF16String> mLeftOut;
     std::vector<SubtitleTrack> mSubtitles;

@@ -177,6 +177,29 @@ Result SourceFiles::Read(Content const& content) {
     return ZKL::kResult_OK;
 }
 
+void SourceFiles::JoinPieces(Content& content) {
+    JoinPieces(content.picture);
+    std::ranges::for_each(content.sounds, [this](Cuts& track) { JoinPieces(track); });
+}
+
+// Read one by one, each piece would end with silence: the sound of its last pictures comes with the next file.
+void SourceFiles::JoinPieces(Cuts& cuts) {
+    constexpr std::size_t kMostOpen = 200;
+    for (std::size_t i = cuts.size(); i-- > 1;) {
+        BE::SequenceCut &cut = cuts[i - 1], &next = cuts[i];
+        UTF16String const both = cut.path + u'\n' + next.path;
+        // ffmpeg takes a bar for the end of a name.
+        if (cut.path.empty() || next.path.empty() || both.find(u'|') != both.npos) continue;
+        BE::IMediaInfo const &first = Info(cut.path), &second = Info(next.path);
+        if (!BE::GoesOn(first, second) || second.continuation.size() >= kMostOpen) continue;
+        TickTime const begin = first.clock + cut.in, joint = second.clock + next.in;
+        if (std::abs((begin + cut.duration - joint).ticks) > first.frameRate.ticks) continue;
+        mInfos.try_emplace(both, BE::Join(first, second));
+        cut = {both, cut.in, joint + next.duration - begin};
+        cuts.erase(cuts.begin() + std::ptrdiff_t(i));
+    }
+}
+
 TickTime SourceFiles::TimeInOutput(Cuts const& cuts, TickTime time) const {
     TickTime shown;
     for (BE::SequenceCut const& cut : cuts) {
@@ -190,6 +213,12 @@ TickTime SourceFiles::TimeInOutput(Cuts const& cuts, TickTime time) const {
 
 void Append(Arguments& arguments, Arguments const& more) {
     arguments.insert(arguments.end(), more.begin(), more.end());
+}
+
+UTF8String FileURL(BE::IMediaInfo const& info) {
+    UTF8String url = (info.continuation.empty() ? "" : "concat:") + FileURL(info.path);
+    for (UTF16String const& path : info.continuation) url += "|" + FileURL(path);
+    return url;
 }
 
 UTF8String FileURL(UTF16String const& path) {
@@ -251,7 +280,7 @@ Arguments FileReading::Input() const {
     if (mInfo.needsFarProbe)
         Append(arguments, {"-probesize", std::to_string(BE::kFarProbe.bytes), "-analyzeduration",
                            std::to_string(BE::kFarProbe.microseconds)});
-    Append(arguments, {"-format_whitelist", BE::GetFormatsOfMedia(), "-i", FileURL(mInfo.path)});
+    Append(arguments, {"-format_whitelist", BE::GetFormatsOfMedia(), "-i", FileURL(mInfo)});
     return arguments;
 }
 

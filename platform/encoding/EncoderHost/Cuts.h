@@ -20,6 +20,8 @@ public:
         : mForm(form), mFootage(footage) {}
     // Negative: one of them is missing or unreadable.
     Result Read(Content const& content);
+    // The pieces of one recording become a single cut.
+    void JoinPieces(Content& content);
     BE::IMediaInfo const& Info(UTF16String const& path) const { return *mInfos.at(path); }
     bool HasPicture(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasVideo; }
     bool HasSound(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasAudio; }
@@ -32,13 +34,16 @@ public:
     TickTime TimeInOutput(Cuts const& cuts, TickTime time) const;
 
 private:
+    void JoinPieces(Cuts& cuts);
+
     BE::IMediaInfoRef mForm;
     FootageOverrideSettings const* mFootage;
-    std::map<UTF16String, BE::IMediaInfoRef> mInfos;
+    std::map<UTF16String, BE::IMediaInfoRef> mInfos;  // by the paths of cuts
 };
 
 void Append(Arguments& arguments, Arguments const& more);
 UTF8String FileURL(UTF16String const& path);
+UTF8String FileURL(BE::IMediaInfo const& info);
 // Writes one of the small files that arguments name. If the disk took only a part of it, the result would lack
 // something and nobody would hear of it, so this throws file_exception.
 void WriteWorkFile(UTF8String const& path, std::function<void(std::ostream&)> const& write);

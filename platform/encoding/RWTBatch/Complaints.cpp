@@ -36,14 +36,15 @@ Line Split(std::string_view text) {
     return line;
 }
 
-// "file:/films/a.ts: Input/output error". Broken data inside the file is told in the same form.
+// "file:/films/a.ts: Input/output error". Broken data inside the file is told in the same form, and of files that are
+// read as one all are named: "concat:file:/films/a.ts|file:/films/b.ts: Input/output error".
 std::string_view FindReadError(Line const& line) {
     static constexpr std::string_view kErrors[] = {"Input/output error",   "Remote I/O error",
                                                    "Stale file handle",    "No such device or address",
                                                    "No such device",       "Transport endpoint is not connected",
                                                    "Connection timed out", "Host is down",
                                                    "No route to host",     "Connection reset by peer"};
-    if (!line.sender.empty() || !line.text.starts_with("file:")) return {};
+    if (!line.sender.empty() || !(line.text.starts_with("file:") || line.text.starts_with("concat:"))) return {};
     auto const error = std::ranges::find_if(
         kErrors, [&](std::string_view error) { return line.text.ends_with(": " + std::string(error)); });
     return error == std::end(kErrors) ? std::string_view() : *error;
@@ -74,6 +75,10 @@ bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit
 bool KnowsNoPictures(std::string_view text) {
     return text.starts_with("Could not find codec parameters for stream ") && text.find("(Video: ") != text.npos;
 }
+
+// Of times that a format does not hold anyway. Where it does, ffmpeg ends, and says why. The sender tells nothing: what
+// writes a film may have the name of a decoder, "rawvideo".
+bool IsAboutTimes(std::string_view text) { return text.find("increasing dts to muxer") != text.npos; }
 
 // What is written beside pictures and sound: titles, chapters, covers, and what a camera has noted down.
 bool IsAboutNotes(std::string_view text) {
@@ -122,7 +127,7 @@ bool Complaints::Add(std::string_view text) {
         mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
         return false;
     }
-    if (line.text.find("Broken pipe") != line.text.npos) return false;
+    if (line.text.find("Broken pipe") != line.text.npos || IsAboutTimes(line.text)) return false;
     if (mPictures == Pictures::kNone && BE::WhatDecodes(line.sender) == BE::Decodes::kPictures) return false;
     // The second line of such a warning does not say how grave it is.
     if (line.text.starts_with("Consider increasing the value for ")) return false;

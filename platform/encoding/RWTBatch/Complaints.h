@@ -23,7 +23,7 @@ public:
     std::vector<std::string> const& GetAll() const { return mAll; }
     // Why the disk gave no more of a source: "Input/output error". Empty: it gave all.
     std::string const& GetReadError() const { return mReadError; }
-    // The source, as ffmpeg was asked for it: "file:/films/a.ts".
+    // The source, as ffmpeg was asked for it: "file:/films/a.ts". Several files may have been read as one.
     std::string const& GetUnreadable() const { return mUnreadable; }
     // What of the source is damaged, and how often. Empty: nothing.
     UTF16String DescribeDamage() const;

@@ -130,7 +130,7 @@ UTF16String FindBreak(EndedEncode const& encode, std::function<bool()> const& ma
     if (error.empty() && isOneFile) return {};
     for (auto const& [path, stretch] : FindStretches(encode.command.content)) {
         // A dying disk is asked for no more than it has to be.
-        if (!error.empty() && EncoderHost::FileURL(path) != unreadable) continue;
+        if (!error.empty() && unreadable.find(EncoderHost::FileURL(path)) == unreadable.npos) continue;
         BE::IMediaInfoRef film;
         if (!encode.files.IsThere(path) || !ZKL::ResultSucceeded(BE::ReadMediaInfo(path, film))) continue;
         if (film->durationIsGuess && error.empty()) continue;

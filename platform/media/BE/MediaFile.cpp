@@ -177,6 +177,11 @@ bool MediaFile::IsEmpty(AVStream& track) {
     return isEmpty;
 }
 
+AVStream* MediaFile::TaggedStream() const {
+    if (mContainer->iformat->name != std::string_view("ogg")) return nullptr;
+    return mSound ? mSound : mPicture;
+}
+
 bool MediaFile::IsSinglePicture() const {
     std::string_view const format = mContainer->iformat->name;
     return format.ends_with("_pipe") || format == "image2";
