@@ -204,6 +204,8 @@ private:
                                       mContent.sounds.empty() ? kTime_Zero : info.soundDuration);
         if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
         FileReading const reading(info, cut, !hasPicture, seen);
+        // The filters take pictures of any size, and made anew they would lose one.
+        if (info.shapeMayChange && info.quarterTurns == 0) Append(mInputs, {"-reinit_filter:v", "0"});
         AddInput(reading.Input());
         mPictureStream = "0:V:" + std::to_string(info.pictureStream);
         mTagSource = cut.path;
@@ -221,7 +223,7 @@ private:
         // Some decoders tell only how many channels there are, and encoders refuse to guess what these are.
         if (info.channels == 1 || info.channels == 2)
             mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + (info.channels == 1 ? "mono" : "stereo"));
-        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
+        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info, reading.IsToItsEnd());
     }
 
     // A time that was typed may lie within a picture, and recorded screens stand still for seconds. Tells for how long
@@ -359,14 +361,15 @@ private:
     }
 
     // Silence follows a sound that is too short. With sounds that go on, the last picture stays.
-    void EndTogether(BE::IMediaInfo const& info) {
+    void EndTogether(BE::IMediaInfo const& info, bool isToItsEnd) {
         constexpr std::int64_t kLongestPadding = kTicksPerSecond / 20;  // sound codecs fill their last packet
         TickTime const rest = info.soundDuration - info.pictureDuration;
         if (rest.ticks > kLongestPadding)
             mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" +
                                 Microseconds(rest.ticks + mTarget.rate.ticks * 9 / 20));
         mSoundFilters.Add("apad");
-        mOptions.push_back("-shortest");
+        // Else "-t" ends both. Together, these options cost the last picture.
+        if (isToItsEnd) mOptions.push_back("-shortest");
     }
 
     void WritePicture() {

@@ -111,6 +111,15 @@ public:
         Append(mInputs, input);
         return mInputCount++;
     }
+    int AddInput(BE::IMediaInfo const& info, Arguments const& input, int threads = 1) {
+        int const number = AddInput(input, threads);
+        // In a broadcast ffmpeg counts from the first stream that it uses. So it uses both, and the picture stays with
+        // its sound, though each of them has a run of its own.
+        if (info.searchMargin > kTime_Zero && info.hasAudio)
+            Append(mUsed, {"-map", std::to_string(number) + ":V:" + std::to_string(info.pictureStream), "-map",
+                           std::to_string(number) + ":a:" + std::to_string(info.soundStream)});
+        return number;
+    }
     // Filters, with the streams that they read in front.
     void End(UTF8String const& filters) {
         UTF8String const name = "[cut" + std::to_string(mCuts++) + "]";
@@ -129,7 +138,12 @@ private:
         Append(run, {"-filter_complex", mGraph + mNames + "concat=n=" + std::to_string(mCuts) + mKind + "[all]", "-map",
                      "[all]"});
         Append(run, mOutput);
+        if (!mUsed.empty()) {
+            Append(run, mUsed);
+            Append(run, {"-c", "copy", "-f", "null", "-"});
+        }
         mInputs.clear();
+        mUsed.clear();
         mGraph.clear();
         mNames.clear();
         mInputCount = mCuts = 0;
@@ -140,7 +154,7 @@ private:
     Arguments const mOutput;
     std::vector<Arguments> mRuns;
     // of the run that is not yet complete
-    Arguments mInputs;
+    Arguments mInputs, mUsed;
     UTF8String mGraph, mNames;
     int mInputCount = 0, mCuts = 0;
     std::int64_t mPixels = 0;
@@ -292,7 +306,7 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             int const threads = info.searchMargin > kTime_Zero ? kThreadsOfBroadcasts : 1;
             Arguments input = MayChangeSize(info) ? Arguments{"-reinit_filter", "0"} : Arguments{};
             Append(input, reading.Input());
-            stream = "[" + std::to_string(joined.AddInput(input, threads)) +
+            stream = "[" + std::to_string(joined.AddInput(info, input, threads)) +
                      ":V:" + std::to_string(info.pictureStream) + "]";
             Picture const source = SourcePicture(info, files.GetFootage());
             // Where only sound is heard at first, the first picture is seen already.
@@ -353,7 +367,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
         }
         BE::IMediaInfo const& info = files.Info(cuts[i].path);
         FileReading const reading(info, cuts[i], true);
-        int const input = joined.AddInput(reading.Input());
+        int const input = joined.AddInput(info, reading.Input());
         if (isAlone) joined.AddInput(StartOfSound(info));
         joined.End(FilterChain()
                        .Add(SoundInPlace(info, input))

@@ -49,8 +49,6 @@ TickTime FindEnd(BE::IMediaInfo const& film, Stretch const& stretch, ReadingRepo
 
 UTF16String DescribeBreak(EncoderHost::Content const& content, SourceFiles const& files, ReadingReport const& report) {
     for (auto const& [path, stretch] : FindStretches(content)) {
-        // A dying disk is asked for no more than it has to be.
-        if (!report.error.empty() && EncoderHost::FileURL(path) != report.unreadable) continue;
         BE::IMediaInfoRef film;
         if (!files.IsThere(path) || !ZKL::ResultSucceeded(BE::ReadMediaInfo(path, film))) continue;
         if (film->durationIsGuess && report.error.empty()) continue;

@@ -10,9 +10,8 @@ namespace RWTBatch {
 inline constexpr char const* kSourceEndsEarly = "$$$/RWT/Batch/SourceEndsEarly=The source ends after @0 of @1.";
 
 struct ReadingReport {
-    std::string error;       // of a disk: "Input/output error"; empty: nobody heard of one
-    std::string unreadable;  // the file that has it, as ffmpeg was asked for it
-    bool mayHide = false;    // an error may have passed without a word
+    std::string error;     // of a disk: "Input/output error"; empty: nobody heard of one
+    bool mayHide = false;  // an error may have passed without a word
     std::function<bool()> mayGoOn;
 };
 

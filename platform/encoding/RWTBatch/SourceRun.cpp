@@ -532,11 +532,9 @@ UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& re
     // The renderer of projects says nothing of disks.
     bool const mayHide = job.command.rendersEffects;
     UTF16String const text =
-        DescribeBreak(GetContent(job), mFiles,
-                      {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
+        DescribeBreak(GetContent(job), mFiles, {result.readError, mayHide, [this] { return mChildren.MayGoOn(); }});
     if (!text.empty() || result.readError.empty()) return text;
-    UTF16String const name = job.command.feeds.empty() ? SourceName() : File(UTF8to16(result.unreadable)).Name();
-    return name + u": " +
+    return SourceName() + u": " +
            ZString("$$$/RWT/Batch/SourceUnreadable=The disk cannot read it to its end: @0",
                    {UTF8to16(result.readError)});
 }
@@ -567,7 +565,7 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UT
         return outcome;
     }
     // A source that was cut off, or a feed that broke, gives a short film without any complaint. The time that ffmpeg
-    // reports is that of the longest output of a run.
+    // reports may be that of another output of its run, or of the stream that ends first.
     TickTime reached = result.reached;
     if (std::vector<File> const files = job.work->GetResults().Files(); files.size() == 1) {
         BE::IMediaInfoRef written;
@@ -575,7 +573,7 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UT
             outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result.");
             return outcome;
         }
-        if (written->duration > kTime_Zero && !written->durationIsGuess) reached = std::min(reached, written->duration);
+        if (written->duration > kTime_Zero && !written->durationIsGuess) reached = written->duration;
     }
     double const duration = job.command.duration.Seconds(), missing = duration - reached.Seconds();
     bool const isGuess = mSource.info->durationIsGuess;
