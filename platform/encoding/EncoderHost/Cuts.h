@@ -93,16 +93,15 @@ struct PipedSound {
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped);
 Arguments PipedSoundInput(PipedSound const& piped, int pipe);
 
-// Sound begins where its file says, and is silent where it has gaps. Many formats would close up the holes, and all
-// that follows would come before its picture. Of 40 ms nobody takes notice, and the times in recordings of browsers
-// are no more exact than that. Filters could do so too, but broadcasts change between stereo and surround: then ffmpeg
-// makes all filters anew, and these would begin with silence for as long as the film has lasted.
-inline Arguments const kSoundInPlace{"-async", "1", "-adrift_threshold", "0.04"};
+// The sound of file number `input`, at the beginning of a graph of filters. It begins where its file says, and is
+// silent where it has gaps. Many formats would close up the holes, and all that follows would come before its picture.
+// Of 40 ms nobody takes notice, and the times in recordings of browsers are no more exact than that.
+UTF8String SoundInPlace(BE::IMediaInfo const& info, int input);
+// What a sound that may change needs as its next input. Broadcasts change between stereo and surround: then ffmpeg makes
+// all filters anew, and these would begin with silence for as long as the film has lasted. So this input tells them
+// where time begins, with one silent sample, and has ended by then.
+Arguments StartOfSound(BE::IMediaInfo const& info);
 
 // For a sound that is played at another speed; its pitch stays.
 FilterChain TempoFilters(double speed);
-
-// Several streams of a camera hold one channel each: "join" puts the first two together.
-bool IsSplitStereo(BE::IMediaInfo const& info);
-inline constexpr char const* kJoinStereo = "join=inputs=2:channel_layout=stereo";
 }  // namespace EncoderHost

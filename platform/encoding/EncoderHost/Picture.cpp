@@ -260,10 +260,7 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
             default: break;
         }
     }
-    // "decimate" ends before its last picture does: a later "fps" alone would drop that one.
-    if (RemovesPulldown(info, footage))
-        filters.Add("fieldmatch,yadif=deint=interlaced,decimate,fps=" + FractionText(FileRate(info, footage)) +
-                    ":eof_action=pass");
+    if (RemovesPulldown(info, footage)) filters.Add("fieldmatch,yadif=deint=interlaced,decimate");
     if (info.hasAlpha && footage->ignoreAlpha)
         filters.Add("lut=c3=maxval");
     else if (info.hasAlpha && footage->invertAlpha)

@@ -332,7 +332,6 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     Feeding const feeding = feeders.Wait();
     result.messages = complaints.GetAll();
     result.readError = complaints.GetReadError();
-    result.unreadable = complaints.GetUnreadable();
     result.damage = complaints.DescribeDamage();
     // ffmpeg is content with the sound. So is who has marked a stretch behind the last picture.
     bool const isExpected = result.damage.empty() && !complaints.IsWithoutPicturesAtFirst() && beginsInTheMiddle;

@@ -7,7 +7,6 @@
 #include <system_error>
 
 #include "platform/core/qelcore/Localizer.h"
-#include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/media/BE/FileEnd.h"
 
@@ -83,14 +82,14 @@ std::uint64_t EstimateSize(EndedEncode const& encode) {
     return std::uint64_t(written / std::clamp(part, kAtLeast, 1.0));
 }
 
-// Negative: there is no film. The time that ffmpeg reports is that of the longest output of a run.
+// Negative: there is no film. The time that ffmpeg reports may be that of another output of its run, or of the
+// stream that ends first.
 Result FindLength(EndedEncode const& encode, TickTime& length) {
     length = encode.result.reached;
     if (encode.films.size() != 1) return ZKL::kResult_OK;  // pictures
     BE::IMediaInfoRef film;
     Result const read = BE::ReadMediaInfo(encode.films.front().FullPath(), film);
-    if (ZKL::ResultSucceeded(read) && film->duration > kTime_Zero && !film->durationIsGuess)
-        length = std::min(length, film->duration);
+    if (ZKL::ResultSucceeded(read) && film->duration > kTime_Zero && !film->durationIsGuess) length = film->duration;
     return read;
 }
 
@@ -124,13 +123,9 @@ bool IsDiskBroken(std::string const& text) {
 }
 
 UTF16String FindBreak(EndedEncode const& encode, std::function<bool()> const& mayGoOn) {
-    bool const isOneFile = encode.command.feeds.empty();
-    std::string const& unreadable = encode.result.unreadable;
     UTF16String const error = UTF8to16(encode.result.readError);
-    if (error.empty() && isOneFile) return {};
+    if (error.empty() && encode.command.feeds.empty()) return {};
     for (auto const& [path, stretch] : FindStretches(encode.command.content)) {
-        // A dying disk is asked for no more than it has to be.
-        if (!error.empty() && unreadable.find(EncoderHost::FileURL(path)) == unreadable.npos) continue;
         BE::IMediaInfoRef film;
         if (!encode.files.IsThere(path) || !ZKL::ResultSucceeded(BE::ReadMediaInfo(path, film))) continue;
         if (film->durationIsGuess && error.empty()) continue;
@@ -145,7 +140,7 @@ UTF16String FindBreak(EndedEncode const& encode, std::function<bool()> const& ma
                                         {time, error}));
     }
     if (error.empty()) return {};
-    return (isOneFile ? encode.sourceName : File(UTF8to16(unreadable)).Name()) + u": " +
+    return encode.sourceName + u": " +
            ZString("$$$/RWT/Batch/SourceUnreadable=The disk cannot read it to its end: @0", {error});
 }
 
