@@ -4,6 +4,7 @@
 #include <QSortFilterProxyModel>
 #include <QStandardItemModel>
 #include <QTreeView>
+#include <algorithm>
 
 #include "bench/Bench.h"
 #include "bench/frontend/Program.h"

@@ -6,6 +6,7 @@
 #include <QPoint>
 #include <QProcess>
 #include <QWidget>
+#include <algorithm>
 #include <filesystem>
 
 #include "frontend/src/Commands/BatchProgressDialog.h"

@@ -1,6 +1,7 @@
 // Copies of sources, steps after the encode, and sources that are fetched first.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <boost/algorithm/string/replace.hpp>
 #include <filesystem>
 #include <fstream>

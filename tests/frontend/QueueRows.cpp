@@ -1,5 +1,6 @@
 #include "tests/frontend/QueueRows.h"
 
+#include <algorithm>
 #include <boost/algorithm/string/join.hpp>
 
 #include "frontend/src/Core/PanelTypes.h"

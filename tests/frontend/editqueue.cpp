@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QWidget>
+#include <algorithm>
 #include <boost/algorithm/string/join.hpp>
 #include <filesystem>
 #include <map>

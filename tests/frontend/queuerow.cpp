@@ -1,6 +1,7 @@
 // What the rows of sources and outputs show while the engine works.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "frontend/src/Commands/Undo.h"

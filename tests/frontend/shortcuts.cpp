@@ -4,6 +4,7 @@
 #include <QKeySequenceEdit>
 #include <QLabel>
 #include <QTreeWidget>
+#include <algorithm>
 
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/toolkit/TestHelp.h"

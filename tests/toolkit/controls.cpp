@@ -4,11 +4,13 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
+#include <QFontMetricsF>
 #include <QLocale>
 #include <chrono>
 #include <vector>
 
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/TextStyle.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
@@ -120,6 +122,22 @@ TEST(Controls, TheProgramDecidesWhatKeysDoOnAPictureButton) {
         User::Press(Qt::Key_Escape);
         EXPECT_EQ(button->UI_HasKeyboardFocus(), !on);
     }
+}
+
+TEST(Controls, APathIsCutSoThatItsFileCanBeRead) {
+    QFont const font = native::TextFont(native::kRegular);
+    struct {
+        char const *path, *room, *shown;  // room for this text
+    } const cases[] = {
+        {"/home/m/Music/03 Song_1.mp3", "/home/m/Music/03 Song_1.mp3", "/home/m/Music/03 Song_1.mp3"},
+        {"/home/m/Music/03 Song_1.mp3", "…/Music/03 Song_1.mp3", "…/Music/03 Song_1.mp3"},
+        {"/home/m/Music/03 Song_1.mp3", "…03 Song_1.mp3", "…03 Song_1.mp3"},
+        {"/home/m/Music/0000000000000000", "0000…0000", "0000…0000"},
+        {"/home/m/Music/", "…/Music/", "…/Music/"},
+        {"0000000000000000", "0000…0000", "0000…0000"},
+    };
+    for (auto const& [path, room, shown] : cases)
+        EXPECT_EQ(native::CutText(path, font, QFontMetricsF(font).horizontalAdvance(room) + 1, kCutPath), shown);
 }
 
 TEST(Controls, ANumberLikeALinkIsAsWideAsItsText) {

@@ -172,4 +172,6 @@ TEST(TreeUser, TrianglesOpenAndClose) {
     t.tree->OpenRow(t[0]);
     EXPECT_EQ(heard, "0-user- 0+user+ 0-0+");
     EXPECT_EQ(t.Selected(), "0a ");
+    native::testinput::Click(viewport, {7, 10});
+    EXPECT_EQ(t.Selected(), "0 ") << "nobody sees the row in it any more";
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "frontend/src/Commands/QueueControlCommands.h"
 #include "frontend/src/Core/DelayedStartDialog.h"
 #include "frontend/src/Core/FrontendMain.h"

@@ -18,7 +18,7 @@ void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows c
         moved.push_back(rows[i]);
     }
     PresetsUIItem::StorePlacesInFiles(moved);
-    if (mPresetsUITree) mPresetsUITree->SelectRows({moved.begin(), moved.end()});
+    DoSelectItems(moved);
     SaveTreeStructureSoon();
 }
 
@@ -84,7 +84,7 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
         });
     // Of all files together, and not while the user waits: the disk takes some milliseconds for each.
     if (restoreFromUndo) mPopulation->FlushFiles();
-    if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
+    DoSelectItems(restored);
     SaveTreeStructureSoon();
     return true;
 }

@@ -4,6 +4,7 @@ extern "C" {
 #include <libavutil/mastering_display_metadata.h>
 }
 
+#include "platform/media/BE/AVVersions.h"
 #include "platform/media/BE/MediaFile.h"
 
 namespace EncoderHost {
@@ -13,7 +14,7 @@ template <class Data>
 Data const* Find(BE::MediaFile const& file, AVFrame const* picture, AVFrameSideDataType inPicture,
                  AVPacketSideDataType inFile) {
     AVFrameSideData const* const own = picture ? av_frame_get_side_data(picture, inPicture) : nullptr;
-    return reinterpret_cast<Data const*>(own ? own->data : av_stream_get_side_data(file.Picture(), inFile, nullptr));
+    return reinterpret_cast<Data const*>(own ? own->data : BE::FindSideData(*file.Picture(), inFile));
 }
 
 UTF8String Number(AVRational value, int steps) { return std::to_string(av_rescale(value.num, steps, value.den)); }

@@ -14,6 +14,7 @@ extern "C" {
 #include <string_view>
 
 #include "platform/core/qelcore/Debug.h"
+#include "platform/media/BE/AVVersions.h"
 #include "platform/media/BE/MediaInfo.h"
 
 namespace BE {
@@ -184,8 +185,8 @@ bool MediaFile::IsSinglePicture() const {
 
 int MediaFile::GetQuarterTurns(AVFrame const* picture) const {
     AVFrameSideData const* const own = picture ? av_frame_get_side_data(picture, AV_FRAME_DATA_DISPLAYMATRIX) : nullptr;
-    auto const* const matrix = reinterpret_cast<std::int32_t const*>(
-        own ? own->data : av_stream_get_side_data(mPicture, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+    auto const* const matrix =
+        reinterpret_cast<std::int32_t const*>(own ? own->data : FindSideData(*mPicture, AV_PKT_DATA_DISPLAYMATRIX));
     double const counterclockwise = matrix ? av_display_rotation_get(matrix) : 0;
     return std::isnan(counterclockwise) ? 0 : static_cast<int>(std::lround(-counterclockwise / 90)) & 3;
 }

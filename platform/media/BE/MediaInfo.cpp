@@ -8,6 +8,7 @@ extern "C" {
 #include <cmath>
 #include <numeric>
 
+#include "platform/media/BE/AVVersions.h"
 #include "platform/media/BE/MediaFile.h"
 #include "platform/media/BE/MediaLength.h"
 
@@ -155,8 +156,8 @@ FieldType ReadFieldType(MediaFile& file) {
     if (std::find(std::begin(mayHaveFields), std::end(mayHaveFields), codec.codec_id) == std::end(mayHaveFields))
         return kFieldType_Progressive;
     AVPtr<AVFrame> const frame = file.DecodePicture();
-    if (!frame || !frame->interlaced_frame) return kFieldType_Progressive;
-    return frame->top_field_first ? kFieldType_UpperFirst : kFieldType_LowerFirst;
+    if (!frame || !IsInterlaced(*frame)) return kFieldType_Progressive;
+    return IsUpperFirst(*frame) ? kFieldType_UpperFirst : kFieldType_LowerFirst;
 }
 
 // Where the picture begins much later, sound alone is meant to be heard.

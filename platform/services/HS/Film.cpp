@@ -93,6 +93,7 @@ private:
     void Draw();
     Shot const* FindShot() const;
     std::shared_ptr<Picture> FindBuffer(int width, int height);
+    void Load(std::uint64_t reply);
     void Command(std::initializer_list<char const*> words, std::uint64_t reply = 0);
     void Tell() {
         mFilm.Tell([state = mState](Film& film) { film.Take(state); });
@@ -191,7 +192,7 @@ void Film::Player::Open(BE::ISequenceRef const& sequence, double widening, int n
         return Tell();
     }
     Pause(true);
-    Command({"loadfile", mSource.address.c_str(), "replace", mSource.options.c_str()}, kOpen + std::uint64_t(number));
+    Load(kOpen + std::uint64_t(number));
     // While libmpv opens it, too. What it says comes later.
     mZero = mSource.file ? BE::ReadClockStart(*mSource.file).Seconds() : 0;
 }
@@ -210,6 +211,23 @@ void Film::Player::Pause(bool isPaused) {
     mIsPaused = isPaused;
     if (!isPaused) mStaysAtGoal = false;
     Set("pause", isPaused ? "yes" : "no");
+}
+
+// Each argument has its name, since their order is not the same in all versions of libmpv.
+void Film::Player::Load(std::uint64_t reply) {
+    std::string words[][2] = {{"name", "loadfile"}, {"url", mSource.address}, {"options", mSource.options}};
+    constexpr int kCount = std::size(words);
+    char* names[kCount];
+    mpv_node values[kCount], command;
+    for (int i = 0; i < kCount; ++i) {
+        names[i] = words[i][0].data();
+        values[i].format = MPV_FORMAT_STRING;
+        values[i].u.string = words[i][1].data();
+    }
+    mpv_node_list arguments{kCount, values, names};
+    command.format = MPV_FORMAT_NODE_MAP;
+    command.u.list = &arguments;
+    mMpv->commandWithNames(mHandle, reply, &command);
 }
 
 void Film::Player::Command(std::initializer_list<char const*> words, std::uint64_t reply) {

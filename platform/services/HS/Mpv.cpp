@@ -32,6 +32,7 @@ struct Loaded {
         loader.Find(functions.destroy, "mpv_terminate_destroy");
         loader.Find(functions.setOption, "mpv_set_option_string");
         loader.Find(functions.command, "mpv_command_async");
+        loader.Find(functions.commandWithNames, "mpv_command_node_async");
         loader.Find(functions.setProperty, "mpv_set_property_async");
         loader.Find(functions.observe, "mpv_observe_property");
         loader.Find(functions.waitEvent, "mpv_wait_event");

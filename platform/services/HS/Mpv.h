@@ -15,6 +15,7 @@ struct Mpv {
     decltype(&mpv_terminate_destroy) destroy;
     decltype(&mpv_set_option_string) setOption;
     decltype(&mpv_command_async) command;
+    decltype(&mpv_command_node_async) commandWithNames;
     decltype(&mpv_set_property_async) setProperty;
     decltype(&mpv_observe_property) observe;
     decltype(&mpv_wait_event) waitEvent;

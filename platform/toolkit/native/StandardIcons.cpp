@@ -1,6 +1,7 @@
 #include "platform/toolkit/native/StandardIcons.h"
 
 #include <QPainter>
+#include <algorithm>
 #include <map>
 #include <vector>
 

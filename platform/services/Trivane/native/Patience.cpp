@@ -4,6 +4,7 @@
 
 #include <QAbstractEventDispatcher>
 #include <QJSEngine>
+#include <cstdlib>
 
 namespace Trivane {
 
@@ -12,6 +13,10 @@ std::atomic<int> Patience::sMilliseconds = 10000;
 namespace {
 // How deep functions of scripts may call each other. Qt gives no other way to it, and a later Qt may not have it.
 int* FindDeepestCall() { return static_cast<int*>(dlsym(RTLD_DEFAULT, "_ZN3QV415ExecutionEngine14s_maxCallDepthE")); }
+
+// Newer versions of Qt count these calls only when they are told to before the first engine is made, which may be one of
+// Qt's own. The number is what older versions allow.
+[[maybe_unused]] int const sCallsAreCounted = setenv("QV4_MAX_CALL_DEPTH", "1234", 1);
 }  // namespace
 
 Patience::Patience(QJSEngine& engine)

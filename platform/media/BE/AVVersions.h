@@ -1,0 +1,28 @@
+#pragma once
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+}
+
+#include <cstdint>
+
+// Where the libraries of ffmpeg differ from version to version. Nowhere else is a version asked.
+namespace BE {
+#if LIBAVCODEC_VERSION_MAJOR >= 61
+inline bool IsInterlaced(AVFrame const& picture) { return picture.flags & AV_FRAME_FLAG_INTERLACED; }
+inline bool IsUpperFirst(AVFrame const& picture) { return picture.flags & AV_FRAME_FLAG_TOP_FIELD_FIRST; }
+// What the file says about a whole stream. Null: nothing.
+inline std::uint8_t const* FindSideData(AVStream const& stream, AVPacketSideDataType type) {
+    AVCodecParameters const& codec = *stream.codecpar;
+    auto const* const found = av_packet_side_data_get(codec.coded_side_data, codec.nb_coded_side_data, type);
+    return found ? found->data : nullptr;
+}
+#else
+inline bool IsInterlaced(AVFrame const& picture) { return picture.interlaced_frame; }
+inline bool IsUpperFirst(AVFrame const& picture) { return picture.top_field_first; }
+inline std::uint8_t const* FindSideData(AVStream const& stream, AVPacketSideDataType type) {
+    return av_stream_get_side_data(&stream, type, nullptr);
+}
+#endif
+}  // namespace BE
