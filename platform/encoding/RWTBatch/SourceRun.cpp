@@ -567,20 +567,23 @@ Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UT
     // A source that was cut off, or a feed that broke, gives a short film without any complaint. The time that ffmpeg
     // reports may be that of another output of its run, or of the stream that ends first.
     TickTime reached = result.reached;
+    bool isShort = false;
     if (std::vector<File> const files = job.work->GetResults().Files(); files.size() == 1) {
         BE::IMediaInfoRef written;
         if (!ZKL::ResultSucceeded(BE::ReadMediaInfo(files.front().FullPath(), written))) {
             outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result.");
             return outcome;
         }
-        if (written->duration > kTime_Zero && !written->durationIsGuess) reached = written->duration;
+        if (written->duration > kTime_Zero && !written->durationIsGuess) {
+            isShort = (result.reached - written->duration).Seconds() >= 1;
+            reached = std::max(written->pictureDuration, written->soundDuration);  // subtitles may go on for longer
+        }
     }
     double const duration = job.command.duration.Seconds(), missing = duration - reached.Seconds();
     bool const isGuess = mSource.info->durationIsGuess;
     if (missing > std::max(1.0, job.command.reordering.Seconds()) && (!isGuess || missing > duration / 20)) {
-        bool const hasEnded = (result.reached - reached).Seconds() < 1;
         outcome.text =
-            source + ZString(hasEnded ? kSourceEndsEarly : "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1.",
+            source + ZString(isShort ? "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1." : kSourceEndsEarly,
                              {SecondsToHHMMSSString(reached.Seconds()), SecondsToHHMMSSString(duration)});
         if (!isGuess) return outcome;
     }
