@@ -84,7 +84,10 @@ public:
         });
     }
 
-    void ChooseFirst() { mCommands->setFocus(); }
+    void ChooseFirst() {
+        mCommands->setFocus();
+        mCommands->setCurrentItem(mCommands->topLevelItem(0));
+    }
 
     void Apply() {
         for (auto* const item : Items()) {

@@ -562,6 +562,41 @@ TEST_F(OwnPresets, RowsAndFilesAreDroppedIntoGroups) {
     EXPECT_EQ(PlaceOf("New"), "User Presets & Groups/Films/Inner");
 }
 
+// Else the next command means something that nobody sees, and a preset's file is gone with it.
+TEST_F(OwnPresets, WhatIsSelectedIsInSight) {
+    PresetRow const films = Group(u"Films"), web = Create(u"Web");
+    auto const isInSight = [this] {
+        auto const& rows = Tree().GetSelectedRows();
+        return !rows.empty() &&
+               std::ranges::all_of(rows, [this](auto const& row) { return Tree().GetOpenedRowIndex(row) >= 0; });
+    };
+    auto const drop = [&](char const* dragged) {
+        Manager().DoSelectItems({Find(dragged)});
+        User::DragRows(Tree(), [&](User::Drag& drag) { drag.Drop(Tree(), PointOf(films)); });
+    };
+    struct {
+        char const* what;
+        std::function<void()> act;
+    } const steps[] = {
+        {"a move", [&] { drop("Web"); }},
+        {"an alias", [&] { drop("Phone"); }},
+        {"a duplicate", [&] { Select({films}), RunCommand("Edit.DuplicatePresets"); }},
+        {"a removal", [&] { Select({web}), RunCommand("Edit.RemovePresets"), Undo(), Redo(), Undo(); }},
+    };
+    for (auto const& [what, act] : steps) {
+        RunCommand("Preset.CollapseAll");
+        act();
+        EXPECT_TRUE(isInSight()) << what;
+        RunCommand("Preset.CollapseAll");
+        EXPECT_TRUE(isInSight()) << what << ", closed";
+    }
+    Search(u"web");
+    Select({web});
+    Search(u"");
+    EXPECT_TRUE(isInSight());
+    EXPECT_TRUE(Tree().IsRowSelected(web));
+}
+
 TEST_F(OwnPresets, OneThatCannotBeReadDoesNothingInSilence) {
     Create(u"Web");
     StartAgain([] { support::WriteFile(File("Web"), ""); });

@@ -216,6 +216,11 @@ TEST_F(WatchFolderPanel, AllSelectedOutputsGetTheNewFolder) {
     RunCommand("Edit.Undo");
     EXPECT_THAT(Rows(),
                 ElementsAre("in", testing::EndsWith("| in/Output"), "other", testing::EndsWith("| other/Output")));
+
+    // The usual folder is made again when it is missing, so nobody has to be asked.
+    Restart([&] { fs::remove(mFolder / "in/Output"); });
+    EXPECT_EQ(answers.Seen().size(), 3u);
+    EXPECT_EQ(Rows().size(), 4u);
 }
 
 TEST_F(WatchFolderPanel, AMissingFolderIsAskedAboutAtTheStart) {

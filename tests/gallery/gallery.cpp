@@ -57,7 +57,7 @@ Ptr<UI_Node> MakeControls() {
     root->GetTypedControlForID<UI_PicturePopup>("picturePopup")->SetImageSupplyFunction(Picture(kBad));
     root->GetTypedControlForID<UI_ListBox>("list")->SelectItem(2);
     root->GetTypedControlForID<UI_StaticText>("bold")->SetTextTruncation(kCutMiddle);
-    root->GetTypedControlForID<UI_StaticText>("path")->SetTextTruncation(kCutMiddle);
+    root->GetTypedControlForID<UI_StaticText>("path")->SetTextTruncation(kCutPath);
     root->GetTypedControlForID<UI_OutlineBox>("box")->SetClipRectForHeaderView(
         root->GetTypedControlForID<UI_StaticText>("boxTitle"));
 

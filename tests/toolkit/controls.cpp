@@ -4,11 +4,13 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
+#include <QFontMetricsF>
 #include <QLocale>
 #include <chrono>
 #include <vector>
 
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/TextStyle.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
@@ -21,8 +23,6 @@ using testhelp::Answers;
 using testhelp::User;
 
 namespace {
-
-constexpr unsigned char kCtrl = 4;
 
 template <class T> Ptr<T> WithItems() {
     Ptr<T> const control = new T;
@@ -124,6 +124,22 @@ TEST(Controls, TheProgramDecidesWhatKeysDoOnAPictureButton) {
     }
 }
 
+TEST(Controls, APathIsCutSoThatItsFileCanBeRead) {
+    QFont const font = native::TextFont(native::kRegular);
+    struct {
+        char const *path, *room, *shown;  // room for this text
+    } const cases[] = {
+        {"/home/m/Music/03 Song_1.mp3", "/home/m/Music/03 Song_1.mp3", "/home/m/Music/03 Song_1.mp3"},
+        {"/home/m/Music/03 Song_1.mp3", "…/Music/03 Song_1.mp3", "…/Music/03 Song_1.mp3"},
+        {"/home/m/Music/03 Song_1.mp3", "…03 Song_1.mp3", "…03 Song_1.mp3"},
+        {"/home/m/Music/0000000000000000", "0000…0000", "0000…0000"},
+        {"/home/m/Music/", "…/Music/", "…/Music/"},
+        {"0000000000000000", "0000…0000", "0000…0000"},
+    };
+    for (auto const& [path, room, shown] : cases)
+        EXPECT_EQ(native::CutText(path, font, QFontMetricsF(font).horizontalAdvance(room) + 1, kCutPath), shown);
+}
+
 TEST(Controls, ANumberLikeALinkIsAsWideAsItsText) {
     ShownWindow window;
     auto const number = window.Add<UI_HotTextNumber>();
@@ -220,7 +236,7 @@ TEST(Controls, ListsTellEveryRealSelection) {
     list->SelectItem(1);
     list->UI_GainKeyboardFocus();
     User::Press(Qt::Key_Down);
-    User::Press(Qt::Key_Space, kCtrl);
+    User::Press(Qt::Key_Space, ui::kCtrlKey);
     EXPECT_EQ(told, (std::vector<std::set<int>>{{1}, {2}, {}}));
 }
 
@@ -280,8 +296,8 @@ TEST(Controls, DecimalsBeginWithEitherSignInEveryLanguage) {
         number->SetValue(7);
         EXPECT_EQ(native::GetWidget(*number)->property("text").toString(), "7.00");  // as in all texts beside it
         QApplication::clipboard()->setText(text);
-        User::Press(Qt::Key_A, kCtrl);
-        User::Press(Qt::Key_V, kCtrl);
+        User::Press(Qt::Key_A, ui::kCtrlKey);
+        User::Press(Qt::Key_V, ui::kCtrlKey);
         User::Press(Qt::Key_Return);
         EXPECT_EQ(number->GetValue(), pasted);
     }

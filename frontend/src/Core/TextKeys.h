@@ -138,6 +138,8 @@ inline constexpr char const* ZSyncSettings_RememberPreference =
 inline constexpr char const* ZSyncSettings_PreparingSyncMessage =
     "$$$/RWT/Frontend/SyncSettings/PreparingSyncMessage=Preparing to Sync Settings with Skyloom";
 
-// Status of finished rows.
+// Status of rows.
 inline constexpr char const* ZFrontEnd_Status_Done = "$$$/RWT/Frontend/Status_Done=Done";
+inline constexpr char const* ZStatus_WaitingForEncoding =
+    "$$$/RWT/Frontend/PostProcessor/WaitingForEncoding=Waiting for encoding...";
 }  // namespace RWT

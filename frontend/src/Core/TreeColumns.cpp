@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 
 namespace RWT::Frontend {
 using namespace qelui::controls;
@@ -63,18 +64,31 @@ bool TreeColumns::HasUsersWidths() const {
     return false;
 }
 
+static float GetWidthOf(char const* text) {
+    constexpr float kMargins = 8;
+    Ptr<UI_StaticText> const view = new UI_StaticText;
+    view->SetValue(qelcore::ZString(text));
+    return view->GetTextWidth() + kMargins;
+}
+
 void TreeColumns::Fit() {
-    float const room = mTree.GetRowsArea().width;
+    float room = mTree.GetRowsArea().width;
     if (room <= 0 || HasUsersWidths()) return;
-    float wanted = 0, least = 0;
-    for (TreeColumn const& column : mTable) {
-        wanted += column.width;
-        least += column.minimumWidth;
+    std::vector<float> widths;
+    for (TreeColumn const& column : mTable) room -= widths.emplace_back(column.minimumWidth);
+    room = std::max(room, 0.f);
+    for (std::size_t number = 0; number < mTable.size(); ++number) {
+        if (!mTable[number].text) continue;
+        // In a small window the others need the room more.
+        float const more = std::clamp(GetWidthOf(mTable[number].text) - widths[number], 0.f, room / 2);
+        widths[number] += more;
+        room -= more;
     }
-    float const share = std::max((room - least) / (wanted - least), 0.f);
+    auto const lacks = [&](std::size_t number) { return std::max(mTable[number].width - widths[number], 0.f); };
+    float all = 0;
+    for (std::size_t number = 0; number < mTable.size(); ++number) all += lacks(number);
     for (unsigned number = 0; number < mTable.size(); ++number) {
-        auto const& [title, minimum, width, widthKey, placeKey] = mTable[number];
-        float const fitting = std::floor(minimum + share * (width - minimum));
+        float const fitting = std::floor(widths[number] + room * lacks(number) / all);
         if (std::exchange(mOwnWidths[number], fitting) != fitting) mTree.SetColumnWidth(GetIndex(number), fitting);
     }
 }

@@ -15,6 +15,7 @@ struct TreeColumn {
     float width;
     char const* widthKey;
     char const* placeKey;
+    char const* text = nullptr;  // one that should be seen whole
 };
 
 // The columns of a tree with their header, as wide and in the order as the user wants them. A column is known by its
@@ -36,7 +37,7 @@ public:
     qelui::controls::UI_MultiColumnTreeHeaderRow& GetHeader() const { return *mHeader; }
 
     // Shares out the room among the columns, none of them below its minimum: in a large window long paths are readable,
-    // in a small one all columns are in sight. Widths of the user stay.
+    // in a small one all columns are in sight. A column's text comes first. Widths of the user stay.
     void Fit();
 
     void Save(PropList& state) const;

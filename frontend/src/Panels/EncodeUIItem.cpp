@@ -30,7 +30,7 @@ struct LineDescription {
 };
 constexpr LineDescription kLines[] = {
     {"UI_StaticText_FileName_Value", "$$$/RWT/Frontend/Summary_FileName=File Name: ", kCutMiddle},
-    {"UI_StaticText_FilePath_Value", "$$$/RWT/Frontend/Summary_FilePath=Path: ", kCutMiddle},
+    {"UI_StaticText_FilePath_Value", "$$$/RWT/Frontend/Summary_FilePath=Path: ", kCutPath},
     {"UI_StaticText_Format_Value", "$$$/RWT/Frontend/Summary_Format=Format: "},
     {"UI_StaticText_Preset_Value", "$$$/RWT/Frontend/Summary_Preset=Preset: "},
     {"UI_StaticText_Video_Value", "$$$/RWT/Frontend/Summary_Video=Video: "},

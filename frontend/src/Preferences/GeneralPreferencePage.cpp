@@ -87,7 +87,7 @@ GeneralPreferencePage::GeneralPreferencePage(unsigned pageId)
     ShowNumber("UI_HotTextIdleTime", "UI_CheckboxStartWhenIdle", foundation::sIdleTime);
     ShowNumber("UI_HotTextWatchFolderWaitTime", "UI_CheckboxWatchFolderWait", foundation::sWatchFolderWaitTime);
     auto* const folder = FindControl<UI_StaticText>("UI_StaticTextOutputFilePath");
-    folder->SetTextTruncation(kCutMiddle);
+    folder->SetTextTruncation(kCutPath);
     folder->SetValue(CPreferences::GetOr(foundation::sOutputFilePath));
     FillRendererPopup(*FindControl<UI_Popup>("UI_PopupRenderer"), mRendererAtOpening);
 

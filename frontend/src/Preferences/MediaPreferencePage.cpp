@@ -74,7 +74,7 @@ MediaPreferencePage::MediaPreferencePage(unsigned pageId)
     auto const backend = BE::GetBackend();
     backend->SetValue(BE::kPrefsMediaCacheFilesSideBySide, mOriginalSideBySide, 1);
     mSideBySideCheckbox->SetChecked(mOriginalSideBySide);
-    for (UI_StaticText* const folder : {mFilesFolder, mDatabaseFolder}) folder->SetTextTruncation(kCutMiddle);
+    for (UI_StaticText* const folder : {mFilesFolder, mDatabaseFolder}) folder->SetTextTruncation(kCutPath);
     mFilesFolder->SetValue(backend->GetCacheFilesFolder());
     mDatabaseFolder->SetValue(backend->GetCacheDatabaseFolder());
     mCaptionsCheckbox->SetChecked(CPreferences::GetInstance()->GetIncludeCaptionsOnImport());

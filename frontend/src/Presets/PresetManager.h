@@ -126,6 +126,7 @@ public:
     PresetRow GetSelectedUserFolderForInsert() const;
     std::vector<Guid> GetSelectedPresetIDsFolderResolved(bool includeSystemFolders) const;
     void DoSelectItemOnly(PresetRow row, bool sort);
+    void DoSelectItems(PresetRows const& rows);  // these alone, and their groups open so that the user sees them
     void DoSortTree();
     void DoScrollToItem(PresetRow row);
     void DoExpandToItem(PresetRow row, bool scroll);

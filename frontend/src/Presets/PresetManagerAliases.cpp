@@ -23,7 +23,7 @@ PresetRows PresetsUIManager::DoCreateAlias(PresetRows const& rows, PresetRow fol
     if (aliases.empty()) return aliases;
     UIUtils::PostUndoRedoCmd(Ptr<Command>(new PresetUIItemCreateAliasCmd(aliases)).get(), true,
                              ZDeed_CreatePresetAlias);
-    if (mPresetsUITree) mPresetsUITree->SelectRows({aliases.begin(), aliases.end()});
+    DoSelectItems(aliases);
     SaveTreeStructureSoon();
     return aliases;
 }

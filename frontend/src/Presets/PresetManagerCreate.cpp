@@ -111,10 +111,7 @@ PresetRows PresetsUIManager::DoCreateDuplicate(PresetRows const& rows) {
             if (PresetRow const copy = row ? DuplicateIntern(row, nullptr) : nullptr) copies.push_back(copy);
     }
     if (copies.empty() && mUndoManager && !UIUtils::IsInGroupUndoRedoMode()) mUndoManager->UndoPermanently();
-    if (mPresetsUITree && !copies.empty()) {
-        mPresetsUITree->SelectRows({copies.begin(), copies.end()});
-        DoScrollToItem(copies.front());
-    }
+    if (!copies.empty()) DoSelectItems(copies);
     return copies;
 }
 

@@ -99,6 +99,13 @@ void PresetsUIManager::DoSelectItemOnly(PresetRow row, bool sort) {
     if (sort) DoSortTree();
 }
 
+void PresetsUIManager::DoSelectItems(PresetRows const& rows) {
+    if (!mPresetsUITree) return;
+    PresetsUI::ScDeferLayoutForOpenAndCloseRow const change(*mPresetsUITree);
+    for (PresetRow const& row : rows) DoExpandToItem(row, row == rows.front());
+    mPresetsUITree->SelectRows({rows.begin(), rows.end()});
+}
+
 void PresetsUIManager::DoSortTree() {
     if (mPresetsUITree) mPresetsUITree->SortTree();
 }
@@ -120,6 +127,7 @@ void PresetsUIManager::DoExpandCollapseAll(bool open) {
     PresetsUI::ScDeferLayoutForOpenAndCloseRow const change(*mPresetsUITree);
     for (PresetRow const& row : PresetRows(mFolderRowList))
         open ? mPresetsUITree->OpenRow(row) : mPresetsUITree->CloseRow(row);
+    mPresetsUITree->SelectOnlyOpenedRows();
     SaveTreeStructureSoon();
 }
 

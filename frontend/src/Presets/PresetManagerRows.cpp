@@ -2,6 +2,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetPopulation.h"
 #include "frontend/src/Presets/PresetTree.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 
 // Rows moved, taken out and put back. The tree sorts them.
@@ -17,7 +18,7 @@ void PresetsUIManager::DoMovePresetsUIItems(PresetRows const& rows, PresetRows c
         moved.push_back(rows[i]);
     }
     PresetsUIItem::StorePlacesInFiles(moved);
-    if (mPresetsUITree) mPresetsUITree->SelectRows({moved.begin(), moved.end()});
+    DoSelectItems(moved);
     SaveTreeStructureSoon();
 }
 
@@ -27,7 +28,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
     if (mPresetsUITree) mPresetsUITree->DeselectAllRows();
     mRowsInRemoval = storeForUndo ? &rows : nullptr;
     // Whatever happens, the next news of presets is heard again.
-    std::shared_ptr<void> const end(nullptr, [this](void*) { mRowsInRemoval = nullptr; });
+    qelcore::Finally const end([this] { mRowsInRemoval = nullptr; });
     ManyPresetsChange const change;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;
@@ -83,7 +84,7 @@ bool PresetsUIManager::DoRestorePresetsUIItems(PresetRows const& rows, bool rest
         });
     // Of all files together, and not while the user waits: the disk takes some milliseconds for each.
     if (restoreFromUndo) mPopulation->FlushFiles();
-    if (mPresetsUITree) mPresetsUITree->SelectRows({restored.begin(), restored.end()});
+    DoSelectItems(restored);
     SaveTreeStructureSoon();
     return true;
 }

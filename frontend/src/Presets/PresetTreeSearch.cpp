@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "frontend/src/Core/Frontend.h"
+#include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 
 // The search hides rows and opens the groups of those that it finds. It takes nothing out of the tree.
@@ -15,6 +16,11 @@ void PresetsUI::DoLimitBySearchText(UTF16String const& text) {
         item.DoFilterTreeBySearchText(text);
         item.SetHidden(row != mUserPresetsFolder && !item.IsShownInSearch(text));
     }
+    // Groups close again as they were before, but not over what was found and selected.
+    auto* const manager = GetPresetsUIManager();
+    if (!manager || !text.empty()) return;
+    for (Row const& row : Rows(GetSelectedRows()))
+        manager->DoExpandToItem(static_cast<PresetsUIItem*>(row.get()), true);
 }
 
 void PresetsUI::DoResetSearch() {

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "frontend/src/Core/PopupLink.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Desktop.h"
@@ -50,7 +51,7 @@ void BatchUIItemPostProcessor::OnPostProcessorStatusChanged() {
 UTF16String BatchUIItemPostProcessor::GetStatusText() const {
     UTF16String const text = mStep->GetStatusText();
     if (!text.empty()) return text;
-    return qelcore::ZString("$$$/RWT/Frontend/PostProcessor/WaitingForEncoding=Waiting for encoding...");
+    return qelcore::ZString(ZStatus_WaitingForEncoding);
 }
 
 void BatchUIItemPostProcessor::SetErrorStringInToolTip() {
@@ -79,7 +80,7 @@ void BatchUIItemPostProcessor::CreateViews() {
     });
 
     mDestinationLink = new UI_HotTextButton;
-    mDestinationLink->SetTextTruncation(kCutMiddle);
+    mDestinationLink->SetTextTruncation(kCutPath);
     mDestinationLink->ReplaceColor(qelui::ui::kDisabledLinkColor, UIUtils::GetBatchDisabledColorID());
     mDestinationLink->NotifyWhenChanged(
         qelui::ui::BindMessageFunction(&BatchUIItemPostProcessor::OnDestinationLinkStatusChange, this));

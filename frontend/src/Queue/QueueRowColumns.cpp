@@ -42,7 +42,7 @@ void BatchUIItemFolderGroup::CreateFormatColView() {
 }
 
 void BatchUIItemFolderGroup::CreateOutputColView() {
-    mOutputView = new PopupLink(kCutMiddle);
+    mOutputView = new PopupLink(kCutPath);
     UI_Popup& destinations = mOutputView->GetPopup();
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestCopyDestination=Ingest destination"));
     destinations.AddItem(ZString("$$$/RWT/Frontend/IngestTranscodeDestination=Transcode destination"));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frontend/src/Core/StartBatchWhenIdle.h"
+#include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueRow.h"
@@ -21,7 +22,8 @@ constexpr TreeColumn kColumns[] = {
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn2=Format ", 70, 137, "FormatColWidth", "FormatColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn3=Preset ", 120, 263, "SourceColWidth", "SourceColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn4=Output File ", 120, 273, "OutputColWidth", "OutputColIndex"},
-    {"$$$/RWT/Frontend/TreeHeader_BatchColumn5=Status ", 70, 136, "StatusColWidth", "StatusColIndex"},
+    {"$$$/RWT/Frontend/TreeHeader_BatchColumn5=Status ", 70, 136, "StatusColWidth", "StatusColIndex",
+     ZStatus_WaitingForEncoding},
 };
 
 constexpr char const* kEmptyQueueHint =
@@ -46,9 +48,6 @@ BatchUI::BatchUI(float rowHeight)
     });
     SetRowOpenStateChangedCallback([](Row row, bool open) {
         if (auto* const source = AsGroupRow(row)) source->OnRowOpenStateChanged(open);
-    });
-    SetRowDisclosureChangedCallback([this](Row row, bool open) {
-        if (!open) OnClosedByUser(row);
     });
     SetRowContextMenuCallback([this](Row row, PointF point) { OnInvokeContextMenu(row, point); });
     SetSelectedRowsBeingDraggedCallback([this] { OnSelectedRowsBeingDragged(); });
@@ -102,16 +101,6 @@ void BatchUI::UI_SizeChanged(RectF const& area) {
 void BatchUI::UI_Draw(qelui::sketchling::Sketchling* context) const {
     UI_MultiColumnTree::UI_Draw(context);
     if (CountRows(true) == 0) UIUtils::DrawEmptyViewText(context, GetRowsArea(), kEmptyQueueHint, 1, nullptr);
-}
-
-// What nobody sees is not selected: a command would mean it.
-void BatchUI::OnClosedByUser(Row const& closed) {
-    Rows hidden;
-    for (Row const& row : GetSelectedRows())
-        for (Row above = row->GetParentRow(); above; above = above->GetParentRow())
-            if (above == closed) hidden.push_back(row);
-    for (Row const& row : hidden) DeselectRow(row);
-    if (!hidden.empty()) SelectRow(closed, false);
 }
 
 void BatchUI::OnRowSingleClickUp(Row const& row, PointF contentPoint) {

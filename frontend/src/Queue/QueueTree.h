@@ -203,7 +203,6 @@ private:
 
     void OnDoubleClickFunction(Row const& row);
     void OnRowSingleClickUp(Row const& row, PointF contentPoint);
-    void OnClosedByUser(Row const& closed);
     // Of a removed row.
     bool TakesSelectionOver() const { return mSelectAfterRemove && !mIsDraggingRows; }
     // Where a drop of the dragged rows would put them; -1: nowhere.

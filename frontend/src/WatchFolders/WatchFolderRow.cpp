@@ -23,7 +23,7 @@ WatchUIItem::WatchUIItem(WatchUI* tree, Ref<RWTWatchFolder::IWatchFolder> folder
       mGroupOneLine(new UI_SubView) {
     mWatchFolder->AddListener(this);
     mSourceName->SetFontStyleName("Bold");
-    mSourceName->SetTextTruncation(kCutMiddle);
+    mSourceName->SetTextTruncation(kCutPath);
     mSourceName->UI_SetToolTip(mWatchFolder->GetPath(), 1500);
     mIconImage->SetImageSupplyFunction(qelui::ui::BindMessageFunction(&WatchUIItem::GetIconImage, this));
     mIconImage->UI_SetLocalRectF(kIconPlace);

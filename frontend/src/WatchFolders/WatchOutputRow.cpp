@@ -27,7 +27,7 @@ WatchUIOutputItem::WatchUIOutputItem(WatchUI* tree, Ref<IWatchFolder> folder, Gu
       mOutputGuid(output),
       mFormatColView(new PopupLink(kCutEnd)),
       mSettingsColView(new PopupLink(kCutEnd)),
-      mOutputColView(new PopupLink(kCutMiddle)) {
+      mOutputColView(new PopupLink(kCutPath)) {
     for (ML::IExporterModuleRef const& format : EncoderHost::GetVisibleExporters())
         mFormatColView->GetPopup().AddItem(format->GetDisplayName());
     SetFormat(mWatchFolder->GetFormat(mOutputGuid)->GetDisplayName());

@@ -16,7 +16,6 @@
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/Rearrange.h"
-#include "platform/encoding/RWTBatch/SourceInfo.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/MediaCache.h"
@@ -239,11 +238,6 @@ BE::IMediaInfoRef Group::GetInfo() const {
     std::ignore = Refresh();  // a source that cannot be read has no information
     QueueLock const lock;
     return mState->info;
-}
-
-BE::IMediaInfoRef GetMediaInfo(IBatchItemGroupRef const& source) {
-    Ref<Group> const group = source.Query<Group>();
-    return ZKL::ResultSucceeded(group->Refresh()) ? group->GetInfo() : BE::IMediaInfoRef();
 }
 
 MediaTypes Group::GetMediaTypes() const {

@@ -35,7 +35,9 @@ struct GroupState {
     MF::BinaryData settings;
     Ref<EncoderHost::FootageOverrideSettings> footage;
 
-    BE::IMediaInfoRef info;  // as read last, when the file was like `stamp`
+    // As read last, when the file was like `stamp`. After a restart only what rows show is left of it; who needs more
+    // asks the creator.
+    BE::IMediaInfoRef info;
     FileStamp stamp;
 
     bool arrives = false;       // its file is still being written: nothing encodes it before the watch folder says so

@@ -109,7 +109,7 @@ void ExportSettingsDialog::FillControls() {
                                          {"UI_Popup_Range", "UI_StaticText_Range"}})
         Control<UI_Node>(control).UI_SetAccessibleName(Control<UI_StaticText>(label).GetValue());
     for (char const* id : {"UI_StaticText_CopyTo", "UI_StaticText_DeliverTo"})
-        Control<UI_StaticText>(id).SetTextTruncation(kCutMiddle);
+        Control<UI_StaticText>(id).SetTextTruncation(kCutPath);
     Control<UI_HotTextButton>("UI_TextButton_Output").SetTextTruncation(kCutMiddle);
     auto& place = Control<UI_SubView>("UI_SubView_Player");
     mPlayer->UI_SetNodeID("PlayerView");

@@ -104,7 +104,7 @@ void MediaBrowserView::BuildControls() {
     mFavouriteButton = content->GetTypedControlForID<UI_PictureButton>("UI_PictureButton_Favorite");
     mFolderText = content->GetTypedControlForID<UI_StaticText>("UI_StaticText_Folder");
     mPlayerArea = content->GetTypedControlForID<UI_SubView>("PlayerView");
-    mFolderText->SetTextTruncation(kCutMiddle);
+    mFolderText->SetTextTruncation(kCutPath);
 
     mUpButton->NotifyWhenChanged([this](qelui::ui::Message*) { OpenParent(); });
     mFavouriteButton->NotifyWhenChanged([this](qelui::ui::Message*) {
@@ -293,7 +293,6 @@ bool MediaBrowserView::HandleListEvent(QEvent& event) {
 
 bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
     if (mKeyPressed && mKeyPressed(mTree.get(), event)) return true;
-    constexpr unsigned char kAlt = 0x10;
     auto const selected = mTree->GetSelectedFiles();
     switch (event.key) {
         case Qt::Key_Return:
@@ -302,7 +301,7 @@ bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
             return true;
         case Qt::Key_Backspace: OpenParent(); return true;
         case Qt::Key_Up:
-            if (event.modKeys != kAlt) return false;
+            if (event.modKeys != qelui::ui::kAltKey) return false;
             OpenParent();
             return true;
         case Qt::Key_F5:
@@ -336,7 +335,11 @@ void MediaBrowserView::DragSelection() {
     auto const folder = mFolder;
     OS_SendData data;
     if (GetShared().fillDrag) GetShared().fillDrag(data, GetSelectedPaths(), folder.get());
-    if (!data.GetContent().empty()) data.DoDragAndDrop(qelui::datatransfer::kCopy);
+    if (data.GetContent().empty()) return;
+    // The drop may end the view.
+    auto const link = mReachable.GetLink();
+    if (data.DoDragAndDrop(qelui::datatransfer::kCopy) != qelui::datatransfer::kNoDrop)
+        link.TellNow([](MediaBrowserView& view) { view.OnNewRecentDirectory(); });
 }
 
 // ---- the player

@@ -126,6 +126,23 @@ class Supplier final : public SupplierInterface {
     }
 };
 
+// The narrowest area in the middle of `room` in which the text needs no further line: no word stands there alone.
+QRectF EvenLines(QPainter& painter, QRectF const& room, QString const& text) {
+    auto const measure = [&](double width) {
+        constexpr double kAnyHeight = 1e6;
+        return painter.boundingRect(QRectF(0, 0, width, kAnyHeight), Qt::TextWordWrap, text);
+    };
+    double const height = measure(room.width()).height();
+    double tooNarrow = 0, width = room.width();
+    while (width - tooNarrow > 1) {
+        double const middle = (tooNarrow + width) / 2;
+        QRectF const lines = measure(middle);
+        (lines.height() > height || lines.width() > middle ? tooNarrow : width) = middle;
+    }
+    double const margin = (room.width() - width) / 2;
+    return room.adjusted(margin, 0, -margin, 0);
+}
+
 }  // namespace
 
 PainterSketchling::PainterSketchling(QPainter& painter)
@@ -208,7 +225,11 @@ void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush,
     if (!with || !color) return;
     mPainter.setFont(with->font);
     mPainter.setPen(color->color);
-    mPainter.drawText(ToQt(rect), Qt::AlignLeft | Qt::AlignTop | (wrap ? Qt::TextWordWrap : 0), ToQt(text));
+    QString const words = ToQt(text);
+    if (wrap)
+        mPainter.drawText(EvenLines(mPainter, ToQt(rect), words), Qt::AlignHCenter | Qt::TextWordWrap, words);
+    else
+        mPainter.drawText(ToQt(rect), Qt::AlignLeft | Qt::AlignTop, words);
 }
 
 void PainterSketchling::DrawText(UTF16String const& text, BrushInterface* brush, FontInterface* font, PointF baseLine,

@@ -30,9 +30,19 @@ SizeF MeasureText(UTF16String const& text, unsigned char style) {
     return {std::ceil(float(size.width())), std::ceil(float(size.height()))};
 }
 
-Qt::TextElideMode CutMode(int truncation) {
-    if (truncation == controls::kDontCut) return Qt::ElideNone;
-    return truncation == controls::kCutMiddle ? Qt::ElideMiddle : Qt::ElideRight;
+QString CutText(QString const& text, QFont const& font, double width, int truncation) {
+    auto const cut = [&, metrics = QFontMetricsF(font)](QString const& whole, Qt::TextElideMode where) {
+        return metrics.elidedText(whole, where, width, Qt::TextSingleLine);
+    };
+    switch (truncation) {
+        case controls::kDontCut: return text;
+        case controls::kCutMiddle: return cut(text, Qt::ElideMiddle);
+        case controls::kCutPath: {
+            QString const name = text.sliced(text.lastIndexOf(u'/') + 1), end = cut(text, Qt::ElideLeft);
+            return end.endsWith(name) ? end : cut(name, Qt::ElideMiddle);
+        }
+        default: return cut(text, Qt::ElideRight);
+    }
 }
 
 }  // namespace qelui::native

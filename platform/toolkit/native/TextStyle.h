@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QFont>
+#include <QString>
 
 #include "platform/core/ShortNames.h"
 
@@ -13,6 +14,6 @@ enum TextStyle : unsigned char { kRegular = 0, kBold = 1, kItalic = 2 };  // a s
 unsigned char AddTextStyle(unsigned char style, char const* name);
 QFont TextFont(unsigned char style);
 SizeF MeasureText(UTF16String const& text, unsigned char style);  // lines as they stand
-Qt::TextElideMode CutMode(int truncation);                        // of a TextTruncation
+QString CutText(QString const& text, QFont const&, double width, int truncation);  // one of TextTruncation
 
 }  // namespace qelui::native

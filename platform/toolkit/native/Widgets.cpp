@@ -13,6 +13,7 @@
 
 #include "platform/toolkit/native/Painting.h"
 #include "platform/toolkit/native/Style.h"
+#include "platform/toolkit/native/TextStyle.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 #include "platform/toolkit/qelui/utility/Images.h"
@@ -153,7 +154,7 @@ void Link::paintEvent(QPaintEvent*) {
     font.setUnderline(isEnabled() && (underMouse() || isDown()));
     painter.setFont(font);
     painter.setPen(mColor(isEnabled()));
-    QString const shown = fontMetrics().elidedText(text(), cut, width() - 2);
+    QString const shown = CutText(text(), font, width() - 2, truncation);
     painter.drawText(rect().adjusted(1, 0, -1, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, shown);
     if (!hasFocus()) return;
     QStyleOptionFocusRect option;

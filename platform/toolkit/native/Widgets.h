@@ -95,7 +95,7 @@ class Link : public QAbstractButton {
 public:
     explicit Link(std::function<QColor(bool enabled)> color);
 
-    Qt::TextElideMode cut = Qt::ElideRight;
+    int truncation = 0;  // one of controls::TextTruncation
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return QSize(1, sizeHint().height()); }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
@@ -82,11 +83,8 @@ QVariant Bridge::call(int method, QVariantList const& arguments) {
     // The call may run other scripts, and they may let go of the object.
     Ptr<LiveObject> const held = mObject;
     ScriptMachine& machine = ScriptMachine::Get();
-    struct Visit {
-        explicit Visit(Patience& patience) : patience(patience) { patience.CallBegins(); }
-        ~Visit() { patience.CallEnds(); }
-        Patience& patience;
-    } const visit(machine.mPatience);
+    machine.mPatience.CallBegins();
+    qelcore::Finally const end([&] { machine.mPatience.CallEnds(); });
     try {
         Array values;
         values.reserve(std::size_t(arguments.size()));

@@ -214,7 +214,7 @@ void UI_HotTextButton::WriteState(NodeWidget& link) const {
     auto* const button = link.As<native::Link>();
     // Drawn by ourselves, so an "&" is one.
     button->setText(native::ToQt(GetText()));
-    button->cut = native::CutMode(mTruncation);
+    button->truncation = mTruncation;
     button->updateGeometry();
 }
 

@@ -98,7 +98,7 @@ void UI_StaticText::UI_Draw(sketchling::Sketchling* sketchling) const {
     } else if (mTruncation != kDontCut) {
         // Names of files may hold line breaks.
         flags |= Qt::TextSingleLine;
-        text = QFontMetricsF(font).elidedText(text, native::CutMode(mTruncation), rect.width(), Qt::TextSingleLine);
+        text = native::CutText(text, font, rect.width(), mTruncation);
     }
     painter->drawText(rect, flags, text);
 }

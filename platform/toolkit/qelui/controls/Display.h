@@ -5,8 +5,8 @@
 
 namespace qelui::controls {
 
-// Where a text that is too long is cut. Cut in the middle, a path keeps its file name.
-enum TextTruncation { kDontCut = 0, kCutEnd = 2, kCutMiddle = 3 };
+// Where a text that is too long is cut. A path loses its beginning, so that the file's name can be read.
+enum TextTruncation { kDontCut = 0, kCutEnd = 2, kCutMiddle = 3, kCutPath = 4 };
 
 class UI_StaticText : public UI_ControlView {
 public:

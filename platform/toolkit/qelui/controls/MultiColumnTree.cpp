@@ -311,6 +311,18 @@ void UI_MultiColumnTree::SelectAllRows() {
 
 void UI_MultiColumnTree::DeselectAllRows() { SelectRows({}); }
 
+void UI_MultiColumnTree::SelectOnlyOpenedRows() {
+    Rows rows, closed;
+    for (Row const& row : GetSelectedRows()) {
+        Row seen = row;
+        while (seen && GetOpenedRowIndex(seen) < 0) seen = seen->GetParentRow();
+        (seen == row ? rows : closed).push_back(seen);
+    }
+    if (closed.empty()) return;
+    rows.insert(rows.end(), closed.begin(), closed.end());
+    SelectRows(rows);
+}
+
 bool UI_MultiColumnTree::IsRowSelected(Row row) const {
     return Holds(row) && mSelected.PlaceOf(*row) != RowOrder::kNowhere;
 }

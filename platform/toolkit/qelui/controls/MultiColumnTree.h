@@ -85,13 +85,16 @@ public:
         Change change;
     };
 
-    // ---- selection: closed rows keep theirs, removed and hidden ones lose it
+    // ---- selection: rows in one that is closed keep theirs, removed and hidden ones lose it
 
     void SelectRow(Row, bool clearOthers);
     void SelectRows(Rows const&);  // exactly these
     void DeselectRow(Row);
     void SelectAllRows();  // the opened ones
     void DeselectAllRows();
+    // A command would mean rows that nobody sees. The closed row in which they are is selected instead. When the user
+    // closes a row, the tree does this by itself.
+    void SelectOnlyOpenedRows();
     bool IsRowSelected(Row) const;
     Rows const& GetSelectedRows() const { return mSelected.All(); }  // in the order of selecting
     Rows GetSelectedRowsSortByRowIndex() const;                      // top to bottom

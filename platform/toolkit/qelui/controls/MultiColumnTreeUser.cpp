@@ -20,6 +20,7 @@ void UI_MultiColumnTree::ToggleByUser(Row row) {
     Change const change(this);
     bool const open = !row->IsOpen();
     SetRowOpen(*row, open);
+    if (!open) SelectOnlyOpenedRows();
     Tell(mDisclosureChanged, row, open);
 }
 

@@ -77,7 +77,7 @@ public:
     virtual void StrokePath(PenInterface*, PathInterface*) = 0;
     virtual void FillRect(RectF const&, ColorRGBA) = 0;
     virtual void DrawImage(ImageInterface*, PointF topLeft, float opacity) = 0;  // in its natural size
-    // From the top left corner, cut off at the rectangle's edges.
+    // From the top left corner, cut off at the rectangle's edges. Wrapped lines are about equally long, and centred.
     virtual void DrawText(UTF16String const&, BrushInterface*, FontInterface*, RectF const&, bool wrap) = 0;
     // One line, which loses its middle where it is wider than that.
     virtual void DrawText(UTF16String const&, BrushInterface*, FontInterface*, PointF baseLine, float width) = 0;
