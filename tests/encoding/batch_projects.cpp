@@ -30,17 +30,29 @@ protected:
     }
 
     // The only sequence of the project, encoded.
-    IBatchItemRef Encode(std::string const& project, std::string const& video = "") {
+    IBatchItemRef Encode(std::string const& project, std::string const& video = "",
+                         std::string const& film = "film.mp4", std::string const& format = "h264") {
         ::Ref<BE::IProject> read;
         ::Ref<BE::IProjectLoadStatus> status;
         EXPECT_EQ(LoadNativeProject(ToUTF16(project), read, status), 0);
         unsigned found = 0;
         std::vector<IBatchItemGroupRef> groups;
         EXPECT_EQ(CreateBatchGroupsFromFNKProject(read, status, {}, found, groups), 0);
-        AddOutputs(groups.at(0), {{mFolder / "film.mp4", hosttest::MakePreset("h264", video, "")}});
+        AddOutputs(groups.at(0), {{mFolder / film, hosttest::MakePreset(format, video, "")}});
         GetBatchInstance()->AddItemGroup(groups.at(0));
         EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
         return groups.at(0)->GetItemAt(0);
+    }
+
+    // "4002": red, green, blue and alpha, in quarters.
+    static std::string ReadPixel(std::string const& film, int x, int y) {
+        std::string const place = std::to_string(x) + ":" + std::to_string(y);
+        std::string pixel;
+        for (unsigned char const value :
+             support::RunProgram({"ffmpeg", "-v", "error", "-i", film, "-frames:v", "1", "-vf",
+                                  "format=rgba,crop=1:1:" + place, "-f", "rawvideo", "-"}))
+            pixel += char('0' + (value + 32) / 64);
+        return pixel;
     }
 
     std::string WriteProject(std::string const& effects) {
@@ -153,6 +165,58 @@ TEST_F(ProjectEffects, LeaveMarkersInTheirPlaces) {
     for (auto const& chapter : hosttest::ProbeFile(mFolder / "film.mp4").chapters)
         titles.push_back(chapter.at("tag:title"));
     EXPECT_THAT(titles, testing::ElementsAre("One", "Two"));
+}
+
+TEST_F(ProjectEffects, ComeOutAsTheyWereEdited) {
+    auto const box = [](std::string const& place, std::string const& colour) {
+        return R"(<producer id="above" out="9" mlt_service="kdenlivetitle" xmldata="&lt;kdenlivetitle width='320'
+            height='180' out='9'>&lt;item type='QGraphicsRectItem' z-index='0'>&lt;position x='0' y='0'>
+            &lt;transform>1,0,0,0,1,0,0,0,1&lt;/transform>&lt;/position>&lt;content penwidth='0' pencolor='0,0,0,0'
+            brushcolor=')" +
+               colour + "' rect='" + place +
+               "'/>&lt;/item>&lt;startviewport rect='0,0,320,180'/>&lt;endviewport rect='0,0,320,180'/>"
+               "&lt;background color='0,0,0,0'/>&lt;/kdenlivetitle>\"/>";
+    };
+    std::string const blue = R"(<producer id="above" out="9" mlt_service="color" resource="blue"/>)",
+                      blend = R"(<transition mlt_service="qtblend" a_track="0" b_track="1" always_active="1"/>)",
+                      redBox = box("80,40,160,100", "255,0,0,255"), png = "film_00003.png",
+                      prores = R"(codec="prores")";
+    struct {
+        std::string film, format, video, above, effect, corner, middle;
+    } const cases[] = {
+        {"title.png", "png", "", redBox, blend, "0000", "4004"},
+        {"title.mov", "quicktime", R"(codec="prores" profile="4444")", redBox, blend, "0000", "4004"},
+        {"title.gif", "gif", "", redBox, blend, "0004", "4004"},
+        {"line.mov", "quicktime", prores, box("0,90,320,1", "255,0,0,255"), blend, "0004", "4004"},
+        {"half.mov", "quicktime", prores, box("0,80,320,20", "255,0,0,128"), blend, "0004", "2004"},
+        // Wipes of an editor that is installed elsewhere. The renderer's own goes from left to right.
+        {"wipe.png", "png", "", blue,
+         R"(<transition mlt_service="luma" a_track="0" b_track="1" out="9" resource="/app/lumas/luma01.pgm"/>)", "0044",
+         "0000"},
+        {"inset.mp4", "h264", "", blue,
+         R"(<transition mlt_service="composite" a_track="0" b_track="1" out="9" luma="/app/lumas/linear_x.png"
+            geometry="0=80 45 160 90 100"/>)",
+         "0004", "0044"},
+        // The renderer itself gives it this background.
+        {"small.mp4", "h264", "", blue,
+         R"(<filter mlt_service="affine" background="colour:0" transition.rect="80 45 160 90 1"/>)", "0004", "0044"},
+    };
+    for (auto const& [film, format, video, above, effect, corner, middle] : cases) {
+        SCOPED_TRACE(film);
+        support::WriteFile(mFolder / "cut.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
+            sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1" colorspace="709"/>
+            <producer id="black" out="999" mlt_service="color" resource="black"><property
+            name="kdenlive:playlistid">black_track</property></producer>)" +
+                                                    above +
+                                                    R"(<playlist id="V1"><entry producer="above" in="0" out="9"/>
+            </playlist><tractor id="all"><track producer="black"/><track producer="V1"/>)" +
+                                                    effect + "</tractor></mlt>");
+        std::string const ending = Ending(Encode(mFolder / "cut.mlt", video, film, format));
+        EXPECT_THAT(ending, testing::StartsWith("Done"));
+        std::string const shown = format == "png" ? film.substr(0, film.find('.')) + "_00003.png" : film;
+        EXPECT_EQ(ReadPixel(mFolder / shown, 10, 10), corner);
+        EXPECT_EQ(ReadPixel(mFolder / shown, 160, 90), middle);
+    }
 }
 
 TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {

@@ -145,6 +145,8 @@ protected:
 TEST_F(AddProjects, TheUserChoosesTheirSequences) {
     Questions answers;
     answers.Dialog([](Dialog& dialog) {
+        EXPECT_EQ(dialog.GetTypedControlForID<UI_StaticText>("Label")->GetValue(),
+                  u"Choose the sequences of show.kdenlive to add:");
         EXPECT_EQ(Describe(TreeOf(dialog).GetTopLevelRows()), "Rushes(Scene: 1/2), Trailer, Later");
         EXPECT_TRUE(dialog.GetNodeForID("ImportButton")->UI_IsDisabled());
         // What is empty cannot be chosen, and neither can a bin.

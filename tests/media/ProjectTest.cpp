@@ -204,7 +204,7 @@ TEST_F(Projects, CopiesOfASequenceAreOne) {
     TickTime out = sequence->GetDuration();
     std::vector<UTF16String> leftOut;
     File const document(UTF8to16(made / "project.mlt"));
-    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, document, leftOut), ZKL::kResult_OK);
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, false, document, leftOut), ZKL::kResult_OK);
     // The film's stretch in the copy that the user edits, and in no other.
     std::string const text = support::ReadFile(made / "project.mlt");
     EXPECT_THAT(text, testing::HasSubstr("out=\"9\""));
@@ -385,7 +385,7 @@ std::string ReadRendererDocuments(BE::ISequenceRef sequence, TickTime& out, std:
     support::TempFolder const made;
     std::vector<UTF16String> names;
     File const file(UTF8to16(made / "project.mlt"));
-    EXPECT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, file, names), ZKL::kResult_OK);
+    EXPECT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, false, file, names), ZKL::kResult_OK);
     leftOut = Narrow(names);
     std::string all;
     for (auto const& document : std::filesystem::directory_iterator(made.Path()))
@@ -520,7 +520,7 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         support::WriteFile(mFolder / list, "film.mp4\n-consumer\navformat:stolen\n");
     // The renderer draws texts as pictures, also those on a list that calls itself one.
     support::WriteFile(mFolder / "stolen.txt", std::string(1000, 'a'));
-    for (std::string const list : {"stolen.png", "stolen.mp4"})
+    for (std::string const list : {"stolen.png", "stolen.pgm", "stolen.mp4"})
         support::WriteFile(mFolder / list, "ffconcat version 1.0\nfile stolen.txt\n");
     std::pair<std::string, std::string> const effects[] = {
         {harm, "sox"},
@@ -528,14 +528,15 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter mlt_service="sox" effect="gain 3" effect2="noiseprof stolen"/>)", ""},
         {R"(<filter mlt_service="sepia" properties="stolen"/>)", ""},
         {R"(<filter mlt_service="affine" transition.properties="stolen"/>)", ""},
-        {R"(<filter mlt_service="affine" background="melt:stolen"/>)", "affine"},
+        {R"(<filter mlt_service="affine" background="melt:stolen"/>)", "affine (only its background)"},
         {R"(<filter mlt_service="watermark" resource="http://stolen/a.png"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="stolen.melt"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="stolen.melt?.png"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="stolen.mp4"/>)", "watermark"},
         {R"(<filter mlt_service="watermark" resource="inner.mlt"/>)", "sox"},
         {R"(<filter mlt_service="mask_start" filter="sox" filter.effect="noiseprof stolen"/>)", "mask_start"},
-        {R"(<filter mlt_service="mask_start" filter="shape" filter.resource="http://stolen/a.png"/>)", "mask_start"},
+        {R"(<filter mlt_service="mask_start" filter="shape" filter.resource="http://stolen/a.png"/>)",
+         "mask_start (only its filter.resource)"},
         {R"(<filter mlt_service="vidstab" filename="stolen"/>)", "vidstab"},
         {R"(<filter mlt_service="avfilter.metadata" av.mode="print" av.file="stolen"/>)", "avfilter.metadata"},
         {R"(<filter mlt_service="avfilter.curves" av.plot="stolen"/>)", ""},
@@ -551,7 +552,9 @@ TEST_F(Projects, TheRendererGetsNothingThatDoesHarm) {
         {R"(<filter mlt_service="frei0r.glow" Blur="0=0.5;50~=70%"/>)", ""},
         {R"(<filter mlt_service="frei0r.curves"><property name="5">0;0#0;0#0;0|1;1#1.5;1#2;2</property></filter>)",
          "frei0r.curves"},
-        {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma"},
+        {R"(<transition mlt_service="luma" factory="melt" resource="stolen.melt"/>)", "luma (only its resource)"},
+        {R"(<transition mlt_service="luma" resource="stolen.pgm"/>)", "luma (only its resource)"},
+        {R"(<transition mlt_service="luma" resource="http://stolen/wipe.pgm"/>)", ""},
         {R"(<consumer mlt_service="avformat" target="stolen"/>)", ""},
     };
     std::pair<std::string, std::string> const clips[] = {

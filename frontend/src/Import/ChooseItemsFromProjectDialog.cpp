@@ -3,6 +3,7 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 #include "platform/toolkit/qelui/ui/Theme.h"
 
 namespace RWT::Frontend {
@@ -100,6 +101,10 @@ ChooseItemsFromProjectDialog::ChooseItemsFromProjectDialog(qelui::ui::UI_Node* o
                         ProjectItemMultiColumnTree::CreateCustomNode),
       mTree(GetTypedControlForID<ProjectItemMultiColumnTree>("ChooseItemsTree")) {
     constexpr float kLeastWidth = 369, kLeastHeight = 443;
+    auto* const label = GetTypedControlForID<UI_StaticText>("Label");
+    label->SetTextTruncation(kCutMiddle);
+    label->SetValue(qelcore::ZString("$$$/RWT/ChooseItemsFromProjectDialogLabel=Choose the sequences of @0 to add:",
+                                     {File(project->GetFilePath()).Name()}));
     SetCancelButton(GetTypedControlForID<UI_TextButton>("CancelButton"));
     auto* const import = GetTypedControlForID<UI_TextButton>("ImportButton");
     SetOkButton(import);

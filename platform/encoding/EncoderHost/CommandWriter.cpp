@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
 #include <ostream>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -304,7 +305,9 @@ private:
         TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
         UTF16String const document = SourceFolder() + u"/project.mlt";
         TickTime out = in + mContent.duration;
-        if (!ZKL::ResultSucceeded(BE::WriteRendererDocument(mJob.sequence, in, out, File(document), mLeftOut)))
+        bool const hasAlpha = !mContent.picture.empty() && mSettings.KeepsAlpha() && mSettings.video->hasHalfAlpha;
+        if (!ZKL::ResultSucceeded(
+                BE::WriteRendererDocument(mJob.sequence, in, out, hasAlpha, File(document), mLeftOut)))
             return false;
         mRendererDocument = document;
         mContent.duration = out - in;
@@ -313,16 +316,23 @@ private:
 
     void ReadRenderer() {
         bool const upperFirst = mForm.fieldType == kFieldType_UpperFirst;
+        char const* const pixels = mContent.picture.empty() ? nullptr : mSettings.PixelFormat();
+        // Fast, and all that these formats hold. For others it would halve the colours as well.
+        bool const halvesColours = mContent.picture.empty() || (pixels && std::strstr(pixels, "420"));
         // It shows titles only with a display, whatever that is, and the word INVALID without.
         mFeeds.push_back({{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent",
                            UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo",
-                           "pix_fmt=yuv420p", "acodec=pcm_s16le", "channels=" + std::to_string(mForm.channels),
+                           halvesColours ? "pix_fmt=yuv420p" : "pix_fmt=rgba", "acodec=pcm_s16le",
+                           "channels=" + std::to_string(mForm.channels),
                            upperFirst ? "top_field_first=1" : "top_field_first=0", "real_time=-1"}});
+        if (!halvesColours) mFeeds.back().front().push_back("mlt_image_format=rgba");
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
         if (!mContent.picture.empty()) {
             // Its pictures do not say that they consist of fields.
             if (mSource.IsInterlaced()) mPictureFilters.Add(upperFirst ? "setfield=tff" : "setfield=bff");
-            FitPicture(mForm, mSource);
+            BE::IMediaInfo film = mForm;
+            if (!halvesColours) film.colours = "gbr";
+            FitPicture(film, SourcePicture(film, mFootage));
         }
         mSoundFilters.Add("[0:a:0]anull");
     }

@@ -51,7 +51,7 @@ VideoCodec const kAV1{
     .quality = {"-crf", 1, 63, 30}, .hasBitrate = true, .takesSteadyRate = false, .leastWidth = 64, .leastHeight = 64,
     .mostBitrate = 100};
 VideoCodec const kGIF{
-    .key = "gif", .name = "GIF", .encoder = "gif", .pixelFormat = nullptr, .keepsAlpha = true,
+    .key = "gif", .name = "GIF", .encoder = "gif", .pixelFormat = nullptr, .keepsAlpha = true, .hasHalfAlpha = false,
     .lastFilter = "split[a][b];[a]palettegen[p];[b][p]paletteuse"};
 VideoCodec const kPNG{
     .key = "png", .name = "PNG", .encoder = "png", .pixelFormat = nullptr, .keepsAlpha = true,

@@ -37,6 +37,7 @@ struct VideoCodec {
     bool hasBitrate = false;
     bool hasFields = false;
     bool keepsAlpha = false;
+    bool hasHalfAlpha = true;  // else a pixel is there or not
     bool knowsNoSD = false;  // it cannot say that colours are those of standard definition
     char const* lastFilter = nullptr;
     bool takesMasteringWords = false;  // after the last of its arguments

@@ -39,8 +39,7 @@ bool IsAutomatic(pugi::xml_node element) {
 }
 
 bool IsColour(std::string_view service, std::string_view resource) {
-    return service == "color" || service == "colour" ||
-           (service.empty() && (resource.starts_with("color:") || resource.starts_with("colour:")));
+    return service == "color" || service == "colour" || (service.empty() && !ReadColour(resource).empty());
 }
 
 bool IsTransparent(std::string_view colour) {
@@ -197,6 +196,14 @@ char const* ReadProperty(pugi::xml_node element, char const* name) {
         if (std::strcmp(property.attribute("name").value(), name) == 0) value = property.text().get();
     return value;
 }
+
+std::string_view ReadColour(std::string_view resource) {
+    for (std::string_view const begin : {"color:", "colour:"})
+        if (resource.starts_with(begin)) return resource.substr(begin.size());
+    return {};
+}
+
+bool IsBlackOrTransparent(std::string_view colour) { return IsBlack(colour) || IsTransparent(colour); }
 
 UTF16String ReadName(std::string_view text) {
     constexpr std::size_t kLongest = 1000;
@@ -494,13 +501,15 @@ TickTime ProjectReader::ReadTime(char const* text) const {
     return {static_cast<std::int64_t>(std::clamp(frames, 0.0, most)) * mForm.frameRate.ticks};
 }
 
-bool ProjectReader::IsBackground(pugi::xml_node track) const {
-    pugi::xml_node shown = FindElement(track.attribute("producer").value());
+pugi::xml_node ProjectReader::FindBackground(pugi::xml_node sequence) const {
+    std::vector<pugi::xml_node> const tracks = TracksOf(sequence);
+    pugi::xml_node shown =
+        tracks.empty() ? pugi::xml_node() : FindElement(tracks.front().attribute("producer").value());
     if (std::strcmp(shown.name(), "playlist") == 0)
         shown = FindElement(shown.child("entry").attribute("producer").value());
     bool const isMarked = std::strcmp(ReadProperty(shown, "kdenlive:playlistid"), "black_track") == 0 ||
                           *ReadProperty(shown, "set.test_audio") != 0;
-    return isMarked && IsColour(ServiceOf(shown), ReadProperty(shown, "resource"));
+    return isMarked && IsColour(ServiceOf(shown), ReadProperty(shown, "resource")) ? shown : pugi::xml_node();
 }
 
 TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
@@ -510,9 +519,8 @@ TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
     TickTime const in = ReadTime(element.attribute("in").value());
     TickTime const out = ReadTime(element.attribute("out").value());
     std::int64_t length = 0;
-    std::vector<pugi::xml_node> tracks;
-    if (std::strcmp(element.name(), "tractor") == 0) tracks = TracksOf(element);
-    if (!tracks.empty() && IsBackground(tracks.front())) {
+    std::vector<pugi::xml_node> const tracks = TracksOf(element);
+    if (FindBackground(element)) {
         // Its own end is that of the background.
         for (auto track = tracks.begin() + 1; track != tracks.end(); ++track)
             length = std::max(length, MeasureEntry(*track, depth).ticks);
@@ -699,7 +707,9 @@ void ProjectReader::NoteEffects(pugi::xml_node element) {
     for (pugi::xml_node const effect : element.children()) {
         std::string_view const kind = effect.name();
         bool const isTransition = kind == "transition";
-        if ((!isTransition && kind != "filter" && kind != "link") || IsOff(effect) || IsAutomatic(effect)) continue;
+        if (!isTransition && kind != "filter" && kind != "link") continue;
+        ++mSteps;
+        if (IsOff(effect) || IsAutomatic(effect)) continue;
         std::string_view name = ReadProperty(effect, "kdenlive_id");
         if (name.empty() && isTransition) name = ReadProperty(effect, "shotcut:transition");
         // Editors also mix their tracks with transitions, which bear no name for users and last as long as the tracks.

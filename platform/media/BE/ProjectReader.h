@@ -38,6 +38,9 @@ public:
     Media GetMedia(pugi::xml_node element) const;
     // empty: the element is no file
     UTF16String GetFilePath(pugi::xml_node element) const;
+    // The black clip that an editor keeps behind all tracks of a sequence, and lets last as long as it likes. Empty:
+    // there is none.
+    pugi::xml_node FindBackground(pugi::xml_node sequence) const;
     // empty: it cannot be read
     IMediaInfoRef GetMediaInfo(UTF16String const& path);
     TickTime GetDuration(pugi::xml_node sequence) { return MeasureLength(sequence, 0); }
@@ -78,8 +81,6 @@ private:
     std::vector<UTF16String> FindDrawings(pugi::xml_node clip) const;
     std::vector<pugi::xml_node> DropCopies(std::vector<pugi::xml_node> const& named) const;
     static std::vector<SequenceCut> TakeCuts(Track const& track);
-    // An editor keeps a black track behind all others, which lasts as long as it likes.
-    bool IsBackground(pugi::xml_node track) const;
     TickTime MeasureLength(pugi::xml_node element, int depth);
     TickTime MeasureEntry(pugi::xml_node entry, int depth);
     // What an element shows or lets hear in a span of its time. Of pictures there is one track at most.
@@ -116,6 +117,9 @@ private:
 // The value of an element's property, or an empty text. As the renderer reads it: attributes count, too, and of several
 // with one name the last.
 char const* ReadProperty(pugi::xml_node element, char const* name);
+// "color:red" and "colour:red" name one. Empty: it is something else.
+std::string_view ReadColour(std::string_view resource);
+bool IsBlackOrTransparent(std::string_view colour);
 // A text for the user. Those of a project from elsewhere may have many megabytes, which would hold up the window each
 // time it is drawn.
 UTF16String ReadName(std::string_view text);

@@ -14,6 +14,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/media/BE/MediaFile.h"
 #include "platform/media/BE/Project.h"
@@ -35,16 +36,6 @@ constexpr char const* kNothingToSee = "0x00000000";
 bool Load(ProjectReader& reader, UTF16String const& path) {
     UTF8String text;
     return ZKL::ResultSucceeded(ReadProjectText(path, text)) && reader.Load(text, path);
-}
-
-// Calls `see` with each word until it says true.
-template <typename See> bool AnyWord(std::string_view list, See const& see) {
-    while (!list.empty()) {
-        std::size_t const blank = std::min(list.find(' '), list.size());
-        if (see(list.substr(0, blank))) return true;
-        list.remove_prefix(std::min(blank + 1, list.size()));
-    }
-    return false;
 }
 
 // A word that ends with "*" stands for all that begin so.
@@ -187,6 +178,13 @@ public:
         return name;
     }
 
+    // Before all else: what lies under the tracks of this sequence. An editor may have saved black or nothing, and the
+    // user has chosen neither.
+    void SetBackground(pugi::xml_node sequence, char const* colour) {
+        pugi::xml_node const clip = mReader.FindBackground(sequence);
+        if (clip && IsBlackOrTransparent(ReadProperty(clip, "resource"))) mBackground = {clip, colour};
+    }
+
     pugi::xml_node Append(char const* kind) {
         pugi::xml_node element = mRoot.append_child(kind);
         element.append_attribute("id") = ("e" + std::to_string(++mCount)).c_str();
@@ -267,9 +265,9 @@ private:
         Settings settings = ReadSettings(source);
         UTF8String service = Get(settings, "mlt_service");
         UTF8String const resource = Get(settings, "resource");
-        if (service.empty() && (resource.starts_with("color:") || resource.starts_with("colour:"))) {
+        if (std::string_view const colour = ReadColour(resource); service.empty() && !colour.empty()) {
             service = "color";
-            Replace(settings, "resource", resource.substr(resource.find(':') + 1));
+            Replace(settings, "resource", UTF8String(colour));
         } else if (UTF16String const file = mReader.GetFilePath(source); !file.empty() && !IsSeries(resource)) {
             // The file itself, and not a small stand-in for it.
             Replace(settings, service == "timewarp" ? "warp_resource" : "resource", UTF16to8(file));
@@ -280,6 +278,7 @@ private:
             if (ZKL::ResultSucceeded(ReadProjectText(UTF8to16(MakePath(resource)), title)))
                 Replace(settings, "xmldata", title);
         }
+        if (source == mBackground.first) Replace(settings, "resource", mBackground.second);
         if (service.empty()) service = HasEnding(Get(settings, "resource"), kPictures) ? "qimage" : "avformat";
         // Its frames would last as long as those of this film.
         if (service.starts_with("xml") && !mFamily.HasRate(MakePath(Get(settings, "resource")), mReader.GetFrameRate()))
@@ -321,57 +320,71 @@ private:
         settings.emplace_back(name, value);
     }
 
-    // False: it names something that must not be opened, or lacks what it needs.
-    bool WriteSettings(pugi::xml_node element, Settings const& settings, std::string_view allowed,
-                       std::string_view common = {}) {
+    // Gives the names of what stays out: files and colours that the renderer must not open. Absent: without them, or
+    // with the numbers that it has, all of the element does harm or nothing.
+    std::optional<std::vector<UTF8String>> WriteSettings(pugi::xml_node element, Settings const& settings,
+                                                         std::string_view allowed, std::string_view common = {}) {
+        std::vector<UTF8String> refused;
         bool const isIncomplete = AnyWord(allowed, [&](std::string_view word) {
             return word.ends_with('!') && Get(settings, word.substr(0, word.find('='))).empty();
         });
-        if (isIncomplete) return false;
+        if (isIncomplete) return {};
         for (auto const& [name, value] : settings) {
             std::optional<std::string_view> kind = FindSetting(common, name);
             if (!kind) kind = FindSetting(allowed, name);
             if (!kind || *kind == "nothing" || name == "id" || name == "mlt_service") continue;
-            if (kind->ends_with('!')) kind->remove_suffix(1);
+            bool const isNeeded = kind->ends_with('!');
+            if (isNeeded) kind->remove_suffix(1);
             // What names no file says nothing, but an empty value may differ from none.
             if (value.empty() && !kind->empty()) continue;
             if (*kind == "filter" || *kind == "transition") {
                 RendererService const* const inner = FindService(*kind, value);
-                if (!inner) return false;
+                if (!inner) return {};
                 Settings own;
                 UTF8String const prefix = name + ".";
                 for (auto const& [innerName, innerValue] : settings)
                     if (innerName.starts_with(prefix)) own.emplace_back(innerName.substr(prefix.size()), innerValue);
                 pugi::xml_node holder = mScratch.append_child("inner");
-                if (!WriteSettings(holder, own, inner->settings)) return false;
+                auto const refusedInside = WriteSettings(holder, own, inner->settings);
+                if (!refusedInside) return {};
+                for (UTF8String const& setting : *refusedInside) refused.push_back(prefix + setting);
                 Set(element, name, value);
                 for (pugi::xml_node const setting : holder.children())
                     Set(element, prefix + setting.attribute("name").value(), setting.text().get());
                 continue;
             }
-            std::optional<UTF8String> const judged = Judge(*kind, value);
-            if (!judged) return false;
-            Set(element, name, *judged);
+            if (std::optional<UTF8String> const judged = Judge(*kind, value))
+                Set(element, name, *judged);
+            else if (isNeeded || *kind == "curve" || IsRange(*kind))
+                return {};
+            else
+                refused.push_back(name);
         }
-        return true;
+        return refused;
     }
+
+    static bool IsRange(std::string_view kind) { return kind.find("..") != kind.npos; }
 
     // Absent: it must not be opened.
     std::optional<UTF8String> Judge(std::string_view kind, UTF8String const& value) {
         if (kind.empty()) return value;
         if (kind == "colour") return IsColour(value) ? std::optional(value) : std::nullopt;
-        if (kind == "background")
-            return value.starts_with("color:") && IsColour(value.substr(6)) ? std::optional(value) : std::nullopt;
+        if (kind == "background") {
+            std::string_view const colour = ReadColour(value);
+            return !colour.empty() && IsColour(colour) ? std::optional(value) : std::nullopt;
+        }
         if (kind == "number")
             return value.find_first_not_of("0123456789.,-+e") == value.npos ? std::optional(value) : std::nullopt;
-        if (kind.find("..") != kind.npos) return HasOnlyNumbers(kind, value) ? std::optional(value) : std::nullopt;
+        if (IsRange(kind)) return HasOnlyNumbers(kind, value) ? std::optional(value) : std::nullopt;
         if (kind == "curve") return IsCurve(value) ? std::optional(value) : std::nullopt;
         if (kind == "sox") return JudgeSoundEffect(value);
         if (kind == "title") return JudgeTitle(value);
-        // One of the renderer's own pictures.
-        if (kind == "wipe" && value.starts_with("%luma") && value.find('/') == value.npos) return value;
 
         UTF8String const path = MakePath(value);
+        bool const isMask = kind == "mask";
+        if (isMask) kind = "wipe";
+        // As masks it crashes at all other names than those that it knows.
+        if (kind == "wipe" && !IsFile(path)) return FindOwnWipe(value, isMask ? "luma" : "");
         if (kind == "folder") return std::filesystem::is_directory(path) ? std::optional(path) : std::nullopt;
         if (kind == "pictures" && IsSeries(path)) return path;
         if (kind == "subtitles")
@@ -393,6 +406,17 @@ private:
             ((kind == "media" || kind == "wipe") && (isPicture || isDrawing || HasEnding(path, kFilms))) ||
             ((kind == "picture" || kind == "pictures") && isPicture);
         return fits && IsMedia(path) ? std::optional(path) : std::nullopt;
+    }
+
+    // "%luma01.pgm", or "/app/share/kdenlive/lumas/HD/luma01.pgm" of an editor that is installed elsewhere: the
+    // renderer has such pictures itself, and knows them by their bare names.
+    static std::optional<UTF8String> FindOwnWipe(std::string_view value, std::string_view begin) {
+        constexpr std::size_t kLongest = 100;
+        std::string_view const name = value.substr(value.find_last_of("/%") + 1);
+        bool const isPlain = std::ranges::all_of(
+            name, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-' || c == '.'; });
+        if (!isPlain || !name.starts_with(begin) || !name.ends_with(".pgm") || name.size() > kLongest) return {};
+        return "%" + UTF8String(name);
     }
 
     // Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document. What was
@@ -501,9 +525,15 @@ private:
             RendererService const* known = FindService(kind, service);
             if (!known && !isClip) known = FindService("filter in a track", service);
             if (!known && ShowsTitle(target)) known = FindService("filter of a title", service);
-            if (known && WriteSettings(copy, settings, known->settings, kOfEveryEffect)) continue;
-            mFamily.NoteLeftOut(service.empty() ? kind : service);
-            target.remove_child(copy);
+            auto const refused = known ? WriteSettings(copy, settings, known->settings, kOfEveryEffect) : std::nullopt;
+            if (!refused) {
+                mFamily.NoteLeftOut(service.empty() ? kind : service);
+                target.remove_child(copy);
+                continue;
+            }
+            for (UTF8String const& setting : *refused)
+                mFamily.NoteLeftOut(UTF16to8(qelcore::ZString("$$$/RWT/BE/SettingLeftOut=@0 (only its @1)",
+                                                              {UTF8to16(service), UTF8to16(setting)})));
         }
     }
 
@@ -515,6 +545,7 @@ private:
 
     ProjectReader& mReader;
     DocumentFamily& mFamily;
+    std::pair<pugi::xml_node, char const*> mBackground;
     pugi::xml_document mDocument, mScratch;
     pugi::xml_node mRoot;
     std::map<void const*, UTF8String> mNames;
@@ -552,7 +583,7 @@ UTF8String DocumentFamily::CopyOf(UTF8String const& path, bool inItsOwnForm) {
 
 }  // namespace
 
-Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, File const& file,
+Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, bool hasAlpha, File const& file,
                              std::vector<UTF16String>& leftOut) {
     ProjectReader reader;
     if (!Load(reader, sequence->GetProjectPath())) return kImport_FileMissing;
@@ -566,6 +597,7 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
         DocumentFamily family(file, leftOut);
         DocumentWriter writer(reader, family);
         writer.WriteProfile();
+        writer.SetBackground(shown, hasAlpha ? kNothingToSee : "black");
         UTF8String const name = writer.Write(shown);
         // The last element plays. Without a stretch of its own it would run on in black.
         std::int64_t const frame = reader.GetFrameRate().ticks;

@@ -50,11 +50,11 @@ constexpr RendererService kServices[] = {
     {"filter", "", "affine",
      "background=background producer.resource=colour transition.* use_normalised use_normalized"},
     {"filter", "", "watermark",
-     "resource=media distort reverse deinterlace composite.geometry composite.progressive composite.distort "
+     "resource=media! distort reverse deinterlace composite.geometry composite.progressive composite.distort "
      "composite.halign composite.valign composite.softness composite.fill composite.operator"},
     {"filter", "", "luma", "resource=wipe cycle duration luma.softness luma.reverse luma.invert luma.alpha_over"},
     {"filter", "", "shape",
-     "resource=wipe mix softness invert invert_mask reverse use_luminance use_mix audio_match alpha_operation "
+     "resource=mask mix softness invert invert_mask reverse use_luminance use_mix audio_match alpha_operation "
      "in_point"},
     {"filter", "", "mask_start", "filter=filter"},
     {"filter", "", "mask_apply", "transition=transition"},
@@ -74,7 +74,7 @@ constexpr RendererService kServices[] = {
      "zoom optzoom zoomspeed sharpen"},
     {"filter", "", "opencv.tracker",
      "results rect shape shape_width=-1..400 shape_color blur=0..200 blur_type algo steps"},
-    {"filter", "", "sox", "effect=sox"},
+    {"filter", "", "sox", "effect=sox!"},
     {"filter", "avfilter.",
      "acompressor acontrast acrusher adeclick adeclip adecorrelate adelay adenorm aderivative adynamicequalizer "
      "adynamicsmooth aecho aemphasis aeval aexciter afade afftdn afftfilt afreqshift afwtdn agate aintegral alimiter "
@@ -105,9 +105,9 @@ constexpr RendererService kServices[] = {
      "av.x av.y av.w av.h av.rx av.ry av.edge av.blocksize av.contrast av.search position"},
     {"filter", "avfilter.", "lut1d lut3d", "av.file=table! av.interp"},
     {"filter", "avfilter.", "subtitles ass",
-     "av.filename=subtitles av.f=subtitles av.fontsdir=folder av.original_size av.alpha av.charenc av.stream_index "
+     "av.filename=subtitles! av.fontsdir=folder av.original_size av.alpha av.charenc av.stream_index "
      "av.si av.force_style av.shaping"},
-    {"filter", "avfilter.", "removelogo", "av.filename=picture av.f=picture"},
+    {"filter", "avfilter.", "removelogo", "av.filename=picture!"},
     {"filter", "avfilter.", "sofalizer arnndn",
      "av.sofa=table av.model=table av.m=table av.mix av.gain av.rotation av.elevation av.radius av.type av.speakers "
      "av.lfegain av.framesize av.normalize av.interpolate av.minphase av.anglestep av.radstep"},
@@ -146,6 +146,23 @@ constexpr RendererService kServices[] = {
      "multiply overlay saturation screen softlight subtract uvmap value xfade0r",
      "*"},
 };
+
+// Whoever judges values refuses all those of a kind that he does not know.
+constexpr std::string_view kKinds =
+    "background colour curve drawing film filter folder mask media nothing number picture pictures project sox "
+    "standalone "
+    "subtitles table title transition wipe";
+
+constexpr bool HasKnownKinds(std::string_view settings) {
+    return !AnyWord(settings, [](std::string_view word) {
+        std::size_t const sign = word.find('=');
+        if (sign == word.npos) return false;
+        std::string_view kind = word.substr(sign + 1);
+        if (kind.ends_with('!')) kind.remove_suffix(1);
+        return kind.find("..") == kind.npos && !AnyWord(kKinds, [&](auto known) { return known == kind; });
+    });
+}
+static_assert(std::ranges::all_of(kServices, HasKnownKinds, &RendererService::settings));
 }  // namespace
 
 std::span<RendererService const> GetRendererServices() { return kServices; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <string_view>
 
@@ -13,4 +14,14 @@ struct RendererService {
     std::string_view settings;  // that it may be given; all other settings are left out
 };
 std::span<RendererService const> GetRendererServices();
+
+// Calls `see` with each word of a list until it says true.
+template <typename See> constexpr bool AnyWord(std::string_view list, See const& see) {
+    while (!list.empty()) {
+        std::size_t const blank = std::min(list.find(' '), list.size());
+        if (see(list.substr(0, blank))) return true;
+        list.remove_prefix(std::min(blank + 1, list.size()));
+    }
+    return false;
+}
 }  // namespace BE
