@@ -62,6 +62,14 @@ public:
     Result Refresh() const;
     // Some of its outputs do not wait any more.
     bool HasBegun() const;
+    // What it has read last, without the number of the file: some drives give it another one each time.
+    FileStamp GetFilm() const;
+    // In a watched folder a row reads whatever has its name until one of its outputs is made. Then it belongs to that
+    // film, and the next one of this name has a row of its own.
+    bool MayRead(FileStamp const& film) const;
+    // Before it reads this film, which has its name now. False: it must not, or its failed outputs would be left out;
+    // the watch folder finds the film and gives it to a row as a whole.
+    bool Claim(FileStamp const& film) const;
     BE::IMediaInfoRef GetInfo() const;
     void SetInfo(BE::IMediaInfoRef info);
 

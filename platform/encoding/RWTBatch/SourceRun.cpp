@@ -291,6 +291,8 @@ void SourceRun::OpenSource() {
     if (creator->GetMediaCreatorType() != kCreator_LiveLink)
         for (UTF16String const& file : GetFiles(*creator))
             if (Result const result = CheckFile(file); !ZKL::ResultSucceeded(result)) return failAll(file, result);
+    if (UTF16String const film = mGroup->GetSourcePath(); !mGroup->Claim(FileStamp::Of(film)))
+        return failAll(film, BE::kImport_Exchanged);
 
     if (creator->GetMediaCreatorType() != kCreator_LiveLink) {
         MF::BinaryData settings = mGroup->GetSourceSettings();

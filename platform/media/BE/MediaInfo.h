@@ -103,6 +103,8 @@ constexpr Result kImport_BadFrameRate = Result(0xA0060006);
 constexpr Result kImport_ProjectTooLarge = Result(0xA0060007);
 // Of numbered pictures: other programs get them as lines of a list.
 constexpr Result kImport_LineBreakInName = Result(0xA0060008);
+// Of a film in a watched folder.
+constexpr Result kImport_Exchanged = Result(0xA0060009);
 
 // `next` begins where the recording is cut off at the end of `first`. Sound is stored behind its pictures, so the last
 // of it comes with the next file.
