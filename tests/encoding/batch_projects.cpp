@@ -228,7 +228,8 @@ TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {
           R"("dynamictext" argument="#frame# of a day" family="Sans" size="40")", R"("frei0r.alphaspot" Shape="0")",
           R"("lift_gamma_gain" gain_r="1.2")", R"("mask_start" filter="frei0r.select0r" filter.0="#00ff00")",
           R"("mask_apply" transition="qtblend")", R"("qtblend" rect="10 10 300 160 1" rotation="5")",
-          R"("qtext" html="&lt;b>Title&lt;/b>")", R"("sox" effect="gain 3")", R"("volume" level="-6")"})
+          R"("qtext" html="&lt;b>Title&lt;/b>")", R"("sox" effect="flanger 0 2 0 71 0.5 sine 25 linear")",
+          R"("volume" level="-6")"})
         effects += "<filter mlt_service=" + effect + "/>";
     EXPECT_EQ(Ending(Encode(WriteProject(effects))), "Done");
 }

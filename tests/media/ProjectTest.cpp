@@ -640,6 +640,17 @@ TEST_F(Projects, BrokenAndEndlessDocumentsEnd) {
               ZKL::kResult_OK);
     EXPECT_TRUE(mProject->GetSequences().front()->GetPicture().empty());
 
+    // A thousand effects, used a thousand times.
+    std::string effects, entries;
+    for (int i = 0; i < 1000; ++i) {
+        effects += "<filter mlt_service=\"sepia\"/>";
+        entries += "<entry producer=\"film\" in=\"0\" out=\"9\"/>";
+    }
+    ASSERT_EQ(Read("<mlt><producer id=\"film\" resource=\"film.mp4\">" + effects + "</producer><playlist id=\"V1\">" +
+                   entries + "</playlist></mlt>"),
+              ZKL::kResult_OK);
+    EXPECT_EQ(mProject->GetSequences().front()->GetDuration(), kTime_Zero);
+
     // Thirty lists, each with the one before it ten times.
     std::string document = R"(<mlt><producer id="p0" out="0"><property name="resource">film.mp4</property></producer>)";
     for (int i = 1; i < 30; ++i) {

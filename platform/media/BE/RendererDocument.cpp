@@ -476,7 +476,8 @@ private:
         return name.starts_with('/') ? name : UTF16to8(ZKL::PathUtils::AddTrailingSlash(mReader.GetRoot())) + name;
     }
 
-    // "gain 3.5": some effects of this collection take files and libraries, so only numbers follow the name.
+    // "gain 3.5", "flanger 0 2 0 71 0.5 sine 25 linear": some effects of this collection take files and libraries, so
+    // only numbers and these words follow the name.
     static std::optional<UTF8String> JudgeSoundEffect(UTF8String const& value) {
         constexpr std::string_view kEffects =
             "allpass band bandpass bandreject bass chorus compand contrast dcshift deemph delay earwax echo echos "
@@ -485,8 +486,11 @@ private:
         std::size_t const end = std::min(value.find(' '), value.size());
         std::string_view const name = std::string_view(value).substr(0, end);
         bool const isKnown = AnyWord(kEffects, [&](std::string_view word) { return word == name; });
-        bool const hasNumbers = value.find_first_not_of(" 0123456789.,:-+kqohdB%", end) == value.npos;
-        return isKnown && hasNumbers ? std::optional(value) : std::nullopt;
+        bool const hasOthers = AnyWord(std::string_view(value).substr(end), [](std::string_view word) {
+            return word.find_first_not_of("0123456789.,:-+kqohdB%") != word.npos &&
+                   !AnyWord("sine triangle linear quadratic", [&](std::string_view known) { return known == word; });
+        });
+        return isKnown && !hasOthers ? std::optional(value) : std::nullopt;
     }
 
     // Titles are documents of their own, with pictures.
