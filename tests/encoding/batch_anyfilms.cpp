@@ -155,7 +155,8 @@ protected:
     int mNextFilm = kFirstFilm;
 };
 
-// Each run does other things. --gtest_random_seed repeats one: a quarter of the seed that a failure names.
+// With --gtest_shuffle and --gtest_repeat other things are done each time. To see a failure again, add
+// --gtest_random_seed with a quarter of the seed that it names.
 TEST_P(AnyFilms, AreEachMadeOnceAndWhole) {
     std::string done = "seed " + std::to_string(mSeed);
     testhelp::SetRealTime(true);
