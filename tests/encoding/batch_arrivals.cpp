@@ -9,6 +9,7 @@
 
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/encoding/RWTWatchFolder/Writers.h"
+#include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/WatchHelp.h"
@@ -263,6 +264,8 @@ TEST_F(WatchFolders, ShowWhatCannotBeOpenedAndTakeItUpWhenItCan) {
     ASSERT_EQ(Queued(), 1u);
     std::string const ending = Ending(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0));
     EXPECT_THAT(ending, testing::StartsWith("Failed: a.mp4: "));
+    auto const log = RWT::foundation::LogFile::GetInstance().GetErrorLogFilePath();
+    EXPECT_THAT(support::ReadFile(ToUTF8(log)), testing::HasSubstr("Message: " + ending.substr(8)));
 
     ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
     Restart(folders, queue);

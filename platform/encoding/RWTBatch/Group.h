@@ -67,8 +67,9 @@ public:
     // In a watched folder a row reads whatever has its name until one of its outputs is made. Then it belongs to that
     // film, and the next one of this name has a row of its own.
     bool MayRead(FileStamp const& film) const;
-    // Before it reads this film, which has its name now. False: it must not, or its failed outputs would be left out;
-    // the watch folder finds the film and gives it to a row as a whole.
+    // An encode can begin before the watch folder has found that another film lies under the name. The row then takes
+    // that one up by itself. False: it may not, or outputs that have failed would be left out, so the encode fails, and
+    // the watch folder gives the film to a row as a whole.
     bool Claim(FileStamp const& film) const;
     BE::IMediaInfoRef GetInfo() const;
     void SetInfo(BE::IMediaInfoRef info);

@@ -11,9 +11,11 @@
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/EncodeLog.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/Outcome.h"
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTWatchFolder/Manager.h"
@@ -53,12 +55,17 @@ BatchItemStatusType GetWaitingStatus() {
 
 void Fail(RWTBatch::IBatchItemRef const& item, UTF16String const& film, Result problem) {
     auto const output = item.Query<RWTBatch::Output>();
-    RWTBatch::QueueLock lock;
-    RWTBatch::OutputState& state = output->Locked(lock);
-    state.errorText = film + u": " + EncoderHost::GetImporterErrorStringForResult(problem);
-    state.result = RWTBatch::kStatus_Failed;
-    output->ChangeStatus(lock, RWTBatch::kStatus_Failed);
-    lock.Tell(state.station, RWTBatch::BatchItemErrorEventMessage{});
+    UTF16String const text = film + u": " + EncoderHost::GetImporterErrorStringForResult(problem);
+    {
+        RWTBatch::QueueLock lock;
+        RWTBatch::OutputState& state = output->Locked(lock);
+        state.errorText = text;
+        state.result = RWTBatch::kStatus_Failed;
+        output->ChangeStatus(lock, RWTBatch::kStatus_Failed);
+        lock.Tell(state.station, RWTBatch::BatchItemErrorEventMessage{});
+    }
+    // The word "Failed" in its row opens the log.
+    RWTBatch::WriteToLogs(*output, {.status = RWTBatch::kStatus_Failed, .text = text});
 }
 
 // Its film was made before a crash. Nobody knows whether that was delivered too.
