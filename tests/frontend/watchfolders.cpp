@@ -282,9 +282,15 @@ TEST_F(WatchFolderPanel, TakesFoldersAndPresets) {
     };
     EXPECT_EQ(drop(OutputRow(0, 0)), qelui::datatransfer::kCopy);
     EXPECT_EQ(Rows()[1], "  H.264 | Phone | in/Output");
+    // What is selected then is seen.
+    Tree().CloseRow(Tree().GetRow(1));
     EXPECT_EQ(drop(Tree().GetRow(1)), qelui::datatransfer::kCopy);
     EXPECT_EQ(Rows().back(), "  H.264 | Phone | other/Output");
     EXPECT_EQ(Rows().size(), 5u);
+    Tree().DeselectAllRows();
+    Tree().CloseRow(Tree().GetRow(1));
+    RunCommand("Edit.Undo");
+    EXPECT_THAT(Tree().GetSelectedRows(), IsEmpty());
 }
 
 // The first look at the preset for watch folders leaves that of the queue alone.
