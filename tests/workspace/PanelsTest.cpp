@@ -186,9 +186,7 @@ TEST_F(Panels, DamagedFilesGiveTheFirstLayoutAndAreKept) {
 TEST_F(Panels, AWindowOutsideTheScreenComesBack) {
     Window().setGeometry(90000, 90000, 9000, 600);
     Restart();
-    // Some versions of Qt don't count the sides of the frame, so a pixel of a window as wide as the screen may be missing.
-    QRect const sight = Window().screen()->availableGeometry() + QMargins(2, 0, 2, 0);
-    EXPECT_TRUE(sight.contains(Window().geometry()));
+    EXPECT_TRUE(Window().screen()->availableGeometry().contains(Window().geometry()));
     // The last of it, with the buttons of the queue, lies beyond the edge.
     QRect const screen = Window().screen()->availableGeometry();
     Window().resize(700, 600);
