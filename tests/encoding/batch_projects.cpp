@@ -179,8 +179,7 @@ TEST_F(ProjectEffects, ComeOutAsTheyWereEdited) {
     };
     std::string const blue = R"(<producer id="above" out="9" mlt_service="color" resource="blue"/>)",
                       blend = R"(<transition mlt_service="qtblend" a_track="0" b_track="1" always_active="1"/>)",
-                      redBox = box("80,40,160,100", "255,0,0,255"), png = "film_00003.png",
-                      prores = R"(codec="prores")";
+                      redBox = box("80,40,160,100", "255,0,0,255"), prores = R"(codec="prores")";
     struct {
         std::string film, format, video, above, effect, corner, middle;
     } const cases[] = {
