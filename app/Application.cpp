@@ -39,7 +39,7 @@ Application::Application(int& argc, char** argv) : QApplication((qInstallMessage
     // Numbers in files and commands always have a point.
     std::setlocale(LC_NUMERIC, "C");
     setQuitOnLastWindowClosed(false);
-    setApplicationVersion("1.0");
+    setApplicationVersion(VERSION);
     setDesktopFileName("reelwright");
     RequireResources();
     auto const resources = qelcore::filesupport::commondirs::ResourcesDir().FullPath();

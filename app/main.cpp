@@ -6,7 +6,6 @@
 #include "platform/core/qelcore/Desktop.h"
 
 namespace {
-constexpr char const* kVersion = "Reelwright 1.0";
 constexpr char const* kUsage =
     "Usage: reelwright [files...]            opens the window and adds the files to the queue\n"
     "       reelwright --encode files...     encodes them with the preset used last, without a window\n"
@@ -42,7 +41,7 @@ Arguments Parse(int argc, char** argv) {
 
 int main(int argc, char** argv) {
     if (argc == 2 && std::string(argv[1]) == "--help") return std::cout << kUsage, 0;
-    if (argc == 2 && std::string(argv[1]) == "--version") return std::cout << kVersion << "\n", 0;
+    if (argc == 2 && std::string(argv[1]) == "--version") return std::cout << "Reelwright " VERSION "\n", 0;
     Arguments const arguments = Parse(argc, argv);
     if (!arguments.valid || (arguments.encode && arguments.files.empty())) return std::cerr << kUsage, 1;
     qelcore::utility::KeepFreedMemory();

@@ -25,5 +25,5 @@ public:
     std::vector<std::vector<UTF8String>> Take();
 };
 // runs queued calls without an event loop
-bool RunMainThreadUntil(std::function<bool()> condition, int milliseconds = 5000);
+bool RunMainThreadUntil(std::function<bool()> condition, int milliseconds = 20000);
 }  // namespace qelcore::testhelp

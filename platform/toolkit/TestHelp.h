@@ -13,12 +13,13 @@
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "platform/toolkit/qelui/ui/Dialog.h"
+#include "platform/toolkit/qelui/ui/KeyboardEvent.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 
 namespace qelui::testhelp {
 
 // The hands of the user, with real events through real windows. They act on what is shown: a hidden or disabled node
-// throws and so fails the test. Keys: as utility::GetCurrentModKeys gives them.
+// throws and so fails the test. modKeys: a sum of ui::kShiftKey, kCtrlKey and kAltKey.
 struct User {
     static void Click(ui::UI_Node&, unsigned char modKeys = 0);
     static void DoubleClick(ui::UI_Node&);

@@ -7,6 +7,7 @@
 
 using testing::AllOf;
 using testing::HasSubstr;
+using testing::MatchesRegex;
 using testing::Not;
 
 TEST_F(Program, EncodesWithoutAWindow) {
@@ -157,7 +158,7 @@ TEST_F(Program, SaysThatPreferencesWereDamaged) {
 }
 
 TEST_F(Program, KnowsItsOptions) {
-    EXPECT_EQ(Ask({"--version"}).out, "Reelwright 1.0\n");
+    EXPECT_THAT(Ask({"--version"}).out, MatchesRegex("Reelwright [0-9.]+\n"));
     EXPECT_THAT(Ask({"--help"}).out, HasSubstr("--encode"));
     for (QStringList const& wrong : {QStringList{"--encode"}, QStringList{"--encoed", "film.mp4"}}) {
         Run const run = Ask(wrong);

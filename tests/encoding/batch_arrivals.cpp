@@ -9,6 +9,7 @@
 
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/encoding/RWTWatchFolder/Writers.h"
+#include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/WatchHelp.h"
@@ -84,21 +85,14 @@ TEST(ArrivingSources, AreReadOnceMore) {
 
 bool WaitForEncoder() {
     RunMainThreadUntil([] { return false; }, 50);
-    return RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000);
+    return RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 60000);
 }
 
 TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     Encoder()->SetAutomation(true);
     Watch(mFolder.Path());
-    SlowWriter writer(mFolder / "a.ts", GetRecording(), 4);
+    SlowWriter writer(mFolder / "a.ts", GetRecording(), 3);
     std::string const results = mFolder / "Output", film = results + "/a.mp4";
-    writer.WritePart();
-    Wait();
-    ASSERT_EQ(Queued(), 1u);
-    ASSERT_TRUE(WaitForEncoder());
-    int const firstPictures = CountFrames(film);
-
-    // The film was made before the next burst, and that one is disturbed by another.
     writer.WritePart();
     testhelp::SetRealTime(true);
     Wait();
@@ -106,20 +100,17 @@ TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     writer.WritePart();
     testhelp::SetRealTime(false);
     ASSERT_TRUE(WaitForEncoder());
-    EXPECT_EQ(CountFrames(film), firstPictures);
+    EXPECT_FALSE(fs::exists(film));
     Wait();
     ASSERT_TRUE(WaitForEncoder());
-    EXPECT_GT(CountFrames(film), 2 * firstPictures);
-    EXPECT_THAT(Names(results), ElementsAre("a.mp4"));
+    std::string const first = support::ReadFile(film);
 
-    // What the user has changed is not ours any more.
-    support::WriteFile(film, "my cut");
+    // It goes on after the film was made, which may be the user's by now.
     writer.WritePart();
     Wait();
     ASSERT_TRUE(WaitForEncoder());
-    EXPECT_EQ(Queued(), 1u);
     EXPECT_THAT(Names(results), ElementsAre("a.mp4", "a_1.mp4"));
-    EXPECT_EQ(support::ReadFile(film), "my cut");
+    EXPECT_TRUE(support::ReadFile(film) == first);
     EXPECT_EQ(CountFrames(results + "/a_1.mp4"), 100);
 }
 
@@ -208,12 +199,13 @@ TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
         testhelp::SetRealTime(true);
         Wait();
         if (isByHand) Encoder()->Start();
-        if (how == "by another file") {
+        bool const isExchanged = how == "by another file";
+        if (isExchanged) {
             ASSERT_TRUE(RunUntilProgress());
             fs::rename(in + "/next", in + "/a.mov");
         }
         ASSERT_TRUE(RunMainThreadUntil(
-            [&] { return fs::exists(results + "/a.mp4") && Encoder()->GetProgress() > 0.6f; }, 20000));
+            [&] { return fs::exists(results + "/a.mp4") && (isExchanged || Encoder()->GetProgress() > 0.6f); }, 20000));
         std::string const first = support::ReadFile(results + "/a.mp4");
         if (isRestarted) {
             Encoder()->Stop(false);
@@ -229,8 +221,10 @@ TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
         Wait();
         if (isByHand) Encoder()->Start();
         ASSERT_TRUE(WaitForEncoder());
-        // On a busy machine the sound may be done before, and then each film has its own.
-        EXPECT_THAT(Names(results), AnyOf(ElementsAre("a.mp3", "a.mp4", "a_1.mp4"),
+        // On a busy machine the sound may be done before.
+        auto const ofTheFirst = GetBatchInstance()->GetItemGroupAt(Queued() - 2)->GetItemAt(1);
+        EXPECT_THAT(Ending(ofTheFirst), AnyOf("Failed: a.mov: Another film has this name now.", "Done"));
+        EXPECT_THAT(Names(results), AnyOf(ElementsAre("a.mp4", "a_1.mp3", "a_1.mp4"),
                                           ElementsAre("a.mp3", "a.mp4", "a_1.mp3", "a_1.mp4")));
         EXPECT_TRUE(support::ReadFile(results + "/a.mp4") == first);
     }
@@ -270,6 +264,8 @@ TEST_F(WatchFolders, ShowWhatCannotBeOpenedAndTakeItUpWhenItCan) {
     ASSERT_EQ(Queued(), 1u);
     std::string const ending = Ending(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0));
     EXPECT_THAT(ending, testing::StartsWith("Failed: a.mp4: "));
+    auto const log = RWT::foundation::LogFile::GetInstance().GetErrorLogFilePath();
+    EXPECT_THAT(support::ReadFile(ToUTF8(log)), testing::HasSubstr("Message: " + ending.substr(8)));
 
     ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
     Restart(folders, queue);

@@ -172,6 +172,12 @@ TEST(BadDays, ADiskThatCannotReadASourceToItsEnd) {
         items.push_back(AddFile(folder / "broken/" + name, {{folder / "out.mp4"}})->GetItemAt(0));
     }
     items.push_back(AddJoined({folder / "broken/a.ts", support::PlainClip()}, {folder / "out.mp4"}));
+    // What a camera has cut into pieces is read as one file.
+    std::string const recording = support::ReadFile(folder / "broken/a.ts");
+    std::size_t const half = recording.size() / 2 / 188 * 188;
+    support::WriteFile(folder / "broken/b.ts", recording.substr(0, half));
+    support::WriteFile(folder / "broken/c.ts", recording.substr(half));
+    items.push_back(AddJoined({folder / "broken/b.ts", folder / "broken/c.ts"}, {folder / "out.mp4"}));
     // The loader takes a blank in a path for its end, and there may be one in that of the project.
     fs::create_symlink(BROKEN_DISK, library / "broken.so");
     setenv("LD_PRELOAD", (library / "broken.so").c_str(), 1);
@@ -268,6 +274,21 @@ TEST(BadDays, PicturesThatBeginLateAreNoDamage) {
         EXPECT_GE(CountFrames(folder / name), 10) << name;
 }
 
+// Phones and screen recorders take pictures when they can. The live picture has to show two of them within one of the
+// steps in which the film counts.
+TEST(BadDays, UnevenPicturesAreNoDamage) {
+    support::TempFolder const folder;
+    std::string const film =
+        support::MakeClip("uneven.mkv", {"-f", "lavfi", "-i", "testsrc2=d=3:s=320x180:r=8", "-vf",
+                                         "settb=1/1000,setpts=if(N\\,N*125+62+if(mod(N\\,2)\\,-2\\,2))", "-fps_mode",
+                                         "passthrough", "-enc_time_base", "1/1000", "-c:v", "libx264"});
+    auto const item = AddFile(film, {{folder / "film.mp4"}})->GetItemAt(0);
+    testhelp::SetRealTime(true);
+    EXPECT_TRUE(testhelp::RunQueue());
+    testhelp::SetRealTime(false);
+    EXPECT_EQ(Ending(item), "Done");
+}
+
 // A cover that is no PNG, and a title in letters of no known kind. The song is whole.
 TEST(BadDays, WhatIsWrittenBesideASoundIsNoDamage) {
     support::TempFolder const folder;
@@ -278,12 +299,10 @@ TEST(BadDays, WhatIsWrittenBesideASoundIsNoDamage) {
                                                                         "-f",
                                                                         "lavfi",
                                                                         "-i",
-                                                                        "testsrc=d=1:s=64x64",
+                                                                        "testsrc=d=1:s=64x64:r=1",
                                                                         "-map",
                                                                         "0",
                                                                         "-map",
-                                                                        "1",
-                                                                        "-frames:v",
                                                                         "1",
                                                                         "-c:v",
                                                                         "png",

@@ -114,6 +114,8 @@ TEST(Copies, OfSourcesWithOneNameAreAllThere) {
 // What the program remembers of the places is under their old names, as after a restart.
 TEST(Copies, GoWhereTheyWereToGoAlsoAfterARestart) {
     support::TempFolder const folder;
+    // Else nobody would be asked in any case.
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
     fs::create_directories(folder / "old/card 1");
     fs::create_directories(folder / "old/card 2");
     fs::copy(support::PlainClip(), folder / "old/card 1/clip.mp4");

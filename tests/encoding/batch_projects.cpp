@@ -196,6 +196,10 @@ TEST_F(ProjectEffects, ComeOutAsTheyWereEdited) {
          R"(<transition mlt_service="composite" a_track="0" b_track="1" out="9" luma="/app/lumas/linear_x.png"
             geometry="0=80 45 160 90 100"/>)",
          "0004", "0044"},
+        {"uncovered.png", "png", "", blue,
+         R"(<transition mlt_service="composite" a_track="0" b_track="1" out="9" luma="/app/lumas/luma01.pgm"
+            geometry="0=80 45 160 90 100"/>)",
+         "0004", "0044"},
         // The renderer itself gives it this background.
         {"small.mp4", "h264", "", blue,
          R"(<filter mlt_service="affine" background="colour:0" transition.rect="80 45 160 90 1"/>)", "0004", "0044"},

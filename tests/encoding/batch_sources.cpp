@@ -184,6 +184,41 @@ TEST(StitchedFiles, MayHaveNoTimes) {
     EXPECT_EQ(CountFrames(folder / "film.mp4"), 100);
 }
 
+// A card or a disc takes no longer files. The sound of the last pictures of a piece comes with the next one.
+TEST(StitchedFiles, ThatWereOneRecordingPlayOnAtTheJoints) {
+    struct {
+        std::string name;
+        std::vector<std::string> format;
+        std::size_t unit;  // pieces consist of whole ones
+    } const recordings[] = {
+        {"00001.MTS", {"-c:v", "libx264", "-g", "12", "-c:a", "ac3", "-mpegts_m2ts_mode", "1"}, 6144},
+        {"VTS_01_1.VOB", {"-target", "pal-dvd"}, 2048}};
+    for (auto const& [name, format, unit] : recordings) {
+        support::TempFolder const folder;
+        std::vector<std::string> arguments{"-f", "lavfi", "-i", "testsrc2=d=9:s=720x576:r=25",
+                                           "-f", "lavfi", "-i", "sine=d=9:sample_rate=48000"};
+        arguments.insert(arguments.end(), format.begin(), format.end());
+        std::string const all = support::ReadFile(support::MakeClip("whole-" + name, arguments));
+        std::size_t const size = all.size() / 3 / unit * unit;
+        StitchClip clip;
+        for (std::size_t piece = 0; piece < 3; ++piece) {
+            std::string const path = folder / std::to_string(piece) + name;
+            support::WriteFile(path, all.substr(piece * size, piece < 2 ? size : all.npos));
+            clip.AddFile(ToUTF16(path), {}, {}, true, true);
+        }
+        auto const group = Add(CreateMediaSource(clip), {{folder / "film.mp4"}, {folder / "part.mp4"}});
+        BatchItemInfo info;
+        info.rangeKind = kRange_Custom;
+        info.ranges[kRange_Custom] = {Seconds(1), Seconds(7)};
+        group->GetItemAt(1)->SetItemInfo(info);
+        ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+        for (unsigned i : {0, 1}) EXPECT_EQ(Ending(group->GetItemAt(i)), "Done") << name;
+        EXPECT_EQ(CountFrames(folder / "film.mp4"), 225) << name;
+        EXPECT_EQ(CountFrames(folder / "part.mp4"), 150) << name;
+        EXPECT_EQ(hosttest::Tones(folder / "film.mp4").substr(0, 89), std::string(89, 't')) << name;
+    }
+}
+
 // The user removes a file behind his marks, or the clip gets shorter in another way.
 TEST(StitchedFiles, EndWithTheClipWhenTheMarksLieBehindIt) {
     support::TempFolder const folder;

@@ -101,7 +101,8 @@ TEST(HDRFilm, StaysOneInTenBits) {
             {"ffprobe", "-v", "error", "-show_frames", "-read_intervals", "%+#1", "-of", "compact", path});
         EXPECT_THAT(frame, testing::HasSubstr("red_x=34000/50000"));
         EXPECT_THAT(frame, testing::HasSubstr("max_luminance=10000000/10000"));
-        EXPECT_THAT(frame, testing::HasSubstr("max_content=1000|max_average=400"));
+        EXPECT_THAT(frame, testing::HasSubstr("max_content=1000"));
+        EXPECT_THAT(frame, testing::HasSubstr("max_average=400"));
     }
 }
 

@@ -5,6 +5,7 @@
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
+#include "platform/encoding/EncoderHost/SourceTags.h"
 #include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 
@@ -100,6 +101,26 @@ TEST(Tags, OfTheSourcesOwnFormatStayThere) {
     Probe const probe = ProbeFile(Encode(Film("webm"), job));
     EXPECT_EQ(Text(probe.format, "title"), "Own title");
     EXPECT_EQ(Text(probe.format, "MAJOR_BRAND"), "");
+}
+
+// Ogg keeps them at its streams, where they speak of the stream alone in other films.
+TEST(Tags, AreFoundWhereTheSourceKeepsThem) {
+    using Strings = std::vector<std::string>;
+    std::pair<std::string, Strings> const sources[] = {{"song.ogg", {"-vn"}},
+                                                       {"song.opus", {"-vn"}},
+                                                       {"film.ogv", {}},
+                                                       {"silent.ogv", {"-an"}},
+                                                       {"commentary.mkv", {"-metadata:s", "title=Commentary"}}};
+    for (auto const& [name, options] : sources) {
+        Strings arguments{"-i", support::PlainClip(), "-metadata", "title=Own title", "-metadata", "album=Own album"};
+        arguments.insert(arguments.end(), options.begin(), options.end());
+        TestJob job(support::MakeClip(name, arguments));
+        Probe const probe =
+            ProbeFile(Encode(name.starts_with("song") ? MakePreset("mp3", "-", "") : Film("h264"), job));
+        EXPECT_EQ(Text(probe.format, "title"), "Own title") << name;
+        EXPECT_EQ(Text(probe.format, "album"), "Own album") << name;
+        EXPECT_EQ(ReadSourceTexts(job.sequence->GetMediaInfo()->path).title, u"Own title") << name;
+    }
 }
 
 TEST(Tags, TemplatesDecideWhatStays) {

@@ -198,9 +198,8 @@ TEST_F(ExportSettings, ShowTheSourceAsTheUserWantsItToBeRead) {
 TEST_F(ExportSettings, HaveTheKeysForThemselvesAlsoWhileAListIsOpen) {
     Output const output = Add(Film())->GetItemAt(0), other = Add(Film())->GetItemAt(0);
     Edit(output, [&](UI_Dialog& dialog) {
-        constexpr unsigned char kCtrl = 4;
         User::Click(*dialog.GetTypedControlForID<UI_Popup>("UI_Popup_Format"));
-        User::Press('A', kCtrl);
+        User::Press('A', qelui::ui::kCtrlKey);
         EXPECT_FALSE(Tree().IsRowSelected(RowOf(other).get()));
         User::Press(0x01000000);  // Escape
     });

@@ -158,6 +158,42 @@ TEST_F(Footage, SourcesKeepTheirOwnRatesWhenOnlyTheirAlphaIsChanged) {
     for (Source const& source : sources) EXPECT_EQ(AssumedRate(source), 0);
 }
 
+// The queue's file and what undo holds know little of a source.
+TEST_F(Footage, AnInterlacedFilmIsShownTheSameAfterARestartAndWhenItsRowComesBack) {
+    std::string const film =
+        support::MakeClip("fields.dv", {"-f", "lavfi", "-i", "testsrc2=d=1:s=720x480:r=30000/1001", "-pix_fmt",
+                                        "yuv411p", "-aspect", "4:3", "-c:v", "dvvideo"});
+    Interpret({Add(film)}, [](UI_Dialog& dialog) { Click(dialog, "remove24PDVPulldownCheckbox"); });
+    auto const describe = [this] {
+        Source const source = GetBatchInstance()->GetItemGroupAt(0);
+        std::string text = ToolTip(RowOf(source), "fields.dv");
+        auto const read = [&](UI_Dialog& dialog) {
+            for (char const* const id : {"useFrameRateStaticText", "durationTimecodeStaticText",
+                                         "usePixelAspectRatioStaticText", "useFieldTypeStaticText"})
+                text += "\n" + Text(dialog, id);
+            bool const mayChange = !dialog.GetNodeForID("remove24PDVPulldownCheckbox")->UI_IsDisabled();
+            if (mayChange && IsOn(dialog, "remove24PDVPulldownCheckbox")) text += "\nwithout pulldown";
+        };
+        Interpret({source}, read, "cancelButton");
+        return text.substr(text.find('\n') + 1);
+    };
+    std::string const shown =
+        "Video: 720x480, 23.98 fps, 00:00:01\n"
+        "23.9760\n00:00:01:00\nD1/DV NTSC (0.9091)\nLower Field First\nwithout pulldown";
+    EXPECT_EQ(describe(), shown);
+    Restart();
+    FindTree();
+    EXPECT_EQ(describe(), shown);
+    {
+        Answers answers;
+        answers.Box(qelui::dialogs::messagebox::kYes);
+        RunCommand("Edit.Remove");
+    }
+    EXPECT_EQ(GetBatchInstance()->GetItemGroupCount(), 0u);
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(describe(), shown);
+}
+
 // Also not when undo brings back the preset that it was made with.
 TEST_F(Footage, AFilmIsNotDoneWhenItsSourceIsReadInAnotherWaySince) {
     Source const source = Add(Film());

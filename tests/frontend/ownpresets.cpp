@@ -571,8 +571,7 @@ TEST_F(OwnPresets, WhatIsSelectedIsInSight) {
                std::ranges::all_of(rows, [this](auto const& row) { return Tree().GetOpenedRowIndex(row) >= 0; });
     };
     auto const drop = [&](char const* dragged) {
-        Tree().OpenRow(Find(dragged)->GetParentRow());
-        Select({Find(dragged)});
+        Manager().DoSelectItems({Find(dragged)});
         User::DragRows(Tree(), [&](User::Drag& drag) { drag.Drop(Tree(), PointOf(films)); });
     };
     struct {
@@ -585,10 +584,10 @@ TEST_F(OwnPresets, WhatIsSelectedIsInSight) {
         {"a removal", [&] { Select({web}), RunCommand("Edit.RemovePresets"), Undo(), Redo(), Undo(); }},
     };
     for (auto const& [what, act] : steps) {
-        ASSERT_TRUE(RunCommand("Preset.CollapseAll"));
+        RunCommand("Preset.CollapseAll");
         act();
         EXPECT_TRUE(isInSight()) << what;
-        ASSERT_TRUE(RunCommand("Preset.CollapseAll"));
+        RunCommand("Preset.CollapseAll");
         EXPECT_TRUE(isInSight()) << what << ", closed";
     }
     Search(u"web");

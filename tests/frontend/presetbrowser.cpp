@@ -120,19 +120,22 @@ TEST_F(PresetBrowser, SearchLooksInAllColumnsAndLeavesNothingBehind) {
         EXPECT_EQ(Tree().UI_GetAccessibleName(), u"") << UTF16to8(purpose);
     }
 
-    // A preset that comes meanwhile is found, and one that does not fit is there later.
+    // A preset that comes meanwhile is found. Of one that does not fit the group is there, as all groups of the user
+    // are.
     Search(u"late");
     Write("Late", kUser + "Later");
-    Write("Other one");
+    Write("Other one", kUser + "Other group");
     ListsChanged();
-    EXPECT_THAT(Shown(), ElementsAre("User Presets & Groups", "  Empty when searched", "  Later", "    Late"));
+    EXPECT_THAT(Shown(),
+                ElementsAre("User Presets & Groups", "  Empty when searched", "  Later", "    Late", "  Other group"));
 
     Manager().SaveTreeStructure();
     Search(u"");
     Lines after = Shown();
     std::erase(after, "  Later");
     std::erase(after, "    Late");
-    std::erase(after, "  Other one");
+    std::erase(after, "  Other group");
+    std::erase(after, "    Other one");
     EXPECT_EQ(after, before);
     StartAgain();
     EXPECT_TRUE(Find("Other one") && Find("Phone"));

@@ -38,7 +38,6 @@ using testing::IsEmpty;
 using Dialog = qelui::ui::UI_Dialog;
 
 namespace {
-constexpr unsigned char kCtrl = 4;
 
 // A project that is looked at when the test lets it.
 class SlowProject : public RWTBatch::IMediaSource {
@@ -85,7 +84,8 @@ auto Choose(std::vector<UTF16String> names) {
         for (unsigned index = 0; index < tree.CountRows(true); ++index) tree.OpenRow(tree.GetOpenedRow(index));
         for (UTF16String const& name : names)
             for (Row const& row : Rows(tree.GetOpenedRows()))
-                if (row->GetAccessibleName() == name) User::ClickRow(tree, row, 0, &name == &names.front() ? 0 : kCtrl);
+                if (row->GetAccessibleName() == name)
+                    User::ClickRow(tree, row, 0, &name == &names.front() ? 0 : qelui::ui::kCtrlKey);
         User::Click(*dialog.GetNodeForID("ImportButton"));
     };
 }

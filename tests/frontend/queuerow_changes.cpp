@@ -30,7 +30,8 @@ protected:
     void Select(std::vector<Output> const& outputs) {
         unsigned char addToSelection = 0;
         for (Output const& output : outputs)
-            User::ClickRow(Tree(), RowOf(output), Tree().GetStatusColIndex(), std::exchange(addToSelection, 0x04));
+            User::ClickRow(Tree(), RowOf(output), Tree().GetStatusColIndex(),
+                           std::exchange(addToSelection, qelui::ui::kCtrlKey));
     }
     // Opens the list beside this text.
     void Pick(Output const& output, std::string const& text, UTF16String const& entry) {

@@ -20,7 +20,6 @@ protected:
 };
 
 TEST_F(Shortcuts, AreTakenFromOthersOnlyWhileTheChoiceStands) {
-    constexpr unsigned char kCtrl = 4;
     Answers answers;
     answers.Dialog([](qelui::ui::UI_Dialog& dialog) {
         QWidget& window = *qelui::native::GetWidget(dialog);
@@ -34,11 +33,11 @@ TEST_F(Shortcuts, AreTakenFromOthersOnlyWhileTheChoiceStands) {
         };
         commands.setCurrentItem(item("Add Output"));
         window.findChild<QKeySequenceEdit*>()->setFocus();
-        User::Press(Qt::Key_I, kCtrl);
+        User::Press(Qt::Key_I, qelui::ui::kCtrlKey);
         EXPECT_EQ(item("Add Output")->text(1), "Ctrl+I");
         EXPECT_EQ(item("Add Source...")->text(1), "");
         EXPECT_TRUE(isTold("Add Source..."));
-        User::Press(Qt::Key_J, kCtrl);
+        User::Press(Qt::Key_J, qelui::ui::kCtrlKey);
         EXPECT_EQ(item("Add Source...")->text(1), "Ctrl+I");
         EXPECT_FALSE(isTold("Add Source..."));
         dialog.Close(1);

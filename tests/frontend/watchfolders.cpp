@@ -216,6 +216,11 @@ TEST_F(WatchFolderPanel, AllSelectedOutputsGetTheNewFolder) {
     RunCommand("Edit.Undo");
     EXPECT_THAT(Rows(),
                 ElementsAre("in", testing::EndsWith("| in/Output"), "other", testing::EndsWith("| other/Output")));
+
+    // The usual folder is made again when it is missing, so nobody has to be asked.
+    Restart([&] { fs::remove(mFolder / "in/Output"); });
+    EXPECT_EQ(answers.Seen().size(), 3u);
+    EXPECT_EQ(Rows().size(), 4u);
 }
 
 TEST_F(WatchFolderPanel, AMissingFolderIsAskedAboutAtTheStart) {
@@ -277,9 +282,15 @@ TEST_F(WatchFolderPanel, TakesFoldersAndPresets) {
     };
     EXPECT_EQ(drop(OutputRow(0, 0)), qelui::datatransfer::kCopy);
     EXPECT_EQ(Rows()[1], "  H.264 | Phone | in/Output");
+    // What is selected then is seen.
+    Tree().CloseRow(Tree().GetRow(1));
     EXPECT_EQ(drop(Tree().GetRow(1)), qelui::datatransfer::kCopy);
     EXPECT_EQ(Rows().back(), "  H.264 | Phone | other/Output");
     EXPECT_EQ(Rows().size(), 5u);
+    Tree().DeselectAllRows();
+    Tree().CloseRow(Tree().GetRow(1));
+    RunCommand("Edit.Undo");
+    EXPECT_THAT(Tree().GetSelectedRows(), IsEmpty());
 }
 
 // The first look at the preset for watch folders leaves that of the queue alone.

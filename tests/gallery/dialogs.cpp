@@ -123,6 +123,7 @@ int main(int argc, char** argv) {
     bool const light = argc > 2 && std::string(argv[2]) == "light";
     if (argc > 3) qputenv("QT_SCALE_FACTOR", argv[3]);
     QApplication application(argc, argv);
+    if (!QDir().mkpath(argv[1])) return std::perror(argv[1]), 1;
     ui::Theme::Get()->SetBrightness(light ? 0.5f : 0);
     QMainWindow main;
     Ptr<ui::OS_Window> const window = new ui::OS_Window;

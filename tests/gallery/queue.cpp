@@ -2,6 +2,7 @@
 #include <QPixmap>
 #include <QWidget>
 #include <clocale>
+#include <cstdio>
 #include <filesystem>
 
 #include "frontend/src/Queue/QueueTree.h"
@@ -103,13 +104,14 @@ void FillQueue(Films& films) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc < 2) return std::puts("queue_gallery PICTURE [light]"), 1;
+    qputenv("QT_QPA_PLATFORM", "offscreen");
     support::PrivateHome const home;
     QApplication const application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
-    if (argc < 3) return 1;
     qelui::ui::UI_NodeManager::Get()->SetSVGHandler(svgrdx::RDXSVGHandler::Create(true));
     UIF::ColorManager::Initialize();
-    qelui::ui::Theme::Get()->SetBrightness(std::string(argv[2]) == "light" ? 0.5f : 0);
+    qelui::ui::Theme::Get()->SetBrightness(argc > 2 && std::string(argv[2]) == "light" ? 0.5f : 0);
     qelui::ui::Theme::Get()->NotifyThemeChanged();
 
     Ptr<RWT::Frontend::BatchUI> const queue = new RWT::Frontend::BatchUI(21);

@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QDir>
 #include <QElapsedTimer>
 #include <QMainWindow>
 #include <QWidget>
@@ -46,6 +47,7 @@ int main(int argc, char** argv) {
     bool const light = argc > 2 && std::string(argv[2]) == "light";
     if (argc > 3) qputenv("QT_SCALE_FACTOR", argv[3]);
     QApplication application(argc, argv);
+    if (!QDir().mkpath(argv[1])) return std::perror(argv[1]), 1;
     std::setlocale(LC_NUMERIC, "C");
     qelui::ui::Theme::Get()->SetBrightness(light ? 0.5f : 0);
     QMainWindow main;

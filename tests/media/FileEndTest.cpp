@@ -33,6 +33,7 @@ TEST(FileEnd, IsMissedWhereTheFileTellsItsSize) {
         EXPECT_FALSE(BE::LacksItsEnd(file)) << name;
         fs::resize_file(path, fs::file_size(path) * 2 / 3);
         EXPECT_EQ(BE::LacksItsEnd(file), tells) << name;
+        EXPECT_EQ(BE::TellsItsEnd(file), tells) << name;
     }
 }
 

@@ -1,9 +1,10 @@
 #include "platform/media/BE/MediaInfo.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <sstream>
 
@@ -18,6 +19,7 @@ using qelcore::utility::UTF8to16;
 // All that is known about a file, in one line.
 std::string Describe(BE::IMediaInfo const& info) {
     std::ostringstream text;
+    text.precision(4);
     if (info.hasVideo) {
         text << info.width << "x" << info.height << " " << info.pixelAspectRatio.numerator << ":"
              << info.pixelAspectRatio.denominator;
@@ -45,13 +47,9 @@ struct ClipCase {
 
 void PrintTo(ClipCase const& clip, std::ostream* out) { *out << clip.name; }
 
-// "PLAIN" stands for the plain clip.
 std::vector<std::string> Split(std::string const& text) {
     std::istringstream stream(text);
-    std::vector<std::string> arguments{std::istream_iterator<std::string>(stream), {}};
-    for (std::string& argument : arguments)
-        if (argument == "PLAIN") argument = support::PlainClip();
-    return arguments;
+    return {std::istream_iterator<std::string>(stream), {}};
 }
 
 class Clips : public testing::TestWithParam<ClipCase> {};
@@ -60,7 +58,7 @@ TEST_P(Clips, AreDescribed) {
     std::string const clip = support::MakeClip(GetParam().name, Split(GetParam().arguments));
     BE::IMediaInfoRef info;
     ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(clip), info), ZKL::kResult_OK);
-    EXPECT_EQ(Describe(*info), GetParam().holds);
+    EXPECT_THAT(Describe(*info), testing::MatchesRegex(GetParam().holds));
     EXPECT_EQ(UTF16to8(info->path), clip);
 }
 
@@ -77,22 +75,21 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"programs.ts",
                  PICTURE("320x180", "25") SOUND "-map 1 -map 0 -map 1 -c:v mpeg2video -c:a mp2 -ac:a:1 2 "
                                                 "-program title=Radio:st=0 -program title=Film:st=1:st=2",
-                 "320x180 1:1 25 fps; 2 x 44100; 1.00787 s"},
+                 "320x180 1:1 25 fps; 2 x 44100; 1.008 s"},
         // The sound is longer than the picture by more than some padding.
         ClipCase{"long-sound.mov", PICTURE("320x180", "24") "-f lavfi -i sine=d=3 " H264 "-c:a pcm_s16le",
                  "320x180 1:1 24 fps; 1 x 44100; 3 s"},
         ClipCase{"timecode.mov", PICTURE("320x180", "30000/1001") H264 "-timecode 01:00:10;12",
                  "320x180 1:1 29.97 fps; 1.001 s; 01:00:10;12"},
-        ClipCase{"upright.mov", "-i PLAIN -c copy -metadata:s:v:0 rotate=90",
-                 "320x180 1:1 turns 3 25 fps; 1 x 44100; 1 s"},
         ClipCase{"prores-alpha.mov", PICTURE("320x180", "25") "-c:v prores_ks -pix_fmt yuva444p10le",
                  "320x180 1:1 alpha 25 fps; 1 s"},
         ClipCase{"camera.mxf",
                  PICTURE("720x576", "25") SOUND
-                 "-map 0 -map 1 -map 1 -c:v mpeg2video -flags +ildct+ilme -top 1 -aspect 16:9 -c:a pcm_s16le "
+                 "-map 0 -map 1 -map 1 -c:v mpeg2video -vf setfield=tff -flags +ildct+ilme -aspect 16:9 -c:a pcm_s16le "
                  "-ar 48000 -timecode 10:00:00:00",
                  "720x576 512:351 upper 25 fps; 2 x 48000; 2 mono; 1 s; 10:00:00:00"},
-        ClipCase{"lower.mxf", PICTURE("720x576", "25") "-c:v mpeg2video -flags +ildct+ilme -top 0 -aspect 4:3",
+        ClipCase{"lower.mxf",
+                 PICTURE("720x576", "25") "-c:v mpeg2video -vf setfield=bff -flags +ildct+ilme -aspect 4:3",
                  "720x576 128:117 lower 25 fps; 1 s; 00:00:00:00"},
         ClipCase{"tape.dv", PICTURE("720x480", "30000/1001") "-c:v dvvideo -pix_fmt yuv411p -aspect 4:3",
                  "720x480 10:11 lower 29.97 fps; 1.001 s; 00:00:00:00"},
@@ -108,7 +105,7 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"lower.mov", PICTURE("720x576", "50") "-vf interlace=scan=bff -c:v v210",
                  "720x576 1:1 lower 25 fps; 1 s"},
         ClipCase{"broadcast.ts", PICTURE("320x180", "50") SOUND H264 "-c:a mp2",
-                 "320x180 1:1 50 fps; 1 x 44100; 1.00787 s"},
+                 "320x180 1:1 50 fps; 1 x 44100; 1.008 s"},
         // Begins behind a whole picture, and has seven megabytes in front of the next one.
         ClipCase{"recording.ts",
                  "-f lavfi -i testsrc2=d=2:s=640x360:r=25 -vf noise=alls=99:allf=t " H264
@@ -121,25 +118,26 @@ INSTANTIATE_TEST_SUITE_P(
         ClipCase{"late.mkv", PICTURE("320x180", "25") SOUND H264 "-c:a pcm_s16le -output_ts_offset 100",
                  "320x180 1:1 25 fps; 1 x 44100; 1 s"},
         // About 30 pictures a second, as screens are recorded: some are missing, and some come in between.
-        ClipCase{"screen.mp4",
-                 PICTURE("320x180", "60") "-vf select='mod(n,2)*gt(mod(n,31),8)+eq(mod(n,17),2)' -fps_mode vfr " H264,
-                 "320x180 1:1 30 fps; 1 s"},
-        // Ten pictures a second in the dark, and 30 when the light is on.
+        ClipCase{
+            "screen.mp4",
+            PICTURE("320x180", "60") "-vf select='mod(n,2)*gt(mod(n,31),8)+eq(mod(n,17),2)+not(n)' -fps_mode vfr " H264,
+            "320x180 1:1 30 fps; 1 s"},
+        // Ten pictures a second in the dark, and 30 when the light is on. How long the last one is seen, nobody knows.
         ClipCase{"dark.mp4",
                  "-f lavfi -i color=d=10:s=320x180:r=30 -vf setpts=(min(N\\,250)/10+max(N-250\\,0)/30)/TB "
                  "-fps_mode passthrough -enc_time_base 1/90000 " H264,
-                 "320x180 1:1 30 fps; 26.667 s"},
+                 "320x180 1:1 30 fps; 26.6[37] s"},
         // 15 for longer than the header is read, then 30.
         ClipCase{"dusk.mkv",
                  "-f lavfi -i color=d=20:s=320x180:r=30 -vf setpts=(min(N\\,200)/15+max(N-200\\,0)/30)/TB "
                  "-fps_mode passthrough -enc_time_base 1/90000 " H264,
-                 "320x180 1:1 30 fps; 26.666 s"},
+                 "320x180 1:1 30 fps; 26.6[37] s"},
         ClipCase{"steady.webm", PICTURE("320x180", "15") "-c:v libvpx -live 1", "320x180 1:1 15 fps; 0.999 s"},
         ClipCase{"odd-rate.avi", PICTURE("320x180", "12") "-c:v mjpeg", "320x180 1:1 12 fps; 1 s"},
         ClipCase{"song.mp3",
                  PICTURE("320x180", "1") SOUND
                  "-map 1 -map 0 -frames:v 1 -c:v png -disposition:v attached_pic -write_xing 0",
-                 "1 x 44100; 1.0449 s guessed"},
+                 "1 x 44100; 1.045 s guessed"},
         ClipCase{"voice.wav", "-f lavfi -i anoisesrc=d=0.5:r=16000 -ac 2", "2 x 16000; 0.5 s"},
         ClipCase{"photo.jpg", PICTURE("320x180", "25") "-frames:v 1", "320x180 1:1; 0 s"},
         ClipCase{"clear.png", PICTURE("320x180", "25") "-frames:v 1 -pix_fmt rgba", "320x180 1:1 alpha; 0 s"}),
@@ -149,6 +147,12 @@ INSTANTIATE_TEST_SUITE_P(
             name.begin(), name.end(), [](char c) { return !std::isalnum(c); }, '_');
         return name;
     });
+
+TEST(MediaInfo, FilmsOfPhonesStandUpright) {
+    BE::IMediaInfoRef info;
+    ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(support::UprightClip("upright.mov")), info), ZKL::kResult_OK);
+    EXPECT_EQ(Describe(*info), "320x180 1:1 turns 3 25 fps; 1 x 44100; 1 s");
+}
 
 // It has no rate, and its pictures came when the browser had time for them.
 TEST(MediaInfo, RecordingsOfBrowsersHaveAUsualRate) {

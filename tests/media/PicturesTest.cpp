@@ -42,8 +42,7 @@ TEST(Pictures, LookAsFfmpegShowsThem) {
     Case const cases[] = {
         {plain, "0", 320, 180},
         {plain, "0.52", 160, 90},
-        {support::MakeClip("upright.mov", {"-i", plain, "-c", "copy", "-metadata:s:v:0", "rotate=90"}), "0.2", 180,
-         320},
+        {support::UprightClip("upright.mov"), "0.2", 180, 320},
         // It begins after the first second of its own clock.
         {support::MakeClip("late.ts", {"-i", plain, "-c", "copy", "-an", "-muxdelay", "2"}), "0.4", 160, 90},
         {support::MakeClip("wide.mpg", {"-f", "lavfi", "-i", "testsrc2=d=1:s=720x576:r=25", "-aspect", "16:9"}), "0.4",

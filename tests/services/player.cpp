@@ -98,9 +98,7 @@ TEST_F(Player, FindsPicturesInAStreamAndTurnsThem) {
         mPlayer->SetPosition({number * kFrame});
         ExpectShown(number);
     }
-    std::string const turned =
-        support::MakeClip("turned.mp4", {"-i", StepsClip(), "-c", "copy", "-metadata:s:v", "rotate=90"});
-    Open(turned);
+    Open(support::UprightClip("turned.mp4", StepsClip()));
     ExpectShown(0);
     auto const bounds = mPlayer->GetPicture()->GetBounds();
     EXPECT_GT(bounds.bottom, bounds.right);

@@ -6,7 +6,9 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 #include <functional>
+#include <iterator>
 #include <stdexcept>
 
 extern char** environ;
@@ -60,6 +62,18 @@ std::string MakeClip(std::string const& name, std::vector<std::string> const& ar
 std::string PlainClip() {
     return MakeClip("plain.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=25", "-f", "lavfi", "-i", "sine=d=1",
                                   "-c:v", "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p", "-c:a", "aac"});
+}
+
+// ffmpeg can write this, too, but no option for it is in all versions.
+std::string UprightClip(std::string const& name, std::string const& film) {
+    constexpr std::size_t kMatrix = 44;
+    constexpr unsigned char kQuarterTurn[] = {0, 0, 0, 0, 0xff, 0xff, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0};
+    std::string const clip = MakeClip(name, {"-i", film, "-map", "0", "-c", "copy"});
+    std::fstream file(clip, std::ios::binary | std::ios::in | std::ios::out);
+    std::string const bytes{std::istreambuf_iterator<char>(file), {}};
+    file.seekp(std::streamoff(bytes.find("tkhd") + kMatrix));
+    file.write(reinterpret_cast<char const*>(kQuarterTurn), sizeof kQuarterTurn);
+    return clip;
 }
 
 }  // namespace support

@@ -11,6 +11,9 @@ std::string MakeClip(std::string const& name, std::vector<std::string> const& ar
 // One second of moving picture, 320 x 180 at 25 frames a second, with a tone.
 std::string PlainClip();
 
+// The same film as a phone stores it that was held upright: the pictures lie, and the file says how to turn them.
+std::string UprightClip(std::string const& name, std::string const& film = PlainClip());
+
 // Runs a program without a shell and waits. Gives its standard output; throws when it fails.
 std::string RunProgram(std::vector<std::string> const& arguments);
 }  // namespace support

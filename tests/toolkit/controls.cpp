@@ -24,8 +24,6 @@ using testhelp::User;
 
 namespace {
 
-constexpr unsigned char kCtrl = 4;
-
 template <class T> Ptr<T> WithItems() {
     Ptr<T> const control = new T;
     for (char16_t const* item : {u"one", u"two", u"three"}) control->AddItem(item);
@@ -238,7 +236,7 @@ TEST(Controls, ListsTellEveryRealSelection) {
     list->SelectItem(1);
     list->UI_GainKeyboardFocus();
     User::Press(Qt::Key_Down);
-    User::Press(Qt::Key_Space, kCtrl);
+    User::Press(Qt::Key_Space, ui::kCtrlKey);
     EXPECT_EQ(told, (std::vector<std::set<int>>{{1}, {2}, {}}));
 }
 
@@ -298,8 +296,8 @@ TEST(Controls, DecimalsBeginWithEitherSignInEveryLanguage) {
         number->SetValue(7);
         EXPECT_EQ(native::GetWidget(*number)->property("text").toString(), "7.00");  // as in all texts beside it
         QApplication::clipboard()->setText(text);
-        User::Press(Qt::Key_A, kCtrl);
-        User::Press(Qt::Key_V, kCtrl);
+        User::Press(Qt::Key_A, ui::kCtrlKey);
+        User::Press(Qt::Key_V, ui::kCtrlKey);
         User::Press(Qt::Key_Return);
         EXPECT_EQ(number->GetValue(), pasted);
     }

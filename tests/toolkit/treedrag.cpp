@@ -144,11 +144,11 @@ TEST(TreeDrag, KeysAreSeenWhileDragging) {
     std::vector<int> keys;
     t.tree->SetDropSupportCallback([&](auto, auto&) { return keys.push_back(utility::GetCurrentModKeys()), true; });
     auto drag = User::DragFromOutside(RowsData());
-    for (unsigned char const held : {0, 0x10, 0x14}) {
-        drag.modKeys = held;
+    for (int const held : std::vector<int>{0, ui::kAltKey, ui::kAltKey | ui::kCtrlKey}) {
+        drag.modKeys = static_cast<unsigned char>(held);
         drag.Over(*t.tree, {50, 50});
     }
-    EXPECT_EQ(keys, (std::vector{0, 0, 0x10, 0x14}));
+    EXPECT_EQ(keys, (std::vector<int>{0, 0, ui::kAltKey, ui::kAltKey | ui::kCtrlKey}));
 }
 
 TEST(TreeDrag, WhatIsRefusedIsNotDropped) {

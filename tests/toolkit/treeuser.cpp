@@ -11,18 +11,14 @@ using namespace qelui;
 using namespace treerows;
 using testhelp::User;
 
-namespace {
-constexpr unsigned char kShift = 1, kCtrl = 4;
-}
-
 TEST(TreeUser, ClicksSelect) {
     ShownTree const t;
     std::vector<std::string> told;
     t.tree->SetRowsSelectionChangedCallback([&](Rows const& rows) { told.push_back(Names(rows)); });
     User::ClickRow(*t.tree, t[2]);
-    User::ClickRow(*t.tree, t[4], 1, kCtrl);
-    User::ClickRow(*t.tree, t[6], 1, kShift);
-    User::ClickRow(*t.tree, t[5], 1, kCtrl);
+    User::ClickRow(*t.tree, t[4], 1, ui::kCtrlKey);
+    User::ClickRow(*t.tree, t[6], 1, ui::kShiftKey);
+    User::ClickRow(*t.tree, t[5], 1, ui::kCtrlKey);
     User::ClickRow(*t.tree, t[4]);
     User::ClickRow(*t.tree, t[4]);
     EXPECT_EQ(told, (std::vector<std::string>{"0b ", "0b 1a ", "1a 1b 2 ", "1a 2 ", "1a "}));
@@ -56,10 +52,10 @@ TEST(TreeUser, CallbacksHearClicksInTheirOrder) {
     };
     User::ClickRow(*t.tree, t[20]);  // below the fold: content coordinates count from the first row
     hears({"down 6b @20 0", "up 6b selected @20 0"});
-    User::ClickRow(*t.tree, t[20], 1, 0x10);
+    User::ClickRow(*t.tree, t[20], 1, ui::kAltKey);
     hears({"down 6b selected @20 16", "up 6b selected @20 16"});
-    User::ClickRow(*t.tree, t[20], 1, kShift);
-    User::ClickRow(*t.tree, t[20], 1, kCtrl);
+    User::ClickRow(*t.tree, t[20], 1, ui::kShiftKey);
+    User::ClickRow(*t.tree, t[20], 1, ui::kCtrlKey);
     hears({});
     User::DoubleClickRow(*t.tree, t[1]);
     hears({"down 0a @1 0", "up 0a selected @1 0", "double 0a selected @1 0"});
@@ -157,7 +153,7 @@ TEST(TreeUser, SelectingAllRowsScrollsNowhere) {
     t.tree->SetRowsSelectionChangedCallback([&](Rows const& rows) { t.tree->ScrollRowIntoView(rows.back()); });
     t.tree->ScrollRowIntoView(t[10], true);
     t.tree->UI_GainKeyboardFocus();
-    User::Press(Qt::Key_A, kCtrl);
+    User::Press(Qt::Key_A, ui::kCtrlKey);
     EXPECT_EQ(t.tree->GetSelectedRows().size(), 30u);
     EXPECT_EQ(t.tree->GetFirstVisibleOpenedRowIndex(), 10u);
 }

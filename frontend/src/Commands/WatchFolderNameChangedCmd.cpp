@@ -10,18 +10,23 @@ WatchFolderNameChangedCmd::WatchFolderNameChangedCmd(std::vector<WatchFolderOutp
     qelcore::config::Require(!newPath.empty(), "inNewPath.length()>0");
 }
 
-UTF16String WatchFolderNameChangedCmd::GetPath(WatchFolderOutputID const& output) {
-    return GetFolder(output.folder)->GetOutputFolder(output.output);
+// Empty: the usual one. That is made again when it is missing, unlike one that the user has chosen.
+UTF16String WatchFolderNameChangedCmd::GetChosenPath(WatchFolderOutputID const& output) {
+    auto const folder = GetFolder(output.folder);
+    RWTWatchFolder::WatchFolderOutput stored;
+    folder->GetOutput(folder->GetOutputIndex(output.output), stored);
+    return stored.folder;
 }
 
 Result WatchFolderNameChangedCmd::SetPath(WatchFolderOutputID const& output, UTF16String const& path) {
-    if (GetPath(output) == path) return ZKL::kResult_OK;
-    return GetFolder(output.folder)->SetOutputFolder(output.output, path);
+    auto const folder = GetFolder(output.folder);
+    if (folder->GetOutputFolder(output.output) == path) return ZKL::kResult_OK;
+    return folder->SetOutputFolder(output.output, path);
 }
 
 Result WatchFolderNameChangedCmd::Execute() {
     mOldPaths.clear();
-    for (WatchFolderOutputID const& output : mOutputs) mOldPaths.push_back(GetPath(output));
+    for (WatchFolderOutputID const& output : mOutputs) mOldPaths.push_back(GetChosenPath(output));
     return ChangeAll(
         mOutputs.size(), [&](std::size_t i) { return SetPath(mOutputs[i], mNewPath); },
         [&](std::size_t i) { return SetPath(mOutputs[i], mOldPaths[i]); });

@@ -13,7 +13,7 @@ public:
     Result RevertAction() override;
 
 private:
-    static UTF16String GetPath(WatchFolderOutputID const& output);
+    static UTF16String GetChosenPath(WatchFolderOutputID const& output);
     static Result SetPath(WatchFolderOutputID const& output, UTF16String const& path);
 
     std::vector<WatchFolderOutputID> mOutputs;

@@ -1,5 +1,6 @@
 #include "frontend/src/Core/FrontendMain.h"
 #include "frontend/src/Core/UIUtils.h"
+#include "frontend/src/Preferences/PreferenceDialog.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "frontend/src/Queue/QueueTree.h"
@@ -77,7 +78,8 @@ std::vector<CommandRow> CommandTable() {
          &Main::OnCommandEnabledWhenSynced},
         {"File.SyncSettings.ClearSettings", &Main::OnCommandFileSyncSettingsClearSettings,
          &Main::OnCommandEnabledWhenSynced},
-        {"File.SyncSettings.ManageSettings", Does([](Main& main) { main.DoPreferences(6); }), always},
+        {"File.SyncSettings.ManageSettings",
+         Does([](Main& main) { main.DoPreferences(PreferenceDialog::kPage_SyncSettings); }), always},
         {"File.SyncSettings.ManageAccount", &Main::OnCommandFileSyncSettingsManageAccount, always},
         {"File.StartQueue", &Main::OnCommandFileStartQueue, &Main::OnCommandEnabledStartQueue},
         {"File.StopQueue", &Main::OnCommandFileStopQueue, &Main::OnCommandEnabledStopQueue},
@@ -134,7 +136,7 @@ std::vector<CommandRow> CommandTable() {
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToSkipSelection); })},
         {"Edit.ResetStatus", Does(&Main::DoResetStatus),
          When([=](Main& main) { return inQueue(main, &BatchUI::AbleToResetSelection); })},
-        {"Edit.Preferences", Does([](Main& main) { main.DoPreferences(1); }), always},
+        {"Edit.Preferences", Does([](Main& main) { main.DoPreferences(PreferenceDialog::kPage_General); }), always},
         {"Edit.ExportSettings", Does([=](Main& main) {
              inWatchFolders(main) ? main.GetWatchTree()->EditEncodeSettings()
                                   : main.GetBatchTree()->EditEncodeSettings();

@@ -80,7 +80,7 @@ void TreeColumns::Fit() {
     for (std::size_t number = 0; number < mTable.size(); ++number) {
         if (!mTable[number].text) continue;
         // In a small window the others need the room more.
-        float const more = std::clamp(GetWidthOf(mTable[number].text) - widths[number], 0.f, room / 3);
+        float const more = std::clamp(GetWidthOf(mTable[number].text) - widths[number], 0.f, room / 2);
         widths[number] += more;
         room -= more;
     }

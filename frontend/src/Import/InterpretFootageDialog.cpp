@@ -15,7 +15,6 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Picture.h"
 #include "platform/encoding/EncoderHost/PresetTexts.h"
-#include "platform/encoding/RWTBatch/SourceInfo.h"
 #include "platform/media/qelmediatypes/Timecode.h"
 #include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
@@ -66,8 +65,10 @@ FrameRate ToFrameRate(double framesPerSecond) {
 Clips MakeClips(std::vector<IBatchItemGroupRef> const& groups) {
     Clips clips;
     for (IBatchItemGroupRef const& group : groups) {
-        BE::IMediaInfoRef const info = RWTBatch::GetMediaInfo(group);
-        if (!info) continue;
+        BE::IMediaInfoRef info;
+        BE::ISequenceRef sequence;
+        MF::BinaryData settings = group->GetSourceSettings();
+        if (!ZKL::ResultSucceeded(group->GetMediaCreator()->CreateMediaInfo(info, settings, sequence))) continue;
         clips.push_back(BE::CreateMasterClip(info));
         if (auto const footage = group->GetFootageOverrideSettings())
             EncoderHost::SetInterpretFootageSettings(clips.back(), *footage);

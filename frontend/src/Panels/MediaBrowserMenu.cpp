@@ -9,6 +9,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
@@ -94,9 +95,7 @@ bool MenuEntryHandlerImpl::OnMenuEntry(MBC::MenuEntry const& entry, Paths const&
                                        MBC::ProviderWrapper const* provider) {
     if (provider && provider->OnMenuItemID(entry.id, paths)) return true;
     if (!entry.pathHandler) return false;
-    struct Scope {
-        ~Scope() { sCurrentProvider = nullptr; }
-    } const scope;
+    qelcore::Finally const end([] { sCurrentProvider = nullptr; });
     sCurrentProvider = provider;
     entry.pathHandler(paths);
     return true;

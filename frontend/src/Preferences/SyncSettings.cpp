@@ -9,6 +9,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/core/qelcore/FolderChange.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/foundation/AppUtils.h"
@@ -76,7 +77,7 @@ bool SyncSettings::DoSync(PrefsCallback const& getSyncPrefs,
     mWasInSync = false;
     mProceed = true;
     bool done = false;
-    std::shared_ptr<void> const end(nullptr, [&](void*) {
+    qelcore::Finally const end([&] {
         mSyncCompleted = true;
         if (!done && !mWasInSync) mLast = former;
     });
@@ -110,7 +111,7 @@ bool SyncSettings::Run(PrefsCallback const& getSyncPrefs, std::function<bool(UTF
     mStagingDir = UserFolder(mLast.user);
     bool const isNewHere = HoldsNothing(mStagingDir);
     bool done = false;
-    std::shared_ptr<void> const end(nullptr, [&](void*) {
+    qelcore::Finally const end([&] {
         OnFileSyncDone();
         // What was only collected for this run would pass for the user's settings the next time.
         if (!done && isNewHere) mStagingDir.Delete();
@@ -125,7 +126,7 @@ bool SyncSettings::RunTransfer(Ref<SyncOperation> operation) {
     mProgress =
         new Frontend::BatchProgressDialog(UIUtils::GetTopLevelModalOrMainWindow(), ZString(ZSyncSettings_MessageTitle),
                                           ZString(ZSyncSettings_PreparingSyncMessage), operation);
-    std::shared_ptr<void> const end(nullptr, [this](void*) { mProgress = nullptr; });
+    qelcore::Finally const end([this] { mProgress = nullptr; });
     mOperation = operation;
     mProgress->BeginBatchOperation(Frontend::BatchProgressDialog::kAtOnce);
     if (operation->HasEnded()) operation->RethrowError();

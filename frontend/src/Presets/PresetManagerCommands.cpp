@@ -11,8 +11,7 @@
 namespace RWT::Frontend {
 
 namespace {
-constexpr unsigned char kAlt = 0x10;
-bool IsAltHeld() { return qelui::utility::GetCurrentModKeys() == kAlt; }
+bool IsAltHeld() { return qelui::utility::GetCurrentModKeys() == qelui::ui::kAltKey; }
 }  // namespace
 
 void PresetsUIManager::SetupCommandHandlers() {

@@ -2,6 +2,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetPopulation.h"
 #include "frontend/src/Presets/PresetTree.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 
 // Rows moved, taken out and put back. The tree sorts them.
@@ -27,7 +28,7 @@ PresetRows PresetsUIManager::DoRemovePresetsUIItems(PresetRows const& rows, bool
     if (mPresetsUITree) mPresetsUITree->DeselectAllRows();
     mRowsInRemoval = storeForUndo ? &rows : nullptr;
     // Whatever happens, the next news of presets is heard again.
-    std::shared_ptr<void> const end(nullptr, [this](void*) { mRowsInRemoval = nullptr; });
+    qelcore::Finally const end([this] { mRowsInRemoval = nullptr; });
     ManyPresetsChange const change;
     for (PresetRow const& row : rows) {
         PresetRow const parent = row ? row->GetPresetsUIItemParentRow() : nullptr;

@@ -6,6 +6,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/core/qelcore/FolderChange.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -78,7 +79,7 @@ void PresetPopulation::ReadPresets(std::vector<ProxyPreset> const& presets, bool
         isHandled->PassThrough(kLongestWait);
         isHandled->Close();
         // Also when the call is dropped.
-        std::shared_ptr<void> const end(nullptr, [isHandled](void*) { isHandled->Open(); });
+        auto const end = std::make_shared<qelcore::Finally const>([isHandled] { isHandled->Open(); });
         population.Tell([found = std::exchange(found, {}), isSystem, end](PresetPopulation& alive) {
             alive.TakePresets(found, isSystem);
         });

@@ -186,9 +186,10 @@ UTF16String PresetsUIItem::GetItemUniqueIdentifierPath() const {
 
 int PresetsUIItem::DoAddAsChild(PresetRow child) {
     child->DoFilterTreeBySearchText(mCurrentSearchText);
-    child->SetHidden(!child->IsShownInSearch(mCurrentSearchText));
     int const place = InsertChildRow(
         child, mPresetsUI ? mPresetsUI->FindPlaceInOrder(*this, child) : GetChildRow(CountChildRows() - 1));
+    // Only now it has a parent, by which a group of the user is known.
+    child->SetHidden(!child->IsShownInSearch(mCurrentSearchText));
     // The search has found something here at last.
     if (place >= 0 && !child->IsHidden())
         for (PresetRow group = this; group; group = group->GetPresetsUIItemParentRow()) group->SetHidden(false);

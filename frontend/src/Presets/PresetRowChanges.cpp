@@ -6,6 +6,7 @@
 #include "frontend/src/Presets/PresetCommands.h"
 #include "frontend/src/Presets/PresetManager.h"
 #include "frontend/src/Presets/PresetTree.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/PresetFiles.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -81,7 +82,7 @@ bool PresetsUIItem::ReplacePreset(IPresetRef preset) {
     UTF16String const path =
         name == old->GetName() ? UTF16String() : PresetsUIManager::CreateFreeUserPresetFilePath(name);
     {
-        std::shared_ptr<void> const end(nullptr, [manager, former = manager->GetBlockReplacePresetMessage()](void*) {
+        qelcore::Finally const end([manager, former = manager->GetBlockReplacePresetMessage()] {
             manager->SetBlockReplacePresetMessage(former);
         });
         manager->SetBlockReplacePresetMessage(true);

@@ -33,6 +33,7 @@ PresetsUI::PresetsUI(float rowHeight)
       mColumns(*this, kColumns, {"PresetsColumnWidths", "PresetsColumnIndexes"}),
       mRenameTimerID(qelui::ui::UI_NodeManager::Get()->GetUniqueTimerID()),
       mEndEditTimerID(qelui::ui::UI_NodeManager::Get()->GetUniqueTimerID()) {
+    static_assert(std::size(kColumns) == kPresetColumnCount);
     SetSupportMultipleSelections(true);
     mColumns.GetHeader().ShowSortIndicator(true);
 

@@ -3,6 +3,7 @@
 #include "frontend/src/Core/DragCursor.h"
 #include "frontend/src/Presets/PresetDragDropData.h"
 #include "frontend/src/Presets/PresetTree.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/toolkit/qelui/datatransfer/DragData.h"
 
 // Presets dragged out of the tree, for the queue, the watch folders and the tree itself.
@@ -27,7 +28,7 @@ void PresetsUI::OnSelectedRowsBeingDragged() {
     mDraggedRows = rows;
     mDragSelectionCounts = counts;
     // Until the drag has ended, wherever that is.
-    std::shared_ptr<void> const end(nullptr, [tree = Ptr<PresetsUI>(this)](void*) {
+    qelcore::Finally const end([tree = Ptr<PresetsUI>(this)] {
         tree->mDraggedRows.clear();
         UIUtils::EndDragCursor();
     });

@@ -20,9 +20,9 @@
 // What can be dropped on the tree: its own rows, preset files, media for the queue, and rows of the queue.
 namespace RWT::Frontend {
 using namespace qelui::datatransfer;
+using qelui::ui::kAltKey, qelui::ui::kCtrlKey;
 
 namespace {
-constexpr unsigned char kCtrl = 0x04, kAlt = 0x10;
 constexpr char const* ZDeed_MoveItems = "$$$/RWT/Frontend/Deed_MoveItems=Move Items";
 
 // Large folders take longer than the program from which they come should wait.
@@ -99,10 +99,10 @@ int PresetsUI::GetEffectOfDraggedRows(PresetRow target) const {
     bool const isMixed = counts.system > 0 && counts.nonSystem > 0;
     if (isMixed && counts.systemAliases > 0) return kNoDrop;
     if (!isMixed && counts.system != counts.systemAliases)
-        return counts.folders > 0 ? kNoDrop : keys == kAlt ? kCopy : kAlias;
+        return counts.folders > 0 ? kNoDrop : keys == kAltKey ? kCopy : kAlias;
     if (counts.folders > 0 && counts.nonFolders > 0) return kNoDrop;
-    if (counts.folders == 0 && keys == (kAlt | kCtrl)) return kCopy;
-    if (counts.folders == 0 && keys == kAlt) return kAlias;
+    if (counts.folders == 0 && keys == (kAltKey | kCtrlKey)) return kCopy;
+    if (counts.folders == 0 && keys == kAltKey) return kAlias;
     return isMixed || GetIsItemInSelectionList(target, mDraggedRows) ? kNoDrop : kMove;
 }
 

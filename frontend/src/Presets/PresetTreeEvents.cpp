@@ -13,10 +13,9 @@
 // Clicks, the context menu, groups that the user opens.
 namespace RWT::Frontend {
 using namespace qelui::controls;
+using qelui::ui::kAltKey, qelui::ui::kCtrlKey;
 
 namespace {
-constexpr unsigned char kCtrl = 0x04, kAlt = 0x10;
-
 struct MenuEntry {
     char const* text;
     char const* command;
@@ -57,9 +56,9 @@ void PresetsUI::OnRowDoubleClick(Row const& row, unsigned char modKeys) {
     if (std::exchange(mRenamePending, false)) mRenameRow = nullptr;
     if (!row || mRenameRow) return;
     if (!IsRowSelected(row)) SelectRow(row, true);
-    UIUtils::ExecuteCommandIfEnabled(modKeys == kAlt    ? "Preset.ApplyWatchFolder"
-                                     : modKeys == kCtrl ? "Preset.EditPreset"
-                                                        : "Preset.Apply");
+    UIUtils::ExecuteCommandIfEnabled(modKeys == kAltKey    ? "Preset.ApplyWatchFolder"
+                                     : modKeys == kCtrlKey ? "Preset.EditPreset"
+                                                           : "Preset.Apply");
 }
 
 // ---- a name edited in its row
@@ -150,7 +149,7 @@ void PresetsUI::OnInvokeContextMenu(Row const& row, PointF treePoint) {
 // ---- groups
 
 void PresetsUI::OnRowDisclosureChanged(Row const& row, bool open) {
-    if (qelui::utility::GetCurrentModKeys() == kAlt) open ? DoOpenAllChilds(row, true) : DoCloseAllChilds(row, true);
+    if (qelui::utility::GetCurrentModKeys() == kAltKey) open ? DoOpenAllChilds(row, true) : DoCloseAllChilds(row, true);
     if (auto* const manager = GetPresetsUIManager()) manager->SaveTreeStructureSoon();
 }
 

@@ -9,6 +9,7 @@
 #include "frontend/src/Queue/QueueMessages.h"
 #include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/EncoderHost/Import.h"
@@ -59,14 +60,11 @@ int BatchUI::CreateAsyncTXMedia(Ref<RWTBatch::IMediaCreator> creator, MediaInfoF
     UTF16String const project = liveLink->GetSourceInfo().file.FullPath();
 
     // Each run has a station of its own: a load that was given up ends no other dialog.
-    struct OwnStation {
-        ImmutableString const id = ZKL::StationRegistry::RegisterUniqueStation();
-        ~OwnStation() { ZKL::StationRegistry::DisposeStation(id); }
-    } const station;
+    ImmutableString const station = ZKL::StationRegistry::RegisterUniqueStation();
+    qelcore::Finally const end([station] { ZKL::StationRegistry::DisposeStation(station); });
     auto const result = std::make_shared<std::atomic<int>>(ZKL::kResult_Failed);
-    Ptr<ProjectLoadingDialog> const dialog = new ProjectLoadingDialog(project, station.id);
-    qelcore::threads::AsyncExecutor().AsyncCall(
-        [=, id = station.id] { AsyncCreateMediaInfo(create, media, id, result); });
+    Ptr<ProjectLoadingDialog> const dialog = new ProjectLoadingDialog(project, station);
+    qelcore::threads::AsyncExecutor().AsyncCall([=] { AsyncCreateMediaInfo(create, media, station, result); });
     dialog->RunModal();
     return dialog->GetResponse() == 0 ? int(ZKL::kResult_Cancelled) : result->load();
 }

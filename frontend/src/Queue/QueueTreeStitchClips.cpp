@@ -8,6 +8,7 @@
 #include "frontend/src/Queue/QueueTree.h"
 #include "frontend/src/Queue/StitchRow.h"
 #include "platform/core/qelcore/Debug.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 
@@ -66,7 +67,7 @@ bool BatchUI::DragStitchSources() {
 
     mDraggedStitchSources = dragged;
     // Until the drag has ended, wherever that is.
-    std::shared_ptr<void> const end(nullptr, [tree = Ptr<BatchUI>(this)](void*) {
+    qelcore::Finally const end([tree = Ptr<BatchUI>(this)] {
         tree->mDraggedStitchSources.reset();
         UIUtils::EndDragCursor();
     });

@@ -94,17 +94,18 @@ void WatchUIItem::ListenToMessage(ZKL::Message const& message) {
 void WatchUIItem::OnInsertedNewOutput(unsigned index) {
     AddOutput(index);
     if (Row const row = GetChildRow(index)) {
+        mWatchUI->OpenRow(this);
         mWatchUI->SelectRow(row, false);
         mWatchUI->ScrollRowIntoView(row);
     }
     UpdateSummaryText();
 }
 
-// The neighbour takes the selection over.
+// The neighbour takes the selection over, where the user sees it.
 void WatchUIItem::OnRemovedOutput(unsigned index) {
     if (Row const row = GetChildRow(index)) {
         unsigned const left = mWatchFolder->GetOutputCount();
-        if (left > 0) mWatchUI->SelectRow(GetChildRow(index + 1 < left ? index + 1 : index - 1), false);
+        if (left > 0 && IsOpen()) mWatchUI->SelectRow(GetChildRow(index + 1 < left ? index + 1 : index - 1), false);
         mWatchUI->RemoveRow(row);
     }
     UpdateSummaryText();

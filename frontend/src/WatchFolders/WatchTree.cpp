@@ -30,6 +30,7 @@ WatchUI::WatchUI(float rowHeight)
       mStationID(ZKL::StationRegistry::RegisterUniqueStation()),
       mColumns(*this, kColumns, {"WatchColumnWidths", "WatchColumnIndexes"}),
       mManager(GetWatchFolderManagerRef()) {
+    static_assert(std::size(kColumns) == kNumColumns);
     SetSupportMultipleSelections(true);
 
     SetRowVisibilityChangedCallback([this](Row row) {

@@ -73,7 +73,7 @@ public:
     bool OnSelectedRowsBeingDropped(DropAction action, DropSupportData& data);
 
 private:
-    enum Column { kIndent, kFormat, kPreset, kOutputFolder };
+    enum Column { kIndent, kFormat, kPreset, kOutputFolder, kNumColumns };
     // What presets under the pointer would do.
     struct PresetDrop {
         std::vector<Guid> presets;  // none: nothing

@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <cstdio>
+#include <cstdlib>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
@@ -26,6 +27,13 @@ FileStamp FileStamp::From(struct ::statx const& facts) {
     auto const nanoseconds = [](statx_timestamp const& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; };
     std::int64_t const made = facts.stx_mask & STATX_BTIME ? nanoseconds(facts.stx_btime) : 0;
     return {std::int64_t(facts.stx_size), nanoseconds(facts.stx_mtime), facts.stx_ino, made};
+}
+
+bool FileStamp::IsLike(FileStamp const& other) const {
+    // Some disks know only whole seconds, or every other one. On all others, films made within a second are told apart.
+    constexpr std::int64_t kSecond = 1'000'000'000, kHundredth = kSecond / 100;
+    bool const isCoarse = time % kSecond == 0 || other.time % kSecond == 0;
+    return size == other.size && std::abs(time - other.time) <= (isCoarse ? 2 * kSecond : kHundredth);
 }
 
 namespace {

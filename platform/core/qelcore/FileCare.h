@@ -28,6 +28,8 @@ struct FileStamp {
         bool const isSameCopy = PutThere() == other.PutThere() || made == 0 || other.made == 0;
         return size == other.size && time == other.time && isSameNode && isSameCopy;
     }
+    // The same size and date, as exactly as both disks know it: also true of a copy that has kept its date.
+    bool IsLike(FileStamp const& other) const;
     // When a copy that has kept its old date came. 0: it is no such copy. File servers that don't know when a file was
     // made give the oldest of its other dates, which changes as soon as somebody reads it.
     std::int64_t PutThere() const { return made > time ? made : 0; }

@@ -58,6 +58,8 @@ public:
     Result Write(EncodeCommand& command) {
         mContent = ContentOf(*mJob.sequence, mJob.in, mJob.out);
         if (Result const result = ChooseStreams(); !ZKL::ResultSucceeded(result)) return result;
+        command.content = mContent;
+        mFiles.JoinPieces(mContent);
         if (!mContent.picture.empty()) {
             mSource = SourcePicture(mForm, mFootage);
             mTarget = TargetPicture(mFormat, mSettings, mSource);
@@ -84,6 +86,7 @@ public:
                                   mFormat,
                                   mTagSource,
                                   mTagSourceBegin,
+                                  mTagStream,
                                   mCover,
                                   mContent.picture.empty() ? kFrameRate_None : mTarget.rate,
                                   command.duration,
@@ -205,10 +208,13 @@ private:
                                       mContent.sounds.empty() ? kTime_Zero : info.soundDuration);
         if (!IsSinglePicture(info)) mContent.duration = std::min(mContent.duration, end - cut.in);
         FileReading const reading(info, cut, !hasPicture, seen);
+        // The filters take pictures of any size, and made anew they would lose one.
+        if (info.shapeMayChange && info.quarterTurns == 0) Append(mInputs, {"-reinit_filter:v", "0"});
         AddInput(reading.Input());
         mPictureStream = "0:V:" + std::to_string(info.pictureStream);
-        mTagSource = cut.path;
+        mTagSource = info.path;
         mTagSourceBegin = cut.in;
+        mTagStream = info.tagStream;
         mPictureFilters = reading.PictureFilters();
         double const speed = AssumedSpeed(info, mFootage);
         TickTime length{std::llround(double(mContent.duration.ticks) / speed)};
@@ -216,18 +222,13 @@ private:
         if (hasPicture) FitPicture(info, SourcePicture(info, mFootage));
         // The output needs the length as well: for its chapters, and where the source would give a frame too many.
         if (!reading.IsToItsEnd()) Append(mOptions, {"-t", Microseconds(length.ticks)});
-        if (IsSplitStereo(info))
-            mSounds = {"0:a:0", "0:a:1"};
-        else
-            mSounds = {"0:a:" + std::to_string(info.soundStream)};
+        if (info.soundMayChange) AddInput(StartOfSound(info));
         if (mFormat.hasCover && !hasPicture) mCover = info.coverStream;
-        mJoin = IsSplitStereo(info) ? kJoinStereo : "";
-        Append(mOptions, kSoundInPlace);
-        mSoundFilters.Add(reading.SoundFilters()).Add(TempoFilters(speed));
+        mSoundFilters.Add(SoundInPlace(info, 0)).Add(reading.SoundFilters()).Add(TempoFilters(speed));
         // Some decoders tell only how many channels there are, and encoders refuse to guess what these are.
         if (info.channels == 1 || info.channels == 2)
             mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + (info.channels == 1 ? "mono" : "stereo"));
-        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info);
+        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info, reading.IsToItsEnd());
     }
 
     // A time that was typed may lie within a picture, and recorded screens stand still for seconds. Tells for how long
@@ -333,7 +334,7 @@ private:
             if (!halvesColours) film.colours = "gbr";
             FitPicture(film, SourcePicture(film, mFootage));
         }
-        mSounds = {"0:a:0"};
+        mSoundFilters.Add("[0:a:0]anull");
     }
 
     void ReadFeeds() {
@@ -350,12 +351,13 @@ private:
         }
         int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 8);
         PipedSound const piped{mSettings.sampleRate, channels};
+        UTF8String sounds;
         for (Cuts const& track : mContent.sounds) {
-            mSounds.push_back(std::to_string(mInputCount) + ":a:0");
+            sounds += "[" + std::to_string(mInputCount) + ":a:0]";
             AddInput(PipedSoundInput(piped, kFirstPipe + int(mFeeds.size())));
             mFeeds.push_back(SoundFeed(track, mFiles, piped));
         }
-        if (mSounds.size() > 1) mJoin = "amix=inputs=" + std::to_string(mSounds.size()) + ":normalize=0";
+        mSoundFilters.Add(sounds + "amix=inputs=" + std::to_string(mContent.sounds.size()) + ":normalize=0");
     }
 
     void AddInput(Arguments const& arguments) {
@@ -373,14 +375,15 @@ private:
     }
 
     // Silence follows a sound that is too short. With sounds that go on, the last picture stays.
-    void EndTogether(BE::IMediaInfo const& info) {
+    void EndTogether(BE::IMediaInfo const& info, bool isToItsEnd) {
         constexpr std::int64_t kLongestPadding = kTicksPerSecond / 20;  // sound codecs fill their last packet
         TickTime const rest = info.soundDuration - info.pictureDuration;
         if (rest.ticks > kLongestPadding)
             mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" +
                                 Microseconds(rest.ticks + mTarget.rate.ticks * 9 / 20));
         mSoundFilters.Add("apad");
-        mOptions.push_back("-shortest");
+        // Else "-t" ends both. Together, these options cost the last picture.
+        if (isToItsEnd) mOptions.push_back("-shortest");
     }
 
     void WritePicture() {
@@ -434,15 +437,7 @@ private:
         bool const staysSix = !mSettings.channels && mForm.channels == 6;
         if (char const* const layouts = staysSix && codec.layoutOfSix ? codec.layoutOfSix : codec.layouts)
             mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + layouts);
-        if (mJoin.empty()) {
-            Append(mOptions, {"-map", mSounds.front()});
-            if (!mSoundFilters.Text().empty()) Append(mOptions, {"-af", mSoundFilters.Text()});
-        } else {
-            UTF8String graph;
-            for (UTF8String const& sound : mSounds) graph += "[" + sound + "]";
-            graph += FilterChain().Add(mJoin).Add(mSoundFilters).Text() + "[sound]";
-            Append(mOptions, {"-filter_complex", graph, "-map", "[sound]"});
-        }
+        Append(mOptions, {"-filter_complex", mSoundFilters.Text() + "[sound]", "-map", "[sound]"});
         Append(mOptions, {"-c:a", mSettings.bits == 16 ? codec.encoderOf16 : codec.encoder});
         int const channels = std::max(1, mSettings.channels ? mSettings.channels : mForm.channels);
         if (int const bitrate = mSettings.GetSoundBitrate(channels); bitrate > 0)
@@ -453,7 +448,8 @@ private:
         Cuts const& track = mContent.sounds.front();
         auto const heard =
             std::ranges::find_if(track, [this](BE::SequenceCut const& cut) { return mFiles.HasSound(cut); });
-        UTF8String const language = heard == track.end() ? UTF8String() : ReadSoundLanguage(heard->path);
+        UTF8String const language =
+            heard == track.end() ? UTF8String() : ReadSoundLanguage(mFiles.Info(heard->path).path);
         if (!language.empty()) Append(mOptions, {"-metadata:s:a", "language=" + language});
     }
 
@@ -478,12 +474,10 @@ private:
     UTF8String mPictureStream = "0:V:0";
     FilterChain mPictureFilters;
     Stretch mStretch;
-    std::vector<UTF8String> mSounds;  // streams
-    UTF8String mJoin;                 // the filter that makes one of several
-    FilterChain mSoundFilters;
+    FilterChain mSoundFilters;  // from the streams of the inputs on
     UTF16String mTagSource;
     TickTime mTagSourceBegin;
-    int mCover = -1;
+    int mTagStream = -1, mCover = -1;
     UTF16String mRendererDocument;
     std::vector<UTF16String> mLeftOut;
     std::vector<SubtitleTrack> mSubtitles;

@@ -105,11 +105,20 @@ public:
         if (mCuts == kMostCuts || (mCuts > 0 && mPixels + pixels > kMostPixels)) EndRun();
         mPixels += pixels;
     }
-    // "[2:", the beginning of the names of its streams.
-    UTF8String AddInput(Arguments const& input, int threads = 1) {
+    // Gives its number.
+    int AddInput(Arguments const& input, int threads = 1) {
         Append(mInputs, {"-threads", std::to_string(threads)});
         Append(mInputs, input);
-        return "[" + std::to_string(mInputCount++) + ":";
+        return mInputCount++;
+    }
+    int AddInput(BE::IMediaInfo const& info, Arguments const& input, int threads = 1) {
+        int const number = AddInput(input, threads);
+        // In a broadcast ffmpeg counts from the first stream that it uses. So it uses both, and the picture stays with
+        // its sound, though each of them has a run of its own.
+        if (info.searchMargin > kTime_Zero && info.hasAudio)
+            Append(mUsed, {"-map", std::to_string(number) + ":V:" + std::to_string(info.pictureStream), "-map",
+                           std::to_string(number) + ":a:" + std::to_string(info.soundStream)});
+        return number;
     }
     // Filters, with the streams that they read in front.
     void End(UTF8String const& filters) {
@@ -129,7 +138,12 @@ private:
         Append(run, {"-filter_complex", mGraph + mNames + "concat=n=" + std::to_string(mCuts) + mKind + "[all]", "-map",
                      "[all]"});
         Append(run, mOutput);
+        if (!mUsed.empty()) {
+            Append(run, mUsed);
+            Append(run, {"-c", "copy", "-f", "null", "-"});
+        }
         mInputs.clear();
+        mUsed.clear();
         mGraph.clear();
         mNames.clear();
         mInputCount = mCuts = 0;
@@ -140,7 +154,7 @@ private:
     Arguments const mOutput;
     std::vector<Arguments> mRuns;
     // of the run that is not yet complete
-    Arguments mInputs;
+    Arguments mInputs, mUsed;
     UTF8String mGraph, mNames;
     int mInputCount = 0, mCuts = 0;
     std::int64_t mPixels = 0;
@@ -177,6 +191,29 @@ Result SourceFiles::Read(Content const& content) {
     return ZKL::kResult_OK;
 }
 
+void SourceFiles::JoinPieces(Content& content) {
+    JoinPieces(content.picture);
+    std::ranges::for_each(content.sounds, [this](Cuts& track) { JoinPieces(track); });
+}
+
+// Read one by one, each piece would end with silence: the sound of its last pictures comes with the next file.
+void SourceFiles::JoinPieces(Cuts& cuts) {
+    constexpr std::size_t kMostOpen = 200;
+    for (std::size_t i = cuts.size(); i-- > 1;) {
+        BE::SequenceCut &cut = cuts[i - 1], &next = cuts[i];
+        UTF16String const both = cut.path + u'\n' + next.path;
+        // ffmpeg takes a bar for the end of a name.
+        if (cut.path.empty() || next.path.empty() || both.find(u'|') != both.npos) continue;
+        BE::IMediaInfo const &first = Info(cut.path), &second = Info(next.path);
+        if (!BE::GoesOn(first, second) || second.continuation.size() >= kMostOpen) continue;
+        TickTime const begin = first.clock + cut.in, joint = second.clock + next.in;
+        if (std::abs((begin + cut.duration - joint).ticks) > first.frameRate.ticks) continue;
+        mInfos.try_emplace(both, BE::Join(first, second));
+        cut = {both, cut.in, joint + next.duration - begin};
+        cuts.erase(cuts.begin() + std::ptrdiff_t(i));
+    }
+}
+
 TickTime SourceFiles::TimeInOutput(Cuts const& cuts, TickTime time) const {
     TickTime shown;
     for (BE::SequenceCut const& cut : cuts) {
@@ -190,6 +227,12 @@ TickTime SourceFiles::TimeInOutput(Cuts const& cuts, TickTime time) const {
 
 void Append(Arguments& arguments, Arguments const& more) {
     arguments.insert(arguments.end(), more.begin(), more.end());
+}
+
+UTF8String FileURL(BE::IMediaInfo const& info) {
+    UTF8String url = (info.continuation.empty() ? "" : "concat:") + FileURL(info.path);
+    for (UTF16String const& path : info.continuation) url += "|" + FileURL(path);
+    return url;
 }
 
 UTF8String FileURL(UTF16String const& path) {
@@ -251,7 +294,7 @@ Arguments FileReading::Input() const {
     if (mInfo.needsFarProbe)
         Append(arguments, {"-probesize", std::to_string(BE::kFarProbe.bytes), "-analyzeduration",
                            std::to_string(BE::kFarProbe.microseconds)});
-    Append(arguments, {"-format_whitelist", BE::GetFormatsOfMedia(), "-i", FileURL(mInfo.path)});
+    Append(arguments, {"-format_whitelist", BE::GetFormatsOfMedia(), "-i", FileURL(mInfo)});
     return arguments;
 }
 
@@ -292,7 +335,8 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
             int const threads = info.searchMargin > kTime_Zero ? kThreadsOfBroadcasts : 1;
             Arguments input = MayChangeSize(info) ? Arguments{"-reinit_filter", "0"} : Arguments{};
             Append(input, reading.Input());
-            stream = joined.AddInput(input, threads) + "V:" + std::to_string(info.pictureStream) + "]";
+            stream = "[" + std::to_string(joined.AddInput(info, input, threads)) +
+                     ":V:" + std::to_string(info.pictureStream) + "]";
             Picture const source = SourcePicture(info, files.GetFootage());
             // Where only sound is heard at first, the first picture is seen already.
             filters.Add(OneSizeFilters(info))
@@ -339,9 +383,7 @@ Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped) {
     UTF8String const sampleRate = std::to_string(piped.sampleRate), channels = std::to_string(piped.channels);
     auto const lengths = Lengths(cuts, files, kTicksPerSecond / piped.sampleRate);
-    Arguments output = kSoundInPlace;
-    Append(output, {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
-    JoinedCuts joined(":v=0:a=1", output);
+    JoinedCuts joined(":v=0:a=1", {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
         UTF8String const end = "atrim=end_pts=" + std::to_string(lengths[i]);
@@ -354,19 +396,17 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
         }
         BE::IMediaInfo const& info = files.Info(cuts[i].path);
         FileReading const reading(info, cuts[i], true);
-        UTF8String const stream = joined.AddInput(reading.Input()) + "a:";
-        UTF8String const filters = FilterChain()
-                                       .Add(reading.SoundFilters())
-                                       .Add("aresample=" + sampleRate)
-                                       .Add(TempoFilters(files.SpeedOf(cuts[i])))
-                                       .Add("apad")
-                                       .Add("asetpts=if(isnan(PTS)\\,N/SR/TB\\,PTS)")  // silence alone has no times
-                                       .Add(end)
-                                       .Text();
-        if (IsSplitStereo(info))
-            joined.End(stream + "0]" + stream + "1]" + kJoinStereo + "," + filters);
-        else
-            joined.End(stream + std::to_string(info.soundStream) + "]" + filters);
+        int const input = joined.AddInput(info, reading.Input());
+        if (isAlone) joined.AddInput(StartOfSound(info));
+        joined.End(FilterChain()
+                       .Add(SoundInPlace(info, input))
+                       .Add(reading.SoundFilters())
+                       .Add("aresample=" + sampleRate)
+                       .Add(TempoFilters(files.SpeedOf(cuts[i])))
+                       .Add("apad")
+                       .Add("asetpts=if(isnan(PTS)\\,N/SR/TB\\,PTS)")  // silence alone has no times
+                       .Add(end)
+                       .Text());
     }
     return joined.TakeRuns();
 }
@@ -378,6 +418,22 @@ Arguments PipedSoundInput(PipedSound const& piped, int pipe) {
             "-i",  "pipe:" + std::to_string(pipe)};
 }
 
+UTF8String SoundInPlace(BE::IMediaInfo const& info, int input) {
+    UTF8String const file = "[" + std::to_string(input) + ":a:", start = "[" + std::to_string(input + 1) + ":a:0]",
+                     inPlace = "aresample=async=1:min_hard_comp=0.04";
+    // Several streams of a camera hold one channel each: the first two belong together.
+    if (info.monoStreams >= 2)
+        return file + "0]" + file + "1]join=inputs=2:channel_layout=stereo," + inPlace + ":first_pts=0";
+    UTF8String const sound = file + std::to_string(info.soundStream) + "]";
+    if (!info.soundMayChange) return sound + inPlace + ":first_pts=0";
+    // The first filter gives the sample the form of the sound, not the other way round.
+    return start + "aresample[start];[start]" + sound + "concat=v=0:a=1," + inPlace;
+}
+
+Arguments StartOfSound(BE::IMediaInfo const& info) {
+    return {"-f", "lavfi", "-i", "anullsrc=n=1:r=" + std::to_string(info.sampleRate) + ",atrim=end_sample=1"};
+}
+
 FilterChain TempoFilters(double speed) {
     FilterChain filters;
     for (constexpr double kSlowest = 0.5; speed < kSlowest; speed /= kSlowest) filters.Add("atempo=0.5");
@@ -385,6 +441,4 @@ FilterChain TempoFilters(double speed) {
     char text[32];
     return filters.Add("atempo=" + UTF8String(text, std::to_chars(text, text + sizeof text, speed).ptr));
 }
-
-bool IsSplitStereo(BE::IMediaInfo const& info) { return info.monoStreams >= 2; }
 }  // namespace EncoderHost

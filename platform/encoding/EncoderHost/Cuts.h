@@ -10,14 +10,6 @@
 
 // Which files an output is made of, and how each of them is read.
 namespace EncoderHost {
-using Cuts = std::vector<BE::SequenceCut>;
-
-// What a stretch of a sequence shows and plays.
-struct Content {
-    Cuts picture;
-    std::vector<Cuts> sounds;
-    TickTime duration;
-};
 Content ContentOf(BE::ISequence const& sequence, TickTime in, TickTime out);
 
 // The media information of all files of a sequence, each read once, and how the user wants them to be read.
@@ -28,6 +20,8 @@ public:
         : mForm(form), mFootage(footage) {}
     // Negative: one of them is missing or unreadable.
     Result Read(Content const& content);
+    // The pieces of one recording become a single cut.
+    void JoinPieces(Content& content);
     BE::IMediaInfo const& Info(UTF16String const& path) const { return *mInfos.at(path); }
     bool HasPicture(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasVideo; }
     bool HasSound(BE::SequenceCut const& cut) const { return !cut.path.empty() && Info(cut.path).hasAudio; }
@@ -40,13 +34,16 @@ public:
     TickTime TimeInOutput(Cuts const& cuts, TickTime time) const;
 
 private:
+    void JoinPieces(Cuts& cuts);
+
     BE::IMediaInfoRef mForm;
     FootageOverrideSettings const* mFootage;
-    std::map<UTF16String, BE::IMediaInfoRef> mInfos;
+    std::map<UTF16String, BE::IMediaInfoRef> mInfos;  // by the paths of cuts
 };
 
 void Append(Arguments& arguments, Arguments const& more);
 UTF8String FileURL(UTF16String const& path);
+UTF8String FileURL(BE::IMediaInfo const& info);
 // Writes one of the small files that arguments name. If the disk took only a part of it, the result would lack
 // something and nobody would hear of it, so this throws file_exception.
 void WriteWorkFile(UTF8String const& path, std::function<void(std::ostream&)> const& write);
@@ -96,16 +93,15 @@ struct PipedSound {
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped);
 Arguments PipedSoundInput(PipedSound const& piped, int pipe);
 
-// Sound begins where its file says, and is silent where it has gaps. Many formats would close up the holes, and all
-// that follows would come before its picture. Of 40 ms nobody takes notice, and the times in recordings of browsers
-// are no more exact than that. Filters could do so too, but broadcasts change between stereo and surround: then ffmpeg
-// makes all filters anew, and these would begin with silence for as long as the film has lasted.
-inline Arguments const kSoundInPlace{"-async", "1", "-adrift_threshold", "0.04"};
+// The sound of file number `input`, at the beginning of a graph of filters. It begins where its file says, and is
+// silent where it has gaps. Many formats would close up the holes, and all that follows would come before its picture.
+// Of 40 ms nobody takes notice, and the times in recordings of browsers are no more exact than that.
+UTF8String SoundInPlace(BE::IMediaInfo const& info, int input);
+// What a sound that may change needs as its next input. Broadcasts change between stereo and surround: then ffmpeg makes
+// all filters anew, and these would begin with silence for as long as the film has lasted. So this input tells them
+// where time begins, with one silent sample, and has ended by then.
+Arguments StartOfSound(BE::IMediaInfo const& info);
 
 // For a sound that is played at another speed; its pitch stays.
 FilterChain TempoFilters(double speed);
-
-// Several streams of a camera hold one channel each: "join" puts the first two together.
-bool IsSplitStereo(BE::IMediaInfo const& info);
-inline constexpr char const* kJoinStereo = "join=inputs=2:channel_layout=stereo";
 }  // namespace EncoderHost

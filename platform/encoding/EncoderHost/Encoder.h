@@ -40,6 +40,14 @@ struct EncodeJob {
     std::function<bool()> mayGoOn = [] { return true; };  // false: nobody waits for the command any more
 };
 
+using Cuts = std::vector<BE::SequenceCut>;
+// What a stretch of a sequence shows and plays.
+struct Content {
+    Cuts picture;
+    std::vector<Cuts> sounds;
+    TickTime duration;
+};
+
 using Arguments = std::vector<UTF8String>;
 // For "-v" in each run of ffmpeg: every line tells how grave it is. Only among the warnings is one for each damaged
 // picture.
@@ -47,6 +55,8 @@ inline constexpr char const* kVerbosity = "repeat+level+warning";
 // What becomes of those in the source. kUnreadable: they are wanted, but not one of them could be looked at.
 enum class Pictures { kNone, kUnreadable, kEncoded };
 struct EncodeCommand {
+    // What of the source comes into the result.
+    Content content;
     // For ffmpeg: all inputs with their options, then all the rest. So outputs of one source can share a run.
     Arguments arguments;
     // Of a sequence with several cuts, else none. A row is runs, one after the other, which all write to "pipe:1"; the

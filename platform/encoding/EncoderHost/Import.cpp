@@ -34,6 +34,7 @@ constexpr std::array kResultTexts{
     ResultText{BE::kImport_LineBreakInName,
                "$$$/RWT/EncoderHost/LineBreakInName=The name of a picture or of its folder has a line break. Please "
                "rename it."},
+    ResultText{BE::kImport_Exchanged, "$$$/RWT/EncoderHost/Exchanged=Another film has this name now."},
     ResultText{BE::kImport_ProjectTooLarge,
                "$$$/RWT/EncoderHost/ProjectTooLarge=The project is larger than 100 MB. Projects of that size are not "
                "read."},

@@ -165,7 +165,8 @@ Arguments OutputTags::Options(int number) const {
         Append(options, {"-map", "0:" + std::to_string(mOutput.coverStream), "-c:v", "copy", "-metadata:s:v",
                          "comment=Cover (front)"});
     // Without the "g" for the film as a whole, the names of its chapters would go as well.
-    if (copies) Append(options, {"-map_metadata", "0"});
+    UTF8String const place = mOutput.tagStream < 0 ? "" : ":s:" + std::to_string(mOutput.tagStream);
+    if (copies) Append(options, {"-map_metadata", "0" + place});
     if (!copies && mTags.empty()) Append(options, {"-map_metadata:g", "-1"});
     if (copies)
         for (std::string_view const name : kAboutFile) Append(options, {"-metadata", UTF8String(name) + "="});

@@ -10,6 +10,7 @@ struct TaggedOutput {
     Format const& format;
     UTF16String sourceFile;  // the one whose tags go along; empty: none
     TickTime begin;          // where in that file the output begins
+    int tagStream;           // where it keeps them; negative: they belong to the file as a whole
     int coverStream;         // its picture, which goes with them; negative: none
     FrameRate frameRate;     // kFrameRate_None: no film
     TickTime duration;

@@ -260,10 +260,7 @@ FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings c
             default: break;
         }
     }
-    // "decimate" ends before its last picture does: a later "fps" alone would drop that one.
-    if (RemovesPulldown(info, footage))
-        filters.Add("fieldmatch,yadif=deint=interlaced,decimate,fps=" + FractionText(FileRate(info, footage)) +
-                    ":eof_action=pass");
+    if (RemovesPulldown(info, footage)) filters.Add("fieldmatch,yadif=deint=interlaced,decimate");
     if (info.hasAlpha && footage->ignoreAlpha)
         filters.Add("lut=c3=maxval");
     else if (info.hasAlpha && footage->invertAlpha)
@@ -327,28 +324,36 @@ FilterChain FittingFilters(Picture const& source, Picture const& frame, Picture 
 FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch const& stretch) {
     FrameRate const rate = target.IsInterlaced() ? TwiceTheRate(target.rate) : target.rate;
     double const seen = double(source.rate.ticks) / (GivesFields(source, target) ? 2 : 1);
-    bool const keepsAll = seen > double(rate.ticks) * 0.99;
+    constexpr double kAsFast = 0.99;  // files round their rates
+    bool const keepsAll = seen > double(rate.ticks) * kAsFast;
     UTF8String const steps = FractionText(rate);
     // All times are counted in steps: that of the picture, and the steps of the two pictures before it.
     UTF8String const own = "ld(0)", before = "ld(1)", earlier = "ld(2)";
-    UTF8String time = "PTS*TB*" + steps;
-    if (stretch.keepsFirst) time = "max(" + time + ",if(N,0.6,0))";
-    UTF8String const known =
-        "st(2," + before + ");st(1,if(N,round(PREV_OUTPTS*TB*" + steps + "),-1));st(0," + time + ")";
-
     // "setpts" is also asked when the film ends, without being told so. Then the film ends at the next step above the
-    // answer, while a picture takes the step that is nearest to it. So 0.2 below a step is this step, or the end right
-    // before it; 0.2 above is the same step, or the end behind it. No film is without any picture.
+    // answer, while a picture takes the step that is nearest to it. So a little below a step is this step, or the end
+    // right before it; a little above is the same step, or the end behind it. No film is without any picture.
+    UTF8String const little = "0.2", stepButLittle = "0.8";
     // Where every second picture lies between two steps it is always the same one that goes, also in films that count
     // in milliseconds.
-    UTF8String const nearest = "max(floor(" + own + "+0.52)-0.2,0.2)";
+    UTF8String const moreThanHalf = "0.52";
+    UTF8String const nearSecondStep = "0.6";
+    UTF8String const earliest = "-0.1", latest = "1.6";  // behind the step before, to take the next one
+
+    UTF8String time = "PTS*TB*" + steps;
+    if (stretch.keepsFirst) time = "max(" + time + ",if(N," + nearSecondStep + ",0))";
+    UTF8String const known =
+        "st(2," + before + ");st(1,if(N,round(PREV_OUTPTS*TB*" + steps + "),-1));st(0," + time + ")";
+    UTF8String const nearest = "max(floor(" + own + "+" + moreThanHalf + ")-" + little + "," + little + ")";
     // Where pictures have to go, the last one may be among them, unless it was waited for.
     bool const keepsLast = keepsAll || stretch.frames > 0;
-    UTF8String const same = before + "+" + (keepsLast ? "0.2" : "if(gt(" + before + "-" + earlier + ",1),0.2,-0.2)");
+    UTF8String const same =
+        before + "+" + (keepsLast ? little : "if(gt(" + before + "-" + earlier + ",1)," + little + ",-" + little + ")");
     UTF8String answer = "max(" + nearest + "," + same + ")";
     // The next step, unless the picture comes much too early or too late for it.
-    if (keepsAll) answer = "if(between(" + own + "-" + before + ",-0.1,1.6)," + before + "+0.8," + answer + ")";
-    if (stretch.frames > 0) answer = "min(" + answer + "," + std::to_string(stretch.frames) + "-0.8)";
+    if (keepsAll)
+        answer = "if(between(" + own + "-" + before + "," + earliest + "," + latest + ")," + before + "+" +
+                 stepButLittle + "," + answer + ")";
+    if (stretch.frames > 0) answer = "min(" + answer + "," + std::to_string(stretch.frames) + "-" + stepButLittle + ")";
     // Some files count in nothing finer than frames.
     return FilterChain()
         .Add("settb=AVTB")

@@ -9,8 +9,9 @@ TagMap ReadSourceTags(UTF16String const& path) {
     TagMap tags;
     BE::MediaFile file;
     if (path.empty() || !ZKL::ResultSucceeded(file.Open(path))) return tags;
-    for (AVDictionaryEntry const* tag = nullptr;
-         (tag = av_dict_get(file.Container().metadata, "", tag, AV_DICT_IGNORE_SUFFIX)) != nullptr;)
+    AVStream const* const tagged = file.TaggedStream();
+    AVDictionary const* const all = tagged ? tagged->metadata : file.Container().metadata;
+    for (AVDictionaryEntry const* tag = nullptr; (tag = av_dict_get(all, "", tag, AV_DICT_IGNORE_SUFFIX)) != nullptr;)
         tags[tag->key] = tag->value;
     return tags;
 }

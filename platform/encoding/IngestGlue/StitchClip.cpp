@@ -148,8 +148,7 @@ void StitchClip::RefreshIndeterminateFiles(FileErrorItemData& errors) {
 BE::ISequenceRef StitchClip::MakeSequence(FileErrorItemData* errors) const {
     std::vector<BE::SequenceCut> cuts;
     // Frame and rate are those of the first file with a picture; a clip without any picture is sound.
-    BE::IMediaInfoRef first, firstPicture, firstSound;
-    TickTime duration;
+    BE::IMediaInfoRef first, firstPicture, firstSound, last;
     for (Part const& part : mFiles) {
         BE::IMediaInfoRef info;
         Result const result = ReadPart(part.path, info);
@@ -162,14 +161,17 @@ BE::ISequenceRef StitchClip::MakeSequence(FileErrorItemData* errors) const {
         if (!firstSound && info->hasAudio) firstSound = info;
         bool const whole = IsWholeFile(part.in, part.out);
         TickTime const in = whole ? kTime_Zero : part.in;
+        // Nobody counts twice what the end of a piece and the beginning of the next one have in common.
+        if (last && in == kTime_Zero && cuts.back().in + cuts.back().duration == last->duration &&
+            BE::GoesOn(*last, *info))
+            cuts.back().duration = info->clock - last->clock - cuts.back().in;
         cuts.push_back({part.path, in, (whole ? info->duration : part.out) - in});
-        duration = duration + cuts.back().duration;
+        last = info;
     }
     if (cuts.empty()) return {};
 
     BE::IMediaInfoRef const form(new BE::IMediaInfo(firstPicture ? *firstPicture : *first));
     form->path.clear();  // it describes no file
-    form->duration = duration;
     form->hasAudio = static_cast<bool>(firstSound);
     form->monoStreams = 0;
     if (firstSound) {

@@ -36,14 +36,16 @@ Line Split(std::string_view text) {
     return line;
 }
 
-// "file:/films/a.ts: Input/output error". Broken data inside the file is told in the same form.
+// "Error during demuxing: Input/output error", or with the files in front that are read. Broken data inside them is
+// told in the same form.
 std::string_view FindReadError(Line const& line) {
     static constexpr std::string_view kErrors[] = {"Input/output error",   "Remote I/O error",
                                                    "Stale file handle",    "No such device or address",
                                                    "No such device",       "Transport endpoint is not connected",
                                                    "Connection timed out", "Host is down",
                                                    "No route to host",     "Connection reset by peer"};
-    if (!line.sender.empty() || !line.text.starts_with("file:")) return {};
+    bool const namesFiles = line.text.starts_with("file:") || line.text.starts_with("concat:");
+    if (!line.text.starts_with("Error during demuxing: ") && !(line.sender.empty() && namesFiles)) return {};
     auto const error = std::ranges::find_if(
         kErrors, [&](std::string_view error) { return line.text.ends_with(": " + std::string(error)); });
     return error == std::end(kErrors) ? std::string_view() : *error;
@@ -51,6 +53,12 @@ std::string_view FindReadError(Line const& line) {
 
 bool BeginsWithOneOf(std::span<std::string_view const> beginnings, std::string_view text) {
     return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return text.starts_with(beginning); });
+}
+
+bool IsAboutLostPacket(std::string_view text) {
+    static constexpr std::string_view kWords[] = {"Error while decoding stream ",
+                                                  "Error submitting packet to decoder: ", "Decoding error: "};
+    return BeginsWithOneOf(kWords, text);
 }
 
 bool LacksEarlierPictures(std::string_view text) {
@@ -74,6 +82,10 @@ bool HasLostItsPlace(std::string_view text) { return text.starts_with("edit unit
 bool KnowsNoPictures(std::string_view text) {
     return text.starts_with("Could not find codec parameters for stream ") && text.find("(Video: ") != text.npos;
 }
+
+// Of times that a format does not hold anyway. Where it does, ffmpeg ends, and says why. The sender tells nothing: what
+// writes a film may have the name of a decoder, "rawvideo".
+bool IsAboutTimes(std::string_view text) { return text.find("increasing dts to muxer") != text.npos; }
 
 // What is written beside pictures and sound: titles, chapters, covers, and what a camera has noted down.
 bool IsAboutNotes(std::string_view text) {
@@ -119,10 +131,10 @@ bool Complaints::Add(std::string_view text) {
     bool const isLost = HasLostItsPlace(line.text), areUnknown = KnowsNoPictures(line.text);
     mIsWithoutPicturesAtFirst |= areUnknown;
     if (line.level == "warning" && !isLost && !(areUnknown && mPictures == Pictures::kUnreadable)) {
-        mDamagedPictures += line.text.find(": corrupt decoded frame in stream ") != line.text.npos;
+        mDamagedPictures += line.text.find("corrupt decoded frame") != line.text.npos;
         return false;
     }
-    if (line.text.find("Broken pipe") != line.text.npos) return false;
+    if (line.text.find("Broken pipe") != line.text.npos || IsAboutTimes(line.text)) return false;
     if (mPictures == Pictures::kNone && BE::WhatDecodes(line.sender) == BE::Decodes::kPictures) return false;
     // The second line of such a warning does not say how grave it is.
     if (line.text.starts_with("Consider increasing the value for ")) return false;
@@ -139,12 +151,11 @@ bool Complaints::Add(std::string_view text) {
         mAll.push_back(qelcore::utility::UTF16to8(EncoderHost::GetImporterErrorStringForResult(BE::kImport_NotMedia)));
         return true;
     }
-    if (line.text.starts_with("Error while decoding stream "))
+    if (IsAboutLostPacket(line.text))
         ++mLostPackets;
-    else if (std::string_view const error = FindReadError(line); !error.empty()) {
+    else if (std::string_view const error = FindReadError(line); !error.empty())
         mReadError = error;
-        mUnreadable = line.text.substr(0, line.text.size() - error.size() - 2);
-    } else if (IsAboutSource(line.sender) || isLost)
+    else if (IsAboutSource(line.sender) || isLost)
         ++mWords;
     if (mAll.size() >= kMost) return false;
     mAll.emplace_back(line.text);

@@ -23,8 +23,6 @@ public:
     std::vector<std::string> const& GetAll() const { return mAll; }
     // Why the disk gave no more of a source: "Input/output error". Empty: it gave all.
     std::string const& GetReadError() const { return mReadError; }
-    // The source, as ffmpeg was asked for it: "file:/films/a.ts".
-    std::string const& GetUnreadable() const { return mUnreadable; }
     // What of the source is damaged, and how often. Empty: nothing.
     UTF16String DescribeDamage() const;
     // Its pictures begin late, or none can be read.
@@ -36,7 +34,7 @@ private:
     bool const mBeginsInTheMiddle;
     EncoderHost::Pictures const mPictures;
     std::vector<std::string> mAll;
-    std::string mReadError, mUnreadable;
+    std::string mReadError;
     int mLostPackets = 0, mDamagedPictures = 0;
     int mWords = 0;  // of those who read the source
     bool mInPictures = false, mInSound = false;

@@ -260,13 +260,16 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
         all.insert(all.end(), EndOfInputs(command.arguments), command.arguments.end());
     }
     if (mPreview) {
-        // Ten pictures a second by the clock on the wall, whether the encode is slow or fast.
+        // Ten pictures a second by the clock on the wall, whether the encode is slow or fast. They get times of their
+        // own, since two of the film's may round to the same one.
         std::string const size = std::to_string(mPreview->GetWidth()) + ":" + std::to_string(mPreview->GetHeight());
         std::string const end = "pipe:" + std::to_string(3 + mCommands.front().feeds.size());
-        for (std::string const& part : {std::string("-map"), mCommands.front().pictureStream, std::string("-vf"),
-                                        "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',scale=" + size + ",vflip",
-                                        std::string("-fps_mode"), std::string("passthrough"), std::string("-pix_fmt"),
-                                        std::string("bgra"), std::string("-f"), std::string("rawvideo"), end})
+        for (std::string const& part :
+             {std::string("-map"), mCommands.front().pictureStream, std::string("-vf"),
+              "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',setpts=round(N/FRAME_RATE/TB),scale=" + size +
+                  ",vflip",
+              std::string("-fps_mode"), std::string("passthrough"), std::string("-pix_fmt"), std::string("bgra"),
+              std::string("-f"), std::string("rawvideo"), end})
             all.push_back(part);
     }
     return all;
@@ -329,7 +332,6 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     Feeding const feeding = feeders.Wait();
     result.messages = complaints.GetAll();
     result.readError = complaints.GetReadError();
-    result.unreadable = complaints.GetUnreadable();
     result.damage = complaints.DescribeDamage();
     // ffmpeg is content with the sound. So is who has marked a stretch behind the last picture.
     bool const isExpected = result.damage.empty() && !complaints.IsWithoutPicturesAtFirst() && beginsInTheMiddle;

@@ -16,7 +16,6 @@ public:
         bool ended = false;                 // by `message`, or since the renderer of projects stood still
         TickTime reached;                   // how far into the source it came
         std::vector<std::string> messages;  // what it said was wrong; of a good encode nothing
-        std::string unreadable;             // a source, as ffmpeg was asked for it
         std::string readError;              // why a disk gave no more of the source; empty: it gave all
         UTF16String damage;                 // of the source, in words for users; empty: none
         std::vector<std::string> leftOut;   // effects that the renderer of projects does not have

@@ -16,7 +16,6 @@
 #include "platform/encoding/RWTBatch/Messages.h"
 #include "platform/encoding/RWTBatch/Queue.h"
 #include "platform/encoding/RWTBatch/Rearrange.h"
-#include "platform/encoding/RWTBatch/SourceInfo.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/ML/MediaCache.h"
@@ -210,9 +209,8 @@ Result Group::Refresh() const {
     FileStamp const stamp = file ? FileStamp::Of(file->GetPath()) : state.stamp;
     // What is known of it holds again when its drive is back.
     if (state.info && file && !stamp.Exists()) return CheckFile(file->GetPath());
-    // A watch folder asks by the stamp which film was encoded, and the next one may have its name already.
-    bool const isKept = state.client == kClient_WatchFolder && HasBegun();
-    if (state.info && (isKept || stamp == state.stamp)) return ZKL::kResult_OK;
+    // Which row stands for the next film of this name, its watch folder decides.
+    if (state.info && (state.client == kClient_WatchFolder || stamp == state.stamp)) return ZKL::kResult_OK;
 
     BE::IMediaInfoRef info;
     BE::ISequenceRef sequence;
@@ -239,11 +237,6 @@ BE::IMediaInfoRef Group::GetInfo() const {
     std::ignore = Refresh();  // a source that cannot be read has no information
     QueueLock const lock;
     return mState->info;
-}
-
-BE::IMediaInfoRef GetMediaInfo(IBatchItemGroupRef const& source) {
-    Ref<Group> const group = source.Query<Group>();
-    return ZKL::ResultSucceeded(group->Refresh()) ? group->GetInfo() : BE::IMediaInfoRef();
 }
 
 MediaTypes Group::GetMediaTypes() const {
@@ -357,6 +350,32 @@ BatchItemStatusType Group::GetStatus() const {
 bool Group::HasBegun() const {
     QueueLock const lock;
     return std::ranges::any_of(mOutputs, [&](auto const& output) { return !Waits(output->Locked(lock).status); });
+}
+
+FileStamp Group::GetFilm() const {
+    QueueLock const lock;
+    FileStamp film = mState->stamp;
+    film.node = 0;
+    return film;
+}
+
+bool Group::MayRead(FileStamp const& film) const {
+    QueueLock const lock;
+    if (mState->client != kClient_WatchFolder || !mState->stamp.Exists() || GetFilm() == film) return true;
+    auto const isMade = [&](auto const& output) { return IsDone(output->Locked(lock).status); };
+    auto const hasFilm = [&](auto const& other) {
+        return other->GetClientAppType() == kClient_WatchFolder && other->GetFilm() == film &&
+               other->GetSourcePath() == GetSourcePath();
+    };
+    return std::ranges::none_of(mOutputs, isMade) && std::ranges::none_of(Queue::Get().Groups(lock), hasFilm);
+}
+
+bool Group::Claim(FileStamp const& film) const {
+    QueueLock const lock;
+    if (mState->client != kClient_WatchFolder || !mState->stamp.Exists()) return true;
+    if (GetFilm() != film && (HasErrors() || !MayRead(film))) return false;
+    mState->stamp = film;
+    return true;
 }
 
 bool Group::HasErrors() const {

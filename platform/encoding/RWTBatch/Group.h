@@ -35,7 +35,9 @@ struct GroupState {
     MF::BinaryData settings;
     Ref<EncoderHost::FootageOverrideSettings> footage;
 
-    BE::IMediaInfoRef info;  // as read last, when the file was like `stamp`
+    // As read last, when the file was like `stamp`. After a restart only what rows show is left of it; who needs more
+    // asks the creator.
+    BE::IMediaInfoRef info;
     FileStamp stamp;
 
     bool arrives = false;       // its file is still being written: nothing encodes it before the watch folder says so
@@ -60,6 +62,15 @@ public:
     Result Refresh() const;
     // Some of its outputs do not wait any more.
     bool HasBegun() const;
+    // What it has read last, without the number of the file: some drives give it another one each time.
+    FileStamp GetFilm() const;
+    // In a watched folder a row reads whatever has its name until one of its outputs is made. Then it belongs to that
+    // film, and the next one of this name has a row of its own.
+    bool MayRead(FileStamp const& film) const;
+    // An encode can begin before the watch folder has found that another film lies under the name. The row then takes
+    // that one up by itself. False: it may not, or outputs that have failed would be left out, so the encode fails, and
+    // the watch folder gives the film to a row as a whole.
+    bool Claim(FileStamp const& film) const;
     BE::IMediaInfoRef GetInfo() const;
     void SetInfo(BE::IMediaInfoRef info);
 

@@ -1,7 +1,6 @@
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <iterator>
 #include <map>
 #include <mutex>
@@ -54,10 +53,15 @@ Files GetPlaces(CopyRequest const& request, int number) {
 // What the disk cannot tell.
 struct Known {
     std::mutex mutex;
-    // Which file goes to this place, or went there. Empty: somebody else's lies there.
+    // Which file goes to this place, or went there. Empty: somebody else's lies there. Whoever looks for places or
+    // expects them notes it; before the user is asked about copies, places where nothing lies any more are free again.
     std::unordered_map<UTF16String, UTF16String> owners;
-    // Files in places of copies: which ones the user was asked about, and which ones may go.
-    std::map<UTF16String, FileStamp> asked, letGo;
+    // What the user is being asked about. FindFilesInPlacesOfCopies fills it anew each time, and when he agrees all of
+    // it moves to `letGo`.
+    std::map<UTF16String, FileStamp> asked;
+    // Copies that may go as long as nobody changes them: he has agreed, or their film was written on or is replaced.
+    // One stays here until it is found to be the copy of a film that was made again just as it was.
+    std::map<UTF16String, FileStamp> letGo;
 };
 Known& GetKnown() {
     static auto& known = *new Known;
@@ -67,13 +71,6 @@ Known& GetKnown() {
 // Another output writes this, perhaps only later.
 bool IsOfAnotherOutput(UTF16String const& place, UTF16String const& from, UTF16String const& output) {
     return place != from && place != output && UniqueName::IsReserved(place);
-}
-
-bool HasSameDate(FileStamp const& file, FileStamp const& copy) {
-    // Some disks know only whole seconds, or every other one. On all others, films made within a second are told apart.
-    constexpr std::int64_t kSecond = 1'000'000'000, kHundredth = kSecond / 100;
-    std::int64_t const accuracy = copy.time % kSecond == 0 ? 2 * kSecond : kHundredth;
-    return file.size == copy.size && std::abs(file.time - copy.time) <= accuracy;
 }
 
 enum class Owner { kNobody, kThisFile, kOther };
@@ -103,7 +100,7 @@ std::optional<PlaceOfCopy> LookAt(UTF16String const& place, UTF16String const& f
     // What is only the beginning of the file was copied while that was still being written.
     FileStamp const there = FileStamp::Of(place), file = FileStamp::Of(from);
     bool const isPart = there.Exists() && there.size <= file.size &&
-                        (progress ? BeginsWith(from, place, progress) : HasSameDate(file, there));
+                        (progress ? BeginsWith(from, place, progress) : file.IsLike(there));
     if (isPart && there.size == file.size) return PlaceOfCopy{.path = place, .isCopied = true};
     // A numbered name is nobody's choice, so it replaces nothing.
     bool const isNumbered = File(place).Name() != File(from).Name();

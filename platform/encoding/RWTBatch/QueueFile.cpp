@@ -90,11 +90,12 @@ template <class F> void ForEachMediaValue(F&& value) {
 }
 template <class F> void ForEachRareMediaValue(F&& value) {
     using Info = BE::IMediaInfo;
-    static Key keys[] = {Key("Turns"), Key("StartTime"), Key("MonoStreams"), Key("SourceSettings")};
+    static Key keys[] = {Key("Turns"), Key("StartTime"), Key("MonoStreams"), Key("SourceSettings"), Key("Fields")};
     value(keys[0], &Info::quarterTurns);
     value(keys[1], &Info::startTime);
     value(keys[2], &Info::monoStreams);
     value(keys[3], &Info::hasSourceSettings);
+    value(keys[4], &Info::fieldType);
 }
 
 void WriteMedia(BE::DataWriter writer, BE::IMediaInfo const& info, FileStamp const& stamp) {

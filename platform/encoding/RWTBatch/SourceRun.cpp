@@ -4,10 +4,8 @@
 #include <stdio.h>
 
 #include <algorithm>
-#include <boost/algorithm/string/join.hpp>
 #include <chrono>
 #include <filesystem>
-#include <system_error>
 #include <thread>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -24,7 +22,6 @@
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 #include "platform/encoding/RWTBatch/Presets.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
-#include "platform/encoding/RWTBatch/SourceBreak.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/media/BE/Backend.h"
@@ -36,28 +33,11 @@ using qelcore::utility::NumberToString;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 using RWT::foundation::CPreferences;
-using RWT::foundation::AppUtils::SecondsToHHMMSSString;
 using ZKL::PathUtils::AddTrailingSlash;
 using ZKL::PathUtils::ExistsOnDisk;
 namespace UniqueName = RWT::foundation::AppUtils::PathUtils::UniqueName;
 
 namespace {
-bool Names(std::string const& text, int error, char const* english) {
-    // ffmpeg speaks English, this program the user's language.
-    return text.find(english) != text.npos || text.find(std::generic_category().message(error)) != text.npos;
-}
-
-// The error with which a disk takes no more: it is full, or this user may have no more of it. 0: there is none.
-int FindFullDisk(std::string const& text) {
-    return Names(text, ENOSPC, "No space left on device") ? ENOSPC
-           : Names(text, EDQUOT, "Disk quota exceeded")   ? EDQUOT
-                                                          : 0;
-}
-
-bool IsDiskBroken(std::string const& text) {
-    return Names(text, EIO, "Input/output error") || Names(text, EROFS, "Read-only file system");
-}
-
 // True about ten times a second.
 class Throttle {
 public:
@@ -134,6 +114,8 @@ bool SourceRun::WaitsForItsDrives(Job const& job, Outcome const& failure) const 
 }
 
 void SourceRun::Finish(Job& job, Outcome outcome) {
+    bool const isEncoded = IsDone(outcome.status) && job.work;
+    if (isEncoded) Publish(job, outcome);
     if (outcome.status == kStatus_Failed && WaitsForItsDrives(job, outcome)) outcome = {.status = kStatus_Automatic};
     job.finished = true;
     job.work.reset();
@@ -144,6 +126,7 @@ void SourceRun::Finish(Job& job, Outcome outcome) {
     }
     Tell(
         [output = job.output, outcome = std::move(outcome)](Encoder& encoder) { encoder.OnFinished(output, outcome); });
+    if (isEncoded) std::ignore = FlushToDisk({File(File(job.path).Parent().FullPath())});  // the names too
 }
 
 Outcome SourceRun::GetOutcome(Output const& output) const {
@@ -171,15 +154,17 @@ void SourceRun::ReadSource() {
     auto const isDue = [this](Job const& job) { return IsDue(job); };
     if (std::ranges::none_of(mJobs, isDue)) return;
     bool const isFetched = mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_LiveLink && mSource.sequence;
-    mFiles = SourceFiles(isFetched ? GetFiles(*mSource.sequence) : GetFiles(*mGroup->GetMediaCreator()));
+    mFiles = HeldFiles(isFetched ? GetFiles(*mSource.sequence) : GetFiles(*mGroup->GetMediaCreator()));
     for (Job& job : mJobs)
         if (IsDue(job) && job.output->GetPreset()->CopiesSource()) CopySource(job);
     if (std::ranges::none_of(mJobs, isDue)) return;
 
     OpenSource();
     mSharedFiles = std::make_unique<RWT::IngestGlue::PrivateFolder>();
-    for (Job& job : mJobs)
-        if (IsDue(job) && !mChildren.IsStopped()) Prepare(job);
+    for (Job& job : mJobs) {
+        if (mChildren.IsStopped()) return;
+        if (IsDue(job)) Prepare(job);
+    }
 
     // One of the processes shows the picture.
     auto const processes = ShareProcesses();
@@ -214,15 +199,14 @@ bool SourceRun::WasInterrupted(Job const& job, Outcome const& outcome) const {
     return isLost && mFiles.AreThere() && File(job.path).Parent().Exists();
 }
 
-// A source that somebody has written into meanwhile gives a film that is cut off, or a mix. True: the result is thrown
-// away, and the source is read once more; a second time the result stays, so that a running recording gives a film too.
-bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
-    if (mChildren.IsStopped() || !outcome.fullFolder.empty()) return false;
-    if (WasInterrupted(job, outcome)) {
-        ReadAgain(job);
-        return true;
-    }
-    if (!mFiles.HaveChanged()) return false;
+// A source that somebody has written into meanwhile gives a film that is cut off, or a mix. It is read once more; the
+// second result stays, so that a running recording gives a film too. For a watched folder the output waits until that
+// says that the source is whole.
+void SourceRun::FinishOrReadAgain(Job& job, Outcome outcome) {
+    if (mChildren.IsStopped() || !outcome.fullFolder.empty()) return Finish(job, std::move(outcome));
+    if (WasInterrupted(job, outcome)) return ReadAgain(job);
+    if (!mFiles.HaveChanged()) return Finish(job, std::move(outcome));
+
     UTF16String const text =
         SourceName() + u": " +
         ZString("$$$/RWT/Batch/SourceChanged=The source was still being written during the encode.");
@@ -234,15 +218,13 @@ bool SourceRun::IsThrownAway(Job& job, Outcome& outcome) {
     }
     if (mFiles.AreThere() && (isWatched || !mIsSecondTime)) {
         LetGoOutdated(job.copies);
-        ReadAgain(job);
-        if (isWatched) Finish(job, {.status = kStatus_Automatic, .text = text, .arrives = true});
-        return true;
-    }
-    if (IsDone(outcome.status)) {
+        if (!isWatched) return ReadAgain(job);
+        outcome = {.status = kStatus_Automatic, .text = text, .arrives = true};
+    } else if (IsDone(outcome.status)) {
         outcome.status = kStatus_DoneWithWarnings;
         outcome.text = text;
     }
-    return false;
+    Finish(job, std::move(outcome));
 }
 
 // Copies
@@ -290,11 +272,8 @@ void SourceRun::CopySource(Job& job) {
         for (UTF16String const& file : files) done += std::max<std::int64_t>(0, FileStamp::Of(file).size);
     }
     std::ignore = FlushToDisk({File(request.folder)});  // the names too
-    if (!output->GetPreset()->Transcodes()) {
-        Outcome outcome{.status = kStatus_Done, .files = job.copies};
-        if (!IsThrownAway(job, outcome)) Finish(job, outcome);
-        return;
-    }
+    if (!output->GetPreset()->Transcodes())
+        return FinishOrReadAgain(job, {.status = kStatus_Done, .files = job.copies});
     Tell([output](Encoder& encoder) { encoder.OnCopyCompleted(output); });
 }
 
@@ -312,6 +291,8 @@ void SourceRun::OpenSource() {
     if (creator->GetMediaCreatorType() != kCreator_LiveLink)
         for (UTF16String const& file : GetFiles(*creator))
             if (Result const result = CheckFile(file); !ZKL::ResultSucceeded(result)) return failAll(file, result);
+    if (UTF16String const film = mGroup->GetSourcePath(); !mGroup->Claim(FileStamp::Of(film)))
+        return failAll(film, BE::kImport_Exchanged);
 
     if (creator->GetMediaCreatorType() != kCreator_LiveLink) {
         MF::BinaryData settings = mGroup->GetSourceSettings();
@@ -479,139 +460,37 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
         }
         return;
     }
+    auto const describe = [&](Job const& job, EncodeProcess::Result const& ending) {
+        return EndedEncode{.sourceName = SourceName(),
+                           .sequence = mSource.sequence,
+                           .files = mFiles,
+                           .command = job.command,
+                           .path = job.path,
+                           .result = ending,
+                           .films = job.work->GetResults().Files()};
+    };
     // Outputs that share a run read the same stretch.
-    UTF16String const breakInSource = result.succeeded ? FindBreak(*jobs.front(), result) : UTF16String();
+    UTF16String const breakInSource =
+        result.succeeded ? FindBreak(describe(*jobs.front(), result), [this] { return mChildren.MayGoOn(); })
+                         : UTF16String();
     for (Job* const job : jobs) {
         EncodeProcess::Result ending = result;
-        if (ending.succeeded && !(AddPacket(*job) && FlushResults(*job))) {
+        if (ending.succeeded && !CompleteResults(*job)) {
             ending.succeeded = false;
             ending.messages = {UTF16to8(DescribeSystemError(job->path))};
         }
-        Outcome outcome = Judge(*job, ending, breakInSource);
-        if (!outcome.fullFolder.empty()) outcome.room = EstimateSize(*job, ending);
-        if (IsThrownAway(*job, outcome)) continue;
-        if (outcome.status != kStatus_Failed) Publish(*job, outcome);
-        bool const isThere = IsDone(outcome.status);
-        Finish(*job, std::move(outcome));
-        if (isThere) std::ignore = FlushToDisk({File(File(job->path).Parent().FullPath())});  // its name too
+        FinishOrReadAgain(*job, Judge(describe(*job, ending), breakInSource));
     }
 }
 
-// False: errno says why.
-bool SourceRun::AddPacket(Job const& job) {
-    if (job.command.packet.IsEmpty()) return true;
-    return std::ranges::all_of(job.work->GetResults().Files(),
-                               [&](File const& file) { return EncoderHost::AppendPacket(file, job.command.packet); });
-}
-
-// False: errno says why.
-bool SourceRun::FlushResults(Job const& job) {
+// What can only be written at the end, and then all of it to the disk. False: errno says why.
+bool SourceRun::CompleteResults(Job const& job) {
     std::vector<File> files = job.work->GetResults().Files();
+    MF::BinaryData const& packet = job.command.packet;
+    auto const addPacket = [&](File const& file) { return EncoderHost::AppendPacket(file, packet); };
+    if (!packet.IsEmpty() && !std::ranges::all_of(files, addPacket)) return false;
     if (job.command.sidecar.Exists()) files.push_back(job.command.sidecar);
     return FlushToDisk(files);
-}
-
-// What of the source comes into this output.
-EncoderHost::Content SourceRun::GetContent(Job const& job) const {
-    EncoderHost::IPresetRef const preset = job.output->GetPreset();
-    TimeRange range;
-    {
-        QueueLock const lock;
-        range = job.output->Locked(lock).info.GetRange();
-    }
-    EncoderHost::Content content = EncoderHost::ContentOf(*mSource.sequence, range.in, range.out);
-    if (!preset->GetExportsVideo()) content.picture.clear();
-    if (!preset->GetExportsAudio()) content.sounds.clear();
-    return content;
-}
-
-// Where the source could not be read to its end, and why. Empty: nobody has complained. Judge finds a source that is
-// merely cut off by the length of its result.
-UTF16String SourceRun::FindBreak(Job const& job, EncodeProcess::Result const& result) {
-    if (result.readError.empty() && job.command.feeds.empty()) return {};
-    // The renderer of projects says nothing of disks.
-    bool const mayHide = job.command.rendersEffects;
-    UTF16String const text =
-        DescribeBreak(GetContent(job), mFiles,
-                      {result.readError, result.unreadable, mayHide, [this] { return mChildren.MayGoOn(); }});
-    if (!text.empty() || result.readError.empty()) return text;
-    UTF16String const name = job.command.feeds.empty() ? SourceName() : File(UTF8to16(result.unreadable)).Name();
-    return name + u": " +
-           ZString("$$$/RWT/Batch/SourceUnreadable=The disk cannot read it to its end: @0",
-                   {UTF8to16(result.readError)});
-}
-
-Outcome SourceRun::Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const {
-    UTF16String const source = SourceName() + u": ";
-    Outcome outcome;
-    for (std::string const& message : result.messages) outcome.messages += message + "\n";
-    if (!result.messages.empty()) outcome.text = source + UTF8to16(result.messages.front());
-    if (!result.damage.empty() && (result.succeeded || result.ended)) outcome.text = source + result.damage;
-    if (int const error = FindFullDisk(outcome.messages)) {
-        outcome.fullFolder = File(job.path).Parent().FullPath();
-        outcome.text = File(job.path).Name() + u": " +
-                       (error == ENOSPC ? ZString("$$$/RWT/Batch/DiskFull=The disk is full.")
-                                        : UTF8to16(std::generic_category().message(error)));
-    }
-    if (Dir const folder = File(job.path).Parent(); !folder.Exists()) {
-        outcome.text = folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there.");
-        return outcome;
-    }
-    if (!result.succeeded) {
-        if (outcome.text.empty())
-            outcome.text = source + ZString("$$$/RWT/Batch/EncodeBroke=The encode ended unexpectedly.");
-        return outcome;
-    }
-    if (!breakInSource.empty()) {
-        outcome.text = breakInSource;
-        return outcome;
-    }
-    // A source that was cut off, or a feed that broke, gives a short film without any complaint. The time that ffmpeg
-    // reports is that of the longest output of a run.
-    TickTime reached = result.reached;
-    if (std::vector<File> const files = job.work->GetResults().Files(); files.size() == 1) {
-        BE::IMediaInfoRef written;
-        if (!ZKL::ResultSucceeded(BE::ReadMediaInfo(files.front().FullPath(), written))) {
-            outcome.text = File(job.path).Name() + u": " + ZString("$$$/RWT/Batch/NoResult=The encode gave no result.");
-            return outcome;
-        }
-        if (written->duration > kTime_Zero && !written->durationIsGuess) reached = std::min(reached, written->duration);
-    }
-    double const duration = job.command.duration.Seconds(), missing = duration - reached.Seconds();
-    bool const isGuess = mSource.info->durationIsGuess;
-    if (missing > std::max(1.0, job.command.reordering.Seconds()) && (!isGuess || missing > duration / 20)) {
-        bool const hasEnded = (result.reached - reached).Seconds() < 1;
-        outcome.text =
-            source + ZString(hasEnded ? kSourceEndsEarly : "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1.",
-                             {SecondsToHHMMSSString(reached.Seconds()), SecondsToHHMMSSString(duration)});
-        if (!isGuess) return outcome;
-    }
-    if (UTF16String const text = DescribeMissingEnd(GetContent(job), mFiles); !text.empty()) outcome.text = text;
-    std::vector<UTF16String> leftOut;
-    if (job.command.rendersEffects)
-        std::ranges::transform(result.leftOut, std::back_inserter(leftOut), UTF8to16);
-    else
-        leftOut = mSource.sequence->GetLeftOut();
-    if (outcome.text.empty() && !leftOut.empty())
-        outcome.text = source + ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
-                                        {boost::algorithm::join(leftOut, u", ")});
-    if (UTF16String const& file = job.command.missingTemplate; outcome.text.empty() && !file.empty())
-        outcome.text = File(job.path).Name() + u": " +
-                       ZString("$$$/RWT/Batch/TemplateGone=Metadata was left out, since this template is missing: @0",
-                               {File(file).GetTitle()});
-    outcome.status = outcome.text.empty() ? kStatus_Done : kStatus_DoneWithWarnings;
-    return outcome;
-}
-
-// Of the whole result, from what is there of it.
-std::uint64_t SourceRun::EstimateSize(Job const& job, EncodeProcess::Result const& result) {
-    constexpr double kAtLeast = 0.01;
-    double written = 0;
-    for (File const& file : job.work->GetResults().Files())
-        written += double(std::max<std::int64_t>(0, FileStamp::Of(file.FullPath()).size));
-    double const duration = job.command.duration.Seconds(),
-                 part = duration > 0 ? result.reached.Seconds() / duration : 1;
-    return std::uint64_t(written / std::clamp(part, kAtLeast, 1.0));
 }
 
 void SourceRun::Publish(Job& job, Outcome& outcome) {

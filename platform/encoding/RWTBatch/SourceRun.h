@@ -6,29 +6,14 @@
 #include <vector>
 
 #include "platform/core/qelcore/Threads.h"
-#include "platform/encoding/EncoderHost/Cuts.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
-#include "platform/encoding/RWTBatch/EncodeProcess.h"
 #include "platform/encoding/RWTBatch/Group.h"
+#include "platform/encoding/RWTBatch/Outcome.h"
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
-#include "platform/encoding/RWTBatch/SourceFiles.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 
 namespace RWTBatch {
 class Encoder;
-
-// What became of an output.
-struct Outcome {
-    BatchItemStatusType status = kStatus_Failed;
-    UTF16String text;      // of a failure or a warning
-    std::string messages;  // all that ffmpeg said was wrong, for the log
-    std::vector<UTF16String> files;
-    std::vector<UTF16String> copies;  // of the source; empty where they are the result
-    UTF16String sidecar;              // the file that describes them; empty: none
-    UTF16String fullFolder;           // its disk took no more
-    std::uint64_t room = 0;           // what the film would have needed there, as far as that is known
-    bool arrives = false;             // thrown away: the watch folder tells when the source is whole
-};
 
 // Copies and encodes the outputs of one source, on threads of its own. It tells the encoder how far it is; the encoder
 // changes the outputs.
@@ -75,7 +60,7 @@ private:
     static void ReadAgain(Job& job);
     void AwaitDrives(Job const& job) const;
     bool WasInterrupted(Job const& job, Outcome const& outcome) const;
-    bool IsThrownAway(Job& job, Outcome& outcome);
+    void FinishOrReadAgain(Job& job, Outcome outcome);
     void CopySource(Job& job);
     static std::vector<PlaceOfCopy> ChoosePlaces(Job const& job, CopyRequest const& request,
                                                  ProgressOfFiles const& progress);
@@ -85,12 +70,7 @@ private:
     void ChooseName(Job& job);
     std::vector<std::vector<Job*>> ShareProcesses();
     void Encode(std::vector<Job*> const& jobs, Preview* preview);
-    static bool AddPacket(Job const& job);
-    static bool FlushResults(Job const& job);
-    EncoderHost::Content GetContent(Job const& job) const;
-    UTF16String FindBreak(Job const& job, EncodeProcess::Result const& result);
-    Outcome Judge(Job const& job, EncodeProcess::Result const& result, UTF16String const& breakInSource) const;
-    static std::uint64_t EstimateSize(Job const& job, EncodeProcess::Result const& result);
+    static bool CompleteResults(Job const& job);
     void Publish(Job& job, Outcome& outcome);
     static bool MoveResults(Job const& job, std::vector<File> const& results, std::vector<UTF16String>& moved);
     UTF16String SourceName() const;
@@ -108,7 +88,7 @@ private:
     std::promise<void> mEnded;
 
     Fetched mSource;
-    SourceFiles mFiles;
+    HeldFiles mFiles;
     bool mIsSecondTime = false;
     bool const mOffersPreview;
     std::unique_ptr<RWT::IngestGlue::PrivateFolder> mSharedFiles;  // lists that several outputs read

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <map>
 #include <memory>
-#include <utility>
 #include <vector>
 
 #include "platform/core/qelcore/Reachable.h"
-#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTWatchFolder/Folder.h"
 #include "platform/encoding/RWTWatchFolder/Ticks.h"
@@ -38,43 +35,30 @@ public:
     void LookNow();
 
 private:
-    // A finished output.
-    struct Made {
-        FileStamp source;
-        RWTBatch::Pieces content;
-        std::int64_t time = 0;
-        std::vector<std::pair<UTF16String, FileStamp>> files{};
-    };
-
     void Adopt(Ref<Folder> folder, std::uint32_t index);
     Result Read(File const& file);
     void OnChange();
     void UpdatePlaces();
     void ListenToMessage(ZKL::Message const& message) override;
     static Ref<RWTBatch::Group> FindGroup(Guid const& group);
+    static std::vector<Ref<RWTBatch::Group>> FindGroups(UTF16String const& source);
     void FollowGroup(Guid const& group);
     void OnGroupStatus(Guid const& group);
     void OnEnd(RWTBatch::Group& group, bool isReadable);
     void OnRemoval(Guid const& group);
-    bool LacksResults(RWTBatch::Group& group) const;
     static bool WaitsForRoom(RWTBatch::Group& group);
     static bool Arrives(RWTBatch::Group& group);
     void LookAgainFor(RWTBatch::Group& group);
     static void StopWaitingFor(RWTBatch::Group& group);
-    static void OnGone(Watcher::Arrival const& arrival);
     void OnResult(RWTBatch::IBatchItemRef item);
-    void Remember(RWTBatch::IBatchItemRef const& item);
     std::vector<Ref<Folder>> FindFoldersAt(Dir const& place) const;
-    FileFacts GetSource(RWTBatch::Group& group) const;
+    static FileFacts GetSource(RWTBatch::Group& group);
     void Expect(RWTBatch::Group& group);
     void Tick(RWTBatch::Group& group, bool finished);
     void FinishQueue();
     bool Take(Watcher::Arrival const& arrival);
-    bool TakeAgain(Watcher::Arrival const& arrival);
-    std::vector<RWTBatch::IBatchItemRef> FindOutputsFor(Watcher::Arrival const& arrival, RWTBatch::Group& group) const;
-    bool IsOfSameFilm(Guid const& output, UTF16String const& source) const;
-    bool IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const;
-    void AllowReplacement(RWTBatch::IBatchItemRef const& output);
+    static bool TakeAgain(Watcher::Arrival const& arrival);
+    static bool TakeUp(RWTBatch::Group& group, Watcher::Arrival const& arrival);
     void AddOutput(Watcher::Arrival const& arrival, Folder const& folder, WatchFolderOutput const& output);
     Ref<Folder> Find(Guid const& folder) const;
 
@@ -82,9 +66,7 @@ private:
     std::vector<Ref<Folder>> mFolders;
     std::shared_ptr<Ticks> const mTicks = std::make_shared<Ticks>();
     std::unique_ptr<Watcher> mWatcher;
-    std::map<Guid, FileFacts> mTaken;  // by group, since the file may get another name before it is finished
-    std::map<Guid, Made> mMade;        // by output
-    UTF16String mPath;                 // where changes are written
+    UTF16String mPath;  // where changes are written
     bool mSavesSoon = false;
     qelcore::threads::Reachable<Manager> mReachable{*this};
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <set>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/AskDisk.h"
@@ -12,9 +11,11 @@
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/RWTBatch/EncodeLog.h"
 #include "platform/encoding/RWTBatch/Encoder.h"
 #include "platform/encoding/RWTBatch/Group.h"
 #include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/encoding/RWTBatch/Outcome.h"
 #include "platform/encoding/RWTBatch/PlacesOfCopies.h"
 #include "platform/encoding/RWTBatch/PostProcessManager.h"
 #include "platform/encoding/RWTWatchFolder/Manager.h"
@@ -43,16 +44,8 @@ void Manager::LookNow() {
 
 namespace {
 // Of a file whose drive does not answer it is that of none.
-FileStamp AskForStamp(UTF16String const& path) {
-    return AskDiskOr(FileStamp(), path, [path] { return FileStamp::Of(path); });
-}
-
 FileFacts AskForFacts(UTF16String const& path) {
     return AskDiskOr(FileFacts(), path, [path] { return FileFacts::Of(UTF16to8(path)); });
-}
-
-RWTBatch::Pieces AskForPieces(UTF16String const& path, std::int64_t size) {
-    return AskDiskOr(RWTBatch::Pieces(), path, [path, size] { return RWTBatch::TakePieces(path, size); });
 }
 
 BatchItemStatusType GetWaitingStatus() {
@@ -60,15 +53,19 @@ BatchItemStatusType GetWaitingStatus() {
     return automatic ? RWTBatch::kStatus_Automatic : RWTBatch::kStatus_Ready;
 }
 
-// An output whose source cannot be opened.
-void Fail(RWTBatch::IBatchItemRef const& item, Watcher::Arrival const& arrival) {
+void Fail(RWTBatch::IBatchItemRef const& item, UTF16String const& film, Result problem) {
     auto const output = item.Query<RWTBatch::Output>();
-    RWTBatch::QueueLock lock;
-    RWTBatch::OutputState& state = output->Locked(lock);
-    state.errorText = arrival.name + u": " + EncoderHost::GetImporterErrorStringForResult(arrival.problem);
-    state.result = RWTBatch::kStatus_Failed;
-    output->ChangeStatus(lock, RWTBatch::kStatus_Failed);
-    lock.Tell(state.station, RWTBatch::BatchItemErrorEventMessage{});
+    UTF16String const text = film + u": " + EncoderHost::GetImporterErrorStringForResult(problem);
+    {
+        RWTBatch::QueueLock lock;
+        RWTBatch::OutputState& state = output->Locked(lock);
+        state.errorText = text;
+        state.result = RWTBatch::kStatus_Failed;
+        output->ChangeStatus(lock, RWTBatch::kStatus_Failed);
+        lock.Tell(state.station, RWTBatch::BatchItemErrorEventMessage{});
+    }
+    // The word "Failed" in its row opens the log.
+    RWTBatch::WriteToLogs(*output, {.status = RWTBatch::kStatus_Failed, .text = text});
 }
 
 // Its film was made before a crash. Nobody knows whether that was delivered too.
@@ -80,81 +77,46 @@ void FinishAfterCrash(RWTBatch::IBatchItemRef const& item) {
 }
 }  // namespace
 
-// The film of another card may have been written over the one that it was made of. Where the drive does not say, it
-// counts as another, and both keep their results.
-bool Manager::IsOfSameFilm(Guid const& output, UTF16String const& source) const {
-    auto const made = mMade.find(output);
-    return made != mMade.end() &&
-           RWTBatch::HasMostOf(AskForPieces(source, made->second.source.size), made->second.content);
-}
-
-// It was made of the beginning of this file, which has gone on growing soon afterwards.
-bool Manager::IsOutgrown(Guid const& output, Watcher::Arrival const& arrival) const {
-    constexpr std::int64_t kSoon = 600'000'000'000;
-    auto const made = mMade.find(output);
-    return made != mMade.end() && made->second.source.node == arrival.file.stamp.node &&
-           made->second.source.size < arrival.file.stamp.size && arrival.changedSince - made->second.time <= kSoon &&
-           IsOfSameFilm(output, arrival.group->GetSourcePath());
-}
-
-// Which outputs of this row take the file up. Empty: it is another file than the one that they were made of.
-std::vector<RWTBatch::IBatchItemRef> Manager::FindOutputsFor(Watcher::Arrival const& arrival,
-                                                             RWTBatch::Group& group) const {
-    bool const isSame = GetSource(group).stamp == arrival.file.stamp;
-    std::vector<RWTBatch::IBatchItemRef> outputs;
-    for (unsigned index = 0; RWTBatch::IBatchItemRef const output = group.GetItemAt(index); ++index) {
-        BatchItemStatusType const status = output->GetStatus();
-        bool const isDone = RWTBatch::IsDone(status) && ZKL::ResultSucceeded(arrival.problem);
-        if (status == RWTBatch::kStatus_Failed || RWTBatch::Waits(status) ||
-            (isDone && IsOutgrown(output->GetGuid(), arrival)))
-            outputs.push_back(output);
-        else if (!isSame && !Arrives(group) && !RWTBatch::Waits(group.GetStatus()))
-            return {};
-        else if ((!isSame || Arrives(group)) && isDone && !IsOfSameFilm(output->GetGuid(), group.GetSourcePath()))
-            outputs.push_back(output);  // the others have begun with the film that was there before
-    }
-    return outputs;
-}
-
-// The new film takes the place of the one that was made too early, unless somebody has changed that.
-void Manager::AllowReplacement(RWTBatch::IBatchItemRef const& output) {
-    auto const found = mMade.find(output->GetGuid());
-    if (found == mMade.end()) return;
-    bool const isUntouched = std::ranges::all_of(found->second.files, [](auto const& file) {
-        return file.second.Exists() && AskForStamp(file.first) == file.second;
-    });
-    if (isUntouched) output->SetReplaceExisting(true);
-}
-
-// False: no row of the queue stands for this file.
+// A row reads whatever has its name until one of its outputs is made. Then it belongs to that film: the next one gets a
+// row of its own, and what still waits in the old row can only fail. False: no row takes the film up.
 bool Manager::TakeAgain(Watcher::Arrival const& arrival) {
-    auto const batch = RWTBatch::GetBatchInstance();
-    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
-        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
-        if (!group || group->GetSourcePath() != arrival.group->GetSourcePath()) continue;
-        auto const outputs = FindOutputsFor(arrival, *group);
-        if (outputs.empty()) continue;
-        mTaken[group->GetGuid()] = arrival.file;
-        {
-            RWTBatch::QueueLock const lock;
-            group->Locked(lock).arrives = group->Locked(lock).thumbnailAsked = false;
+    for (auto const& group : FindGroups(arrival.group->GetSourcePath())) {
+        bool const isItsFilm = group->GetFilm() == arrival.file.stamp;
+        if (isItsFilm || (!group->IsEncoding() && group->MayRead(arrival.file.stamp))) {
+            // What the user has skipped or stopped takes up nothing.
+            if (TakeUp(*group, arrival) || isItsFilm) return true;
+            continue;
         }
-        for (auto const& output : outputs) {
-            if (!ZKL::ResultSucceeded(arrival.problem)) {
-                Fail(output, arrival);
-                continue;
-            }
-            if (RWTBatch::IsDone(output->GetStatus()) && IsOutgrown(output->GetGuid(), arrival))
-                AllowReplacement(output);
-            if (!RWTBatch::Waits(output->GetStatus())) output->SetStatus(GetWaitingStatus());
-        }
-        // Rows ask only once, and hear of it when there is one.
-        if (ZKL::ResultSucceeded(arrival.problem)) std::ignore = group->GetThumbnailPath();
-        RWTBatch::Encoder::Get().LookForAutomatic();
-        RWTBatch::Encoder::Get().NextLater();
-        return true;
+        for (unsigned index = 0; RWTBatch::IBatchItemRef const output = group->GetItemAt(index); ++index)
+            if (RWTBatch::Waits(output->GetStatus())) Fail(output, arrival.name, BE::kImport_Exchanged);
     }
     return false;
+}
+
+// False: none of its outputs waits or has failed.
+bool Manager::TakeUp(RWTBatch::Group& group, Watcher::Arrival const& arrival) {
+    std::vector<RWTBatch::IBatchItemRef> outputs;
+    for (unsigned index = 0; RWTBatch::IBatchItemRef const output = group.GetItemAt(index); ++index)
+        if (RWTBatch::Waits(output->GetStatus()) || output->GetStatus() == RWTBatch::kStatus_Failed)
+            outputs.push_back(output);
+    if (outputs.empty()) return false;
+    {
+        RWTBatch::QueueLock const lock;
+        RWTBatch::GroupState& state = group.Locked(lock);
+        state.info = arrival.group.Query<RWTBatch::Group>()->Locked(lock).info;
+        state.stamp = arrival.file.stamp;
+        state.arrives = state.thumbnailAsked = false;
+    }
+    for (auto const& output : outputs)
+        if (!ZKL::ResultSucceeded(arrival.problem))
+            Fail(output, arrival.name, arrival.problem);
+        else if (!RWTBatch::Waits(output->GetStatus()))
+            output->SetStatus(GetWaitingStatus());
+    // Rows ask only once, and hear of it when there is one.
+    if (ZKL::ResultSucceeded(arrival.problem)) std::ignore = group.GetThumbnailPath();
+    RWTBatch::Encoder::Get().LookForAutomatic();
+    RWTBatch::Encoder::Get().NextLater();
+    return true;
 }
 
 void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, WatchFolderOutput const& output) {
@@ -170,7 +132,7 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
         RWTBatch::BatchFactory::CreateBatchItem(arrival.group, output.format, path, output.preset, plain);
     if (!item) return;
     if (!ZKL::ResultSucceeded(arrival.problem))
-        Fail(item, arrival);
+        Fail(item, arrival.name, arrival.problem);
     else if (isMade)
         FinishAfterCrash(item);
     else
@@ -178,18 +140,13 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
     std::ignore = arrival.group->AddItem(item);  // a new group takes each new output
 }
 
-// Each film that waits for this file is tried, and says that it is missing.
-void Manager::OnGone(Watcher::Arrival const& arrival) {
-    UTF16String const path = ZKL::PathUtils::AddTrailingSlash(arrival.place.path) + arrival.name;
-    auto const batch = RWTBatch::GetBatchInstance();
-    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
-        auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
-        if (group && group->GetSourcePath() == path) StopWaitingFor(*group);
-    }
-}
-
 bool Manager::Take(Watcher::Arrival const& arrival) {
-    if (!arrival.group) return OnGone(arrival), true;
+    if (!arrival.group) {
+        // Each film that still waits for this file is tried, and says what is wrong.
+        for (auto const& group : FindGroups(ZKL::PathUtils::AddTrailingSlash(arrival.place.path) + arrival.name))
+            StopWaitingFor(*group);
+        return true;
+    }
     Ref<Folder> const folder = Find(arrival.place.folder);
     if (!folder || !folder->IsWatching()) return false;
     // A drive that does not answer in time may only be slow, and then it is with each film.
@@ -202,7 +159,6 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
         RWTBatch::QueueLock const lock;
         if (!group->Locked(lock).stamp.Exists()) group->Locked(lock).stamp = arrival.file.stamp;
     }
-    mTaken[group->GetGuid()] = arrival.file;
     WatchFolderOutput output;
     for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index) AddOutput(arrival, *folder, output);
     return ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->AddItemGroup(arrival.group));
@@ -232,6 +188,16 @@ void Manager::ListenToMessage(ZKL::Message const& message) {
 Ref<RWTBatch::Group> Manager::FindGroup(Guid const& id) {
     auto const group = RWTBatch::GetBatchInstance()->GetItemGroup(id).Query<RWTBatch::Group>();
     return group && group->GetClientAppType() == RWTBatch::kClient_WatchFolder ? group : Ref<RWTBatch::Group>();
+}
+
+std::vector<Ref<RWTBatch::Group>> Manager::FindGroups(UTF16String const& source) {
+    std::vector<Ref<RWTBatch::Group>> found;
+    auto const batch = RWTBatch::GetBatchInstance();
+    for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index)
+        if (auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
+            group && group->GetSourcePath() == source)
+            found.push_back(group);
+    return found;
 }
 
 void Manager::FollowGroup(Guid const& id) {
@@ -306,9 +272,7 @@ void Manager::StopWaitingFor(RWTBatch::Group& group) {
 // The user has removed it, so the file must not come back at the next start.
 void Manager::OnRemoval(Guid const& id) {
     auto const group = FindGroup(id);
-    if (!group) return;
-    Tick(*group, true);
-    for (unsigned index = 0; auto const output = group->GetItemAt(index); ++index) mMade.erase(output->GetGuid());
+    if (group) Tick(*group, true);
 }
 
 std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
@@ -319,16 +283,12 @@ std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
 }
 
 // As it was when the queue read it; it may have got another name or content since. What waits is read as it is then.
-FileFacts Manager::GetSource(RWTBatch::Group& group) const {
+FileFacts Manager::GetSource(RWTBatch::Group& group) {
     FileFacts file = AskForFacts(group.GetSourcePath());
-    {
-        RWTBatch::QueueLock const lock;
-        FileStamp const& encoded = group.Locked(lock).stamp;
-        bool const isToBeRead = file.stamp.Exists() && !group.HasBegun();
-        if (encoded.Exists() && file.stamp != encoded && !isToBeRead) file = {encoded};
-    }
-    auto const taken = mTaken.find(group.GetGuid());
-    return taken != mTaken.end() && taken->second.stamp == file.stamp ? taken->second : file;
+    RWTBatch::QueueLock const lock;
+    FileStamp const& encoded = group.Locked(lock).stamp;
+    bool const isToBeRead = file.stamp.Exists() && !group.HasBegun();
+    return encoded.Exists() && file.stamp != encoded && !isToBeRead ? FileFacts{encoded} : file;
 }
 
 void Manager::Expect(RWTBatch::Group& group) {
@@ -348,15 +308,17 @@ void Manager::Expect(RWTBatch::Group& group) {
 void Manager::Tick(RWTBatch::Group& group, bool finished) {
     File const source(group.GetSourcePath());
     FileFacts const file = GetSource(group), now = finished ? AskForFacts(source.FullPath()) : file;
+    bool const hasLostName = now.stamp.Exists() && now.stamp != file.stamp;
+    // What could not be made of it is made when it lies there under another name.
+    if (finished && hasLostName && group.HasErrors()) return;
     std::vector<UTF16String> waiting;
     for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index)
         if (RWTBatch::Waits(output->GetStatus())) waiting.push_back(output->GetOutputPath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
-        if (!finished)
-            mTicks->Remove(folder->GetGuid(), source.Name(), waiting);
-        else if (now.stamp == file.stamp || !mTicks->Has(folder->GetGuid(), source, now))
-            // Another version that lies there now would lose its own tick.
-            mTicks->Add(folder->GetGuid(), source.Name(), file);
+        if (finished)
+            mTicks->Add(folder->GetGuid(), hasLostName ? UTF16String() : source.Name(), file);
+        else
+            mTicks->Remove(folder->GetGuid(), source.Name(), file, waiting);
 }
 
 // A crash can come between the end of an encode and the next save of the queue, which then still wants to encode it. A
@@ -369,13 +331,6 @@ void Manager::FinishQueue() {
     for (unsigned index = 0; index < batch->GetItemGroupCount(); ++index) {
         auto const group = FindGroup(batch->GetItemGroupAt(index)->GetGuid());
         if (!group || group->GetStatus() != RWTBatch::kStatus_Ready) continue;
-        {
-            // By the end of the others, another film may lie there.
-            RWTBatch::QueueLock const lock;
-            FileStamp const& source = group->Locked(lock).stamp;
-            for (auto const& output : group->Outputs(lock))
-                if (RWTBatch::IsDone(output->GetStatus()) && source.Exists()) mMade[output->GetGuid()].source = source;
-        }
         File const source(group->GetSourcePath());
         FileFacts const file = AskForFacts(source.FullPath());
         if (file.stamp.size < 0) continue;
@@ -385,7 +340,8 @@ void Manager::FinishQueue() {
             for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
                 if (RWTBatch::Waits(output->GetStatus()) &&
                     ((all && isThere(output->GetOutputPath())) ||
-                     mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())))
+                     mTicks->HasMade(id, source.Name(), file, output->GetOutputPath())) &&
+                    group->Claim(file.stamp))
                     FinishAfterCrash(output);
         }
     }
@@ -393,16 +349,6 @@ void Manager::FinishQueue() {
 
 // Two folders could feed each other for ever. Mere copies of sources are films like all others: no folder makes them.
 void Manager::OnResult(RWTBatch::IBatchItemRef item) {
-    if (RWTBatch::IsDone(item->GetStatus())) Remember(item);
-    if (auto const group = FindGroup(item->GetItemGroup()->GetGuid()); group && LacksResults(*group)) {
-        // Found once more, the film gets them.
-        Tick(*group, false);
-        {
-            RWTBatch::QueueLock const lock;
-            group->Locked(lock).arrives = true;
-        }
-        LookAgainFor(*group);
-    }
     std::vector<UTF16String> const films = item->GetOutputFileList();
     if (films.empty() || item->IsIngestJob()) return;
     auto const files = std::make_shared<std::vector<std::pair<UTF16String, FileFacts>>>();
@@ -427,36 +373,5 @@ void Manager::OnResult(RWTBatch::IBatchItemRef item) {
     bool const isAnswered =
         qelcore::threads::AskDisk(films.front(), look, [link = mReachable.GetLink(), tick] { link.TellNow(tick); });
     if (isAnswered) tick(*this);
-}
-
-// A source that goes on growing gets a new film in the place of this one.
-void Manager::Remember(RWTBatch::IBatchItemRef const& item) {
-    auto const group = FindGroup(item->GetItemGroup()->GetGuid());
-    if (!group) return;
-    UTF16String const path = group->GetSourcePath();
-    FileStamp const source = GetSource(*group).stamp;
-    // Another film may have got the name during the encode.
-    bool const isThere = AskForStamp(path) == source;
-    Made& made = mMade[item->GetGuid()] = {source, isThere ? AskForPieces(path, source.size) : RWTBatch::Pieces(),
-                                           qelcore::utility::UpTime()};
-    for (UTF16String const& file : item->GetOutputFileList()) made.files.emplace_back(file, AskForStamp(file));
-}
-
-// Another film, or more of it, has got the name when some outputs were made already and the others were not. No other
-// row has taken it.
-bool Manager::LacksResults(RWTBatch::Group& group) const {
-    if (group.GetStatus() != RWTBatch::kStatus_Done) return false;
-    FileStamp source = GetSource(group).stamp;
-    source.node = 0;  // some drives give a file another number each time
-    if (std::ranges::any_of(
-            mTaken, [&](auto const& taken) { return taken.first != group.GetGuid() && taken.second.stamp == source; }))
-        return false;
-    for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index) {
-        auto const made = mMade.find(output->GetGuid());
-        if (made == mMade.end() || !RWTBatch::IsDone(output->GetStatus()) || made->second.source == source) continue;
-        if (made->second.source.size < source.size || !IsOfSameFilm(output->GetGuid(), group.GetSourcePath()))
-            return true;
-    }
-    return false;
 }
 }  // namespace RWT::RWTWatchFolder

@@ -15,17 +15,13 @@ class QueuedFiles {
 public:
     QueuedFiles();
 
-    // A source of which nothing is made yet reads whatever the file holds then.
+    // Whether a row of this name stands for this film.
     bool Has(UTF16String const& path, FileStamp const& stamp) const;
     // Whether this very file is being encoded: it may have changed or lost its name meanwhile.
     bool IsEncoding(UTF16String const& path, FileStamp const& stamp) const;
 
 private:
-    struct Queued {
-        FileStamp stamp;
-        bool waits;
-    };
-    std::multimap<UTF16String, Queued> mFiles;
+    std::multimap<UTF16String, FileStamp> mFiles;
     std::vector<std::pair<UTF16String, FileStamp>> mEncoding;
 };
 }  // namespace RWT::RWTWatchFolder

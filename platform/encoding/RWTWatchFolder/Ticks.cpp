@@ -4,7 +4,6 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <fstream>
 #include <sstream>
 
@@ -27,12 +26,6 @@ FileFacts FileFacts::Of(UTF8String const& path) {
 }
 
 namespace {
-// Foreign disks keep dates to two seconds.
-bool IsSame(FileStamp const& a, FileStamp const& b) {
-    constexpr std::int64_t kSameDate = 2'000'000'000;
-    return a.size == b.size && std::llabs(a.time - b.time) <= kSameDate;
-}
-
 // Somebody has put this film there anew, and wants it to be encoded again. When its whole folder came from another disk
 // or out of a backup, all files there are others, and nobody wants that.
 bool IsPutThereAnew(File const& source, FileStamp const& now, FileStamp const& known) {
@@ -143,7 +136,9 @@ void Ticks::SetAndWrite(Name const& name, Entry const& entry) {
 
 void Ticks::Add(Guid const& folder, UTF16String const& name, FileFacts const& file) {
     std::scoped_lock const lock(mMutex);
-    SetAndWrite({folder, name}, {file});
+    // No file can have this name.
+    UTF16String const number = u'/' + qelcore::utility::NumberToString(file.stamp.node);
+    SetAndWrite({folder, name.empty() ? number : name}, {file});
 }
 
 void Ticks::Expect(Guid const& folder, UTF16String const& name, FileFacts const& file,
@@ -154,10 +149,11 @@ void Ticks::Expect(Guid const& folder, UTF16String const& name, FileFacts const&
     if (known == mFiles.end() || known->second != entry) SetAndWrite({folder, name}, entry);
 }
 
-void Ticks::Remove(Guid const& folder, UTF16String const& name, std::vector<UTF16String> const& waiting) {
+void Ticks::Remove(Guid const& folder, UTF16String const& name, FileFacts const& file,
+                   std::vector<UTF16String> const& waiting) {
     std::scoped_lock const lock(mMutex);
     auto const known = mFiles.find({folder, name});
-    if (known == mFiles.end()) return;
+    if (known == mFiles.end() || !known->second.file.stamp.IsLike(file.stamp)) return;
     auto const& results = known->second.results;
     bool const isWantedAnew = std::ranges::any_of(waiting, [&](UTF16String const& result) {
         return std::ranges::find(results, result) != results.end() && IsThere(result, false);
@@ -168,7 +164,7 @@ void Ticks::Remove(Guid const& folder, UTF16String const& name, std::vector<UTF1
 bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const& file, UTF16String const& result) {
     std::scoped_lock const lock(mMutex);
     auto const known = mFiles.find({folder, name});
-    if (known == mFiles.end() || !IsSame(known->second.file.stamp, file.stamp)) return false;
+    if (known == mFiles.end() || !known->second.file.stamp.IsLike(file.stamp)) return false;
     auto const& results = known->second.results;
     return std::ranges::find(results, result) != results.end() && IsThere(result, false);
 }
@@ -177,14 +173,14 @@ bool Ticks::Has(Guid const& folder, File const& source, FileFacts const& file) {
     std::scoped_lock const lock(mMutex);
     UTF16String const name = source.Name();
     auto const known = mFiles.find({folder, name});
-    if (known != mFiles.end() && known->second.results.empty() && IsSame(known->second.file.stamp, file.stamp) &&
+    if (known != mFiles.end() && known->second.results.empty() && known->second.file.stamp.IsLike(file.stamp) &&
         !IsPutThereAnew(source, file.stamp, known->second.file.stamp))
         return true;
 
     auto const renamed = mNames.find({folder, file.stamp.node, file.stamp.made});
     if (!file.stamp.made || renamed == mNames.end()) return false;
     Name const before{folder, renamed->second};
-    if (!IsSame(mFiles[before].file.stamp, file.stamp)) return false;
+    if (!mFiles[before].file.stamp.IsLike(file.stamp)) return false;
     SetAndWrite(before, {});
     SetAndWrite({folder, name}, {file});
     return true;

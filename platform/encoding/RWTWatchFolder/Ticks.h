@@ -29,6 +29,7 @@ class Ticks {
 public:
     // Reads this file, and keeps all further ticks in it. Ticks made before are written to it too.
     void KeepIn(UTF16String const& path);
+    // Without a name: another film has that, and this one may lie there under a new one.
     void Add(Guid const& folder, UTF16String const& name, FileFacts const& file);
     // It is being encoded into these files. When a crash comes before the tick, those that are there at the next start
     // are not made again.
@@ -36,8 +37,9 @@ public:
                 std::vector<UTF16String> const& results);
     bool HasMade(Guid const& folder, UTF16String const& name, FileFacts const& file, UTF16String const& result);
     // These results wait. When the file was finished, or one of them has been made already, the user wants them to be
-    // encoded once more.
-    void Remove(Guid const& folder, UTF16String const& name, std::vector<UTF16String> const& waiting);
+    // encoded once more. The tick of another film with this name stays.
+    void Remove(Guid const& folder, UTF16String const& name, FileFacts const& file,
+                std::vector<UTF16String> const& waiting);
     // The tick goes along with a file that has got a new name.
     bool Has(Guid const& folder, File const& source, FileFacts const& file);
 

@@ -54,22 +54,28 @@ std::int64_t GetWaitingTime() {
 }
 
 // Network drives refuse leases for reasons of their own.
-bool IsOnNetwork(int file) {
+bool IsOnNetwork(UTF8String const& path) {
     constexpr std::uint32_t kNetworks[] = {NFS_SUPER_MAGIC, SMB_SUPER_MAGIC, CIFS_SUPER_MAGIC, SMB2_SUPER_MAGIC};
     struct statfs disk;
-    return fstatfs(file, &disk) == 0 && std::ranges::find(kNetworks, std::uint32_t(disk.f_type)) != std::end(kNetworks);
+    return statfs(path.c_str(), &disk) == 0 &&
+           std::ranges::find(kNetworks, std::uint32_t(disk.f_type)) != std::end(kNetworks);
 }
 
 // Whether a program on this computer has one of our own files open for writing: it may pause for longer than we wait.
 bool IsBeingWritten(UTF8String const& path) {
+    if (IsOnNetwork(path)) return false;
     qelcore::filesupport::Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    if (IsOnNetwork(file.Get())) return false;
     // The system refuses a lease while there is a writer. To one that comes during the lease it sends a signal, which
     // must be a harmless one.
     fcntl(file.Get(), F_SETSIG, SIGURG);
     if (fcntl(file.Get(), F_SETLEASE, F_RDLCK) != 0) return errno == EAGAIN;
     fcntl(file.Get(), F_SETLEASE, F_UNLCK);
     return false;
+}
+
+// Whether the rest may come after a pause. Where nobody hears the writer, all files count that don't tell their length.
+bool SeemsPartial(UTF16String const& path) {
+    return BE::LacksItsEnd(path) || (!BE::TellsItsEnd(path) && IsOnNetwork(UTF16to8(path)));
 }
 }  // namespace
 
@@ -78,7 +84,6 @@ struct Watcher::State : std::enable_shared_from_this<State> {
     struct Seen {
         FileFacts file;
         std::int64_t since = 0;
-        std::int64_t firstChange = 0;  // when it began to differ from what had passed
         bool passed = false;           // taken, or finished before: nothing more to do until it changes
         bool seemsPartial = false;     // so we are more patient
         unsigned look = 0;             // the last one that found it
@@ -217,10 +222,7 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
         if (file.stamp.size < 0) continue;
         if (known == folder.files.end()) known = folder.files.try_emplace(name).first;
         Seen& seen = known->second;
-        if (file != seen.file) {
-            bool const isNew = seen.passed || seen.firstChange == 0;
-            seen = {.file = file, .since = now, .firstChange = isNew ? now : seen.firstChange};
-        }
+        if (file != seen.file) seen = {.file = file, .since = now};
         seen.look = folder.look;
         allPassed = allPassed && seen.passed;
         std::int64_t const wait = waitingTime * (seen.seemsPartial ? kPatience : 1);
@@ -231,8 +233,9 @@ void Watcher::State::LookInto(Place const& place, std::vector<Candidate>& candid
     std::erase_if(folder.files, [&](auto const& file) { return file.second.look != folder.look; });
     std::erase_if(folder.awaited, [&](UTF8String const& name) {
         auto const file = folder.files.find(name);
-        if (file == folder.files.end()) HandOver({place, UTF8to16(name), {}});
-        return file == folder.files.end() || file->second.passed;
+        bool const isKnown = file == folder.files.end() || file->second.passed;
+        if (isKnown) HandOver({place, UTF8to16(name), {}});
+        return isKnown;
     });
     if (allPassed && now - folder.since >= kCoarsestDate) folder.restsUntil = now + kRest;
 }
@@ -249,12 +252,12 @@ void Watcher::State::LookAt(Candidate const& candidate, QueuedFiles const& queue
         queue.IsEncoding(path, stamp))
         return;
 
-    Arrival arrival{place, name, seen->file, seen->firstChange};
+    Arrival arrival{place, name, seen->file};
     arrival.problem =
         RWTBatch::BatchFactory::CreateBatchItemGr(RWTBatch::CreateMediaSource(path, {}, {}, {}), arrival.group);
     bool const opens = ZKL::ResultSucceeded(arrival.problem);
-    // The rest may come after a pause. A file that never gets any is taken as it is.
-    if (!seen->seemsPartial && (!opens || BE::LacksItsEnd(path))) {
+    // A file that never gets its rest is taken as it is.
+    if (!seen->seemsPartial && (!opens || SeemsPartial(path))) {
         seen->seemsPartial = true;
         return;
     }

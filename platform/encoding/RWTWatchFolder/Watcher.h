@@ -23,9 +23,8 @@ public:
         Place place;
         UTF16String name;
         FileFacts file;
-        std::int64_t changedSince = 0;         // when it was first seen to be new, or to differ from what was taken
         Result problem = ZKL::kResult_OK;      // negative: it cannot be opened
-        RWTBatch::IBatchItemGroupRef group{};  // not in the queue; empty: a file that was looked for again has gone
+        RWTBatch::IBatchItemGroupRef group{};  // not in the queue; empty: what was looked for again is known or gone
     };
 
     // `take` runs on the main thread, in the order in which the files have come; false: not now, so the file is found

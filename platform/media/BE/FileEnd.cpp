@@ -95,6 +95,12 @@ bool LacksItsEnd(UTF16String const& path) {
     return false;
 }
 
+bool TellsItsEnd(UTF16String const& path) {
+    Bytes bytes{};
+    std::ifstream(qelcore::utility::UTF16to8(path), std::ios::binary).read(bytes.data(), bytes.size());
+    return FindEnd(0, bytes) != kEndless;
+}
+
 TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std::function<bool()> const& mayGoOn) {
     MediaFile file;
     // What has lost its name can still be read by those who have it open.

@@ -11,6 +11,9 @@ namespace BE {
 // never say so. Any thread, quick.
 bool LacksItsEnd(UTF16String const& path);
 
+// Its format says how long the file is, so that LacksItsEnd knows.
+bool TellsItsEnd(UTF16String const& path);
+
 // Reads a stretch of a film or sound, as far as it can be read, and tells where that ends; `to`, or a little less, when
 // all is there. Decodes nothing. Any thread but the main one: it takes as long as the disk does.
 TickTime ReadUntilBreak(IMediaInfo const& film, TickTime from, TickTime to, std::function<bool()> const& mayGoOn);

@@ -142,8 +142,7 @@ bool MediaFile::ChooseStreams() {
     bool hasPictures = false, hasSounds = false;
     std::span const streams(mContainer->streams, mContainer->nb_streams);
     for (AVStream* const stream : streams) {
-        bool const isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
-        if (stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO || isCover || IsEmpty(*stream)) continue;
+        if (stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO || IsCover(*stream) || IsEmpty(*stream)) continue;
         hasPictures = true;
         if (stream->codecpar->width <= 0) continue;
         mPicture = stream;
@@ -176,6 +175,11 @@ bool MediaFile::IsEmpty(AVStream& track) {
     Seek(kTime_Zero);
     if (!isEmpty) track.discard = AVDISCARD_DEFAULT;
     return isEmpty;
+}
+
+AVStream* MediaFile::TaggedStream() const {
+    if (mContainer->iformat->name != std::string_view("ogg")) return nullptr;
+    return mSound ? mSound : mPicture;
 }
 
 bool MediaFile::IsSinglePicture() const {

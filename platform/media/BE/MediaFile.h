@@ -56,6 +56,9 @@ public:
     // the streams that are encoded: null when there is none
     AVStream* Picture() const { return mPicture; }
     AVStream* Sound() const { return mSound; }
+    // Ogg keeps title and artist at this stream. In other films a stream's tags speak of the stream alone
+    // ("Commentary"). Null: they belong to the file.
+    AVStream* TaggedStream() const;
     // Its pictures or its sound are found only with kFarProbe, or not even then.
     bool NeedsFarProbe() const { return mNeedsFarProbe; }
     // A still picture: formats of single pictures say that it lasts for a 25th of a second.
@@ -92,6 +95,8 @@ private:
     std::chrono::steady_clock::time_point mGiveUp;
 };
 
+// A picture beside films and sounds, as albums have one.
+inline bool IsCover(AVStream const& stream) { return stream.disposition & AV_DISPOSITION_ATTACHED_PIC; }
 // The decoder that sees the alpha channel of this stream, when the usual one doesn't. Null: the usual one does.
 AVCodec const* FindAlphaDecoder(AVStream const& picture);
 }  // namespace BE

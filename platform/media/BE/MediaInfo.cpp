@@ -203,6 +203,12 @@ TickTime ReadDecodingDelay(MediaFile& file) {
                  : kTime_Zero;
 }
 
+TickTime ReadClock(MediaFile const& file, IMediaInfo const& info) {
+    std::string_view const format = file.Container().iformat->name;
+    bool const runsOn = (format == "mpegts" || format == "mpeg") && file.Container().start_time != AV_NOPTS_VALUE;
+    return runsOn ? file.GetStart() + info.pictureDelay : kTime_Invalid;
+}
+
 char const* FindTimecode(MediaFile const& file) {
     AVFormatContext const& container = file.Container();
     std::vector<AVDictionary const*> places{file.Picture()->metadata, container.metadata};
@@ -225,8 +231,7 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     info.hasVideo = true;
     for (int i = 0; i < picture.index; ++i) {
         AVStream const& earlier = *file.Container().streams[i];
-        bool const isCover = earlier.disposition & AV_DISPOSITION_ATTACHED_PIC;
-        info.pictureStream += earlier.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && !isCover;
+        info.pictureStream += earlier.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && !IsCover(earlier);
     }
     info.width = codec.width;
     info.height = codec.height;
@@ -300,10 +305,11 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
 void ReadCover(MediaFile const& file, IMediaInfo& info) {
     AVFormatContext const& container = file.Container();
     for (unsigned i = 0; i < container.nb_streams && info.coverStream < 0; ++i) {
-        AVCodecID const codec = container.streams[i]->codecpar->codec_id;
-        bool const isCover = container.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC &&
-                             container.streams[i]->codecpar->width > 0;
-        if (isCover && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG)) info.coverStream = int(i);
+        AVStream const& stream = *container.streams[i];
+        AVCodecID const codec = stream.codecpar->codec_id;
+        bool const canBeWritten =
+            stream.codecpar->width > 0 && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG);
+        if (IsCover(stream) && canBeWritten) info.coverStream = int(i);
     }
 }
 
@@ -311,12 +317,36 @@ void ReadCover(MediaFile const& file, IMediaInfo& info) {
 
 UTF8String GetUsualColours(int width, int height) { return width >= 1280 || height > 576 ? "bt709" : "smpte170m"; }
 
+bool GoesOn(IMediaInfo const& first, IMediaInfo const& next) {
+    constexpr TickTime kMostSoundBehind{kTicksPerSecond};
+    if (first.clock == kTime_Invalid || next.clock == kTime_Invalid) return false;
+    auto const form = [](IMediaInfo const& info) {
+        return std::tuple(info.width, info.height, info.frameRate.ticks, info.channels, info.sampleRate);
+    };
+    TickTime const length = next.clock - first.clock, early = first.duration - length;
+    return form(first) == form(next) && length > kMostSoundBehind && early < kMostSoundBehind &&
+           kTime_Zero - early < kMostSoundBehind;
+}
+
+IMediaInfoRef Join(IMediaInfo const& first, IMediaInfo const& next) {
+    IMediaInfoRef const all(new IMediaInfo(first));
+    TickTime const begin = next.clock - first.clock;
+    all->continuation.push_back(next.path);
+    std::ranges::copy(next.continuation, std::back_inserter(all->continuation));
+    all->duration = begin + next.duration;
+    all->pictureDuration = begin + next.pictureDuration;
+    all->soundDuration = begin + next.soundDuration;
+    if (first.searchMargin == first.duration) all->searchMargin = all->duration;
+    return all;
+}
+
 Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
     MediaFile file;
     if (Result const opened = file.Open(path); !ZKL::ResultSucceeded(opened)) return opened;
     IMediaInfoRef const read(new IMediaInfo);
     read->path = path;
     read->needsFarProbe = file.NeedsFarProbe();
+    if (AVStream const* const tagged = file.TaggedStream()) read->tagStream = tagged->index;
     if (file.Sound()) ReadSound(file, *read);
     if (file.Picture())
         ReadPicture(file, *read);
@@ -324,6 +354,7 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
         ReadCover(file, *read);
     if (!file.IsSinglePicture()) {
         ReadLengths(file, *read);
+        read->clock = ReadClock(file, *read);
         if (file.Picture()) {
             read->searchMargin = ReadSearchMargin(file, *read);
             AVCodecID const codec = file.Picture()->codecpar->codec_id;

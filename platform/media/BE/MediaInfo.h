@@ -44,6 +44,11 @@ public:
     // Sound codecs begin with a little silence, so the first picture comes later than the file. Times and durations
     // count from that picture.
     TickTime pictureDelay;
+    // Cameras, discs and receivers cut long recordings into files. The clock of an MPEG stream runs on in the next one:
+    // this is its time at the beginning of the file. kTime_Invalid: any other file.
+    TickTime clock = kTime_Invalid;
+    // Files that are read together with this one, as if they had never been cut.
+    std::vector<UTF16String> continuation;
     // AVI files tell when a picture is decoded; it is seen so much earlier than ffmpeg says.
     TickTime decodingDelay;
     FieldType fieldType = kFieldType_Progressive;
@@ -72,6 +77,8 @@ public:
     bool soundMayChange = false;
     // A picture that belongs to an album, as JPEG or PNG: its place among the streams of the file. Negative: none.
     int coverStream = -1;
+    // The stream at which the file keeps its title and artist. Negative: they belong to the file as a whole.
+    int tagStream = -1;
 
     // The file's time code. kTime_Invalid: none.
     TickTime startTime = kTime_Invalid;
@@ -96,6 +103,14 @@ constexpr Result kImport_BadFrameRate = Result(0xA0060006);
 constexpr Result kImport_ProjectTooLarge = Result(0xA0060007);
 // Of numbered pictures: other programs get them as lines of a list.
 constexpr Result kImport_LineBreakInName = Result(0xA0060008);
+// Of a film in a watched folder.
+constexpr Result kImport_Exchanged = Result(0xA0060009);
+
+// `next` begins where the recording is cut off at the end of `first`. Sound is stored behind its pictures, so the last
+// of it comes with the next file.
+bool GoesOn(IMediaInfo const& first, IMediaInfo const& next);
+// Both as one file.
+IMediaInfoRef Join(IMediaInfo const& first, IMediaInfo const& next);
 
 // Any thread; 1 to 60 ms on a local disk. A failure leaves `info` as it was.
 Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info);

@@ -125,7 +125,10 @@ TickTime ReadCountedSilence(MediaFile& file) {
     std::string_view const format = file.Container().iformat->name;
     AVRational const sample{1, sound.codecpar->sample_rate};
     std::int64_t silence = format == "ogg" ? sound.codecpar->initial_padding : 0;
-    if (format == "mp3" && sound.start_time > 0) {
+    // Of whole packets the length consists only as long as the silence is counted.
+    constexpr std::int64_t kSmallestPacketOfMP3 = 576;
+    bool const isCounted = av_rescale_q(sound.duration, sound.time_base, sample) % kSmallestPacketOfMP3 == 0;
+    if (format == "mp3" && sound.start_time > 0 && isCounted) {
         silence = av_rescale_q(sound.start_time, sound.time_base, sample);
         silence += ReadSilenceBehindMP3(file, silence);
     }

@@ -2,6 +2,7 @@
 #include <cctype>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <iterator>
@@ -132,6 +133,18 @@ bool IsSeries(std::string_view name) {
     if (sign == file.npos) return file.find("/.all.") != file.npos || file.starts_with(".all.");
     std::size_t const letter = file.find_first_not_of("0123456789", sign + 1);
     return letter != file.npos && letter - sign <= 3 && file[letter] == 'd' && file.find('%', letter) == file.npos;
+}
+
+// The renderer makes all transparent that a wipe of this kind has uncovered over nothing, so such films stay on black.
+bool WipesOverBackground(pugi::xml_node sequence) {
+    for (pugi::xml_node const transition : sequence.children("transition")) {
+        Settings const settings = ReadSettings(transition);
+        bool const isOnLowest = std::atoi(Get(settings, "a_track").c_str()) == 0;
+        if (isOnLowest && Get(settings, "mlt_service") == "composite" && !Get(settings, "luma").empty() &&
+            Get(settings, "disable") != "1")
+            return true;
+    }
+    return false;
 }
 
 // Makes documents for the renderer. Nothing of a foreign document goes into them but values that were judged, so they
@@ -601,7 +614,7 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
         DocumentFamily family(file, leftOut);
         DocumentWriter writer(reader, family);
         writer.WriteProfile();
-        writer.SetBackground(shown, hasAlpha ? kNothingToSee : "black");
+        writer.SetBackground(shown, hasAlpha && !WipesOverBackground(shown) ? kNothingToSee : "black");
         UTF8String const name = writer.Write(shown);
         // The last element plays. Without a stretch of its own it would run on in black.
         std::int64_t const frame = reader.GetFrameRate().ticks;

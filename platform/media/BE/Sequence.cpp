@@ -30,43 +30,20 @@ std::vector<SequenceCut> ReadCuts(DataReader const& track) {
     return cuts;
 }
 
-// Calls `field` with the key and the member for each value of a media information that is a plain one.
+// Calls `field` with the key and the member for each plain value that describes a sequence. All others of a media
+// information are about a single file.
 template <class Info, class Field> void ForEachField(Info& info, Field const& field) {
     field("Path", info.path);
     field("Duration", info.duration.ticks);
-    field("PictureDuration", info.pictureDuration.ticks);
-    field("SoundDuration", info.soundDuration.ticks);
-    field("DurationIsGuess", info.durationIsGuess);
     field("HasVideo", info.hasVideo);
     field("HasAudio", info.hasAudio);
-    field("NeedsFarProbe", info.needsFarProbe);
-    field("PictureStream", info.pictureStream);
     field("Width", info.width);
     field("Height", info.height);
-    field("QuarterTurns", info.quarterTurns);
     field("PixelAspectRatio", info.pixelAspectRatio);
     field("FrameRate", info.frameRate.ticks);
-    field("PictureDelay", info.pictureDelay.ticks);
-    field("SearchMargin", info.searchMargin.ticks);
-    field("PlayerMargin", info.playerMargin.ticks);
-    field("OrderMargin", info.orderMargin.ticks);
-    field("DecodingDelay", info.decodingDelay.ticks);
-    field("ShapeMayChange", info.shapeMayChange);
     field("Colours", info.colours);
-    field("SaysColours", info.saysColours);
-    field("Transfer", info.transfer);
-    field("Primaries", info.primaries);
-    field("HasAlpha", info.hasAlpha);
-    field("Decoder", info.decoder);
-    field("PixelFormat", info.pixelFormat);
-    field("SoundStream", info.soundStream);
     field("Channels", info.channels);
     field("SampleRate", info.sampleRate);
-    field("MonoStreams", info.monoStreams);
-    field("SoundMayChange", info.soundMayChange);
-    field("CoverStream", info.coverStream);
-    field("StartTime", info.startTime.ticks);
-    field("DropFrame", info.dropFrame);
 }
 
 void WriteForm(DataWriter writer, IMediaInfo const& info) {

@@ -293,7 +293,6 @@ bool MediaBrowserView::HandleListEvent(QEvent& event) {
 
 bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
     if (mKeyPressed && mKeyPressed(mTree.get(), event)) return true;
-    constexpr unsigned char kAlt = 0x10;
     auto const selected = mTree->GetSelectedFiles();
     switch (event.key) {
         case Qt::Key_Return:
@@ -302,7 +301,7 @@ bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
             return true;
         case Qt::Key_Backspace: OpenParent(); return true;
         case Qt::Key_Up:
-            if (event.modKeys != kAlt) return false;
+            if (event.modKeys != qelui::ui::kAltKey) return false;
             OpenParent();
             return true;
         case Qt::Key_F5:

@@ -10,6 +10,7 @@
 #include <array>
 #include <utility>
 
+#include "platform/core/qelcore/Finally.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/qelui/datatransfer/OwnDrag.h"
@@ -174,10 +175,8 @@ bool qelui::datatransfer::IsOwnDragRunning() { return qelui::native::sOwnDrags >
 
 int qelui::datatransfer::OS_SendData::DoDragAndDrop(int allowed) {
     using namespace qelui::native;
-    struct Running {
-        Running() { ++sOwnDrags; }
-        ~Running() { --sOwnDrags; }
-    } const running;
+    ++sOwnDrags;
+    qelcore::Finally const end([] { --sOwnDrags; });
     if (sRunner) return sRunner(*this, allowed);
     // The application is the source: a drop may destroy the view in which the drag began.
     auto* const drag = new QDrag(qApp);

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/core/qelcore/Finally.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/native/ScreenFit.h"
@@ -83,10 +84,8 @@ int RunModal(QWidget& window, dialogs::ModalRun& run, std::function<int()> const
         node = foreign.get();
         NodeWidget::Lend(*node, &window);
     }
-    struct Entered {
-        Entered(ui::OS_Window* node, QWidget* window) { sRuns.push_back({node, window}); }
-        ~Entered() { sRuns.pop_back(); }
-    } const entered(node, &window);
+    sRuns.push_back({node, &window});
+    qelcore::Finally const end([] { sRuns.pop_back(); });
     NormalCursor const cursor;
 
     std::optional<int> answer;

@@ -27,8 +27,8 @@ Ptr<ui::OS_View> MakeView(QWidget* widget) {
 }
 
 unsigned char ModKeys(Qt::KeyboardModifiers keys) {
-    return (keys & Qt::ShiftModifier ? 0x01 : 0) | (keys & Qt::ControlModifier ? 0x04 : 0) |
-           (keys & Qt::AltModifier ? 0x10 : 0);
+    return (keys & Qt::ShiftModifier ? ui::kShiftKey : 0) | (keys & Qt::ControlModifier ? ui::kCtrlKey : 0) |
+           (keys & Qt::AltModifier ? ui::kAltKey : 0);
 }
 
 Qt::KeyboardModifiers ToQtKeys(unsigned char modKeys) {

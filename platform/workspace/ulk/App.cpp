@@ -45,9 +45,11 @@ void FitIntoScreen(QWidget& window) {
     if (!window.testAttribute(Qt::WA_Moved)) return window.resize((fitting - around).size());
     QRegion screens;
     for (QScreen const* const each : QGuiApplication::screens()) screens += each->availableGeometry();
-    // The title bar may be lower than the usual one.
+    // The title bar may be lower than the usual one. A window as wide as all screens gets room for the sides of its
+    // frame at once: else it would be moved when it is shown, and its saved place would change from start to start.
     QRect const least = window.geometry() + QMargins(0, around.top() / 2, 0, 0);
-    if (QRegion(least).subtracted(screens).isEmpty()) return;
+    bool const hasRoom = frame.width() <= screens.boundingRect().width();
+    if (hasRoom && QRegion(least).subtracted(screens).isEmpty()) return;
     fitting.moveLeft(std::clamp(fitting.x(), screen.x(), screen.x() + screen.width() - fitting.width()));
     fitting.moveTop(std::clamp(fitting.y(), screen.y(), screen.y() + screen.height() - fitting.height()));
     window.setGeometry(fitting - around);

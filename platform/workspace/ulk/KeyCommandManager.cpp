@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/toolkit/native/Native.h"
 #include "platform/workspace/ulk/Commands.h"
 
@@ -118,12 +119,7 @@ bool KeyCommandManager::RouteKeyEvent(qelui::ui::KeyboardEvent const& event) {
 }
 
 bool KeyCommandManager::RunCommandWithKeys(std::string const& keys) {
-    struct Running {
-        explicit Running(bool& isRunning) : isRunning(isRunning), before(std::exchange(isRunning, true)) {}
-        ~Running() { isRunning = before; }
-        bool& isRunning;
-        bool const before;
-    } const running(mIsRunningCommand);
+    qelcore::Finally const end([this, before = std::exchange(mIsRunningCommand, true)] { mIsRunningCommand = before; });
     return std::ranges::any_of(CommandsWithKeys(keys), CommandHandler::RunCommandIfEnabled);
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Finally.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/toolkit/native/Native.h"
@@ -82,11 +83,8 @@ QVariant Bridge::call(int method, QVariantList const& arguments) {
     // The call may run other scripts, and they may let go of the object.
     Ptr<LiveObject> const held = mObject;
     ScriptMachine& machine = ScriptMachine::Get();
-    struct Visit {
-        explicit Visit(Patience& patience) : patience(patience) { patience.CallBegins(); }
-        ~Visit() { patience.CallEnds(); }
-        Patience& patience;
-    } const visit(machine.mPatience);
+    machine.mPatience.CallBegins();
+    qelcore::Finally const end([&] { machine.mPatience.CallEnds(); });
     try {
         Array values;
         values.reserve(std::size_t(arguments.size()));
@@ -162,16 +160,13 @@ void ScriptMachine::CallAndReport(QJSValue const& function, QJSValue const& obje
     if (!outcome.succeeded) qelcore::debug::ReportError("Script: " + qelcore::utility::UTF16to8(outcome.text));
 }
 
-UTF16String ScriptMachine::Describe(QJSValue const& error) const {
-    return Describe(error, error.property(QStringLiteral("stack")).toString().split(u'\n'));
-}
-
-// Names the place in the script, not the one in our own functions.
+// Names the place in the script, not the one in our own functions. An error knows it best; `places` are for other values,
+// which can be thrown as well.
 UTF16String ScriptMachine::Describe(QJSValue const& error, QStringList const& places) const {
     // "function:line:column:file" of what was thrown, "function@file:line" of an error.
     static QRegularExpression const thrown(QStringLiteral("^[^:]*:(?<line>\\d+):-?\\d+:(?<file>.+)$"));
     static QRegularExpression const stack(QStringLiteral("^[^@]*@(?<file>.+):(?<line>\\d+)$"));
-    for (QString const& place : places) {
+    for (QString const& place : error.property(QStringLiteral("stack")).toString().split(u'\n') + places) {
         auto match = thrown.match(place);
         if (!match.hasMatch()) match = stack.match(place);
         QString file = match.captured(QStringLiteral("file"));

@@ -75,8 +75,7 @@ private:
     friend class Bridge;
     ScriptMachine();
     template <class Call> Outcome Run(Call&& call);
-    UTF16String Describe(QJSValue const& error) const;
-    UTF16String Describe(QJSValue const& error, QStringList const& places) const;
+    UTF16String Describe(QJSValue const& error, QStringList const& places = {}) const;
 
     QJSEngine mEngine;
     QJSValue mMakeMethod, mDefineGlobal, mCallGuarded, mFreeze;

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "platform/core/ShortNames.h"
+#include "platform/toolkit/qelui/ui/KeyboardEvent.h"
 #include "platform/toolkit/qelui/ui/Node.h"
 #include "platform/toolkit/qelui/utility/Menu.h"
 
@@ -15,7 +16,7 @@ struct FileUtils {
     static void RevealFolder(UTF16String const& path);
 };
 
-unsigned char GetCurrentModKeys();  // a sum: 0x01 Shift, 0x04 Ctrl, 0x10 Alt
+unsigned char GetCurrentModKeys();  // a sum of ui::kShiftKey, kCtrlKey and kAltKey
 
 // At its end the keyboard focus is back where it was. They nest.
 class KeyFocusLock {

@@ -1,4 +1,4 @@
-#include "platform/encoding/RWTBatch/SourceFiles.h"
+#include "platform/encoding/RWTBatch/HeldFiles.h"
 
 #include <fcntl.h>
 
@@ -10,7 +10,7 @@ namespace RWTBatch {
 using qelcore::filesupport::Descriptor;
 using qelcore::filesupport::FileStamp;
 
-SourceFiles::SourceFiles(std::vector<UTF16String> const& paths) {
+HeldFiles::HeldFiles(std::vector<UTF16String> const& paths) {
     // A program may have about a thousand files open, and thousands of stills can be a source.
     constexpr std::size_t kMostOpen = 200;
     for (UTF16String const& path : paths) {
@@ -22,7 +22,7 @@ SourceFiles::SourceFiles(std::vector<UTF16String> const& paths) {
     }
 }
 
-bool SourceFiles::HaveChanged() const {
+bool HeldFiles::HaveChanged() const {
     return std::ranges::any_of(mSources, [](Source const& source) {
         bool const isOpen = source.file.Get() >= 0;
         FileStamp const now = isOpen ? FileStamp::OfOpen(source.file.Get()) : FileStamp::Of(source.path);
@@ -31,18 +31,18 @@ bool SourceFiles::HaveChanged() const {
     });
 }
 
-bool SourceFiles::AreLost() const {
+bool HeldFiles::AreLost() const {
     return std::ranges::any_of(mSources, [](Source const& source) {
         return source.file.Get() >= 0 && !FileStamp::OfOpen(source.file.Get()).Exists();
     });
 }
 
-bool SourceFiles::IsThere(UTF16String const& path) const {
+bool HeldFiles::IsThere(UTF16String const& path) const {
     auto const source = std::ranges::find(mSources, path, &Source::path);
     return source != mSources.end() && FileStamp::Of(path) == source->stamp;
 }
 
-bool SourceFiles::AreThere() const {
+bool HeldFiles::AreThere() const {
     return std::ranges::all_of(mSources, [](Source const& source) { return File(source.path).Exists(); });
 }
 }  // namespace RWTBatch

@@ -9,10 +9,10 @@
 namespace RWTBatch {
 // The files that an encode reads, as they were when it began. Most are held open: by the end of the encode a file may
 // have lost its name, or another one may have got it.
-class SourceFiles {
+class HeldFiles {
 public:
-    SourceFiles() = default;
-    explicit SourceFiles(std::vector<UTF16String> const& paths);
+    HeldFiles() = default;
+    explicit HeldFiles(std::vector<UTF16String> const& paths);
 
     // Somebody has written into one of them, so what was read may be cut off, or a mix.
     bool HaveChanged() const;
