@@ -29,12 +29,12 @@ Guid Guid::StringToGUID(std::string_view text) {
 
 UTF16String Guid::AsString() const {
     constexpr std::u16string_view kDigits = u"0123456789ABCDEF";
-    UTF16String text;
-    text.reserve(36);
+    UTF16String text(36, u'-');
+    std::size_t place = 0;
     for (std::size_t i = 0; i < data.size(); ++i) {
-        if (i == 4 || i == 6 || i == 8 || i == 10) text += u'-';
-        text += kDigits[data[i] >> 4];
-        text += kDigits[data[i] & 0xF];
+        if (i == 4 || i == 6 || i == 8 || i == 10) ++place;
+        text[place++] = kDigits[data[i] >> 4];
+        text[place++] = kDigits[data[i] & 0xF];
     }
     return text;
 }
