@@ -213,11 +213,12 @@ TEST_F(Footage, AFilmIsNotDoneWhenItsSourceIsReadInAnotherWaySince) {
 }
 
 TEST_F(Footage, AnEncodeBeginsAnewWhenItsSourceIsToBeReadInAnotherWay) {
-    Source const source = Add(Film());
+    Source const source = Add(support::LongClip());
     Output const output = source->GetItemAt(0);
     RWTBatch::testhelp::SetRealTime(true);
     GetEncoder()->Start();
     WaitFor([] { return GetEncoder()->GetProgress() > 0; });
+    RWTBatch::testhelp::SetRealTime(false);
     Interpret({source},
               [](UI_Dialog& dialog) { User::Type(*dialog.GetNodeForID("assumeFrameRateNumericTextEdit"), u"12,5"); });
     WaitFor([] { return !GetEncoder()->IsBusy(); });

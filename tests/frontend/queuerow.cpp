@@ -74,14 +74,17 @@ TEST_F(QueueRows, AnEncodeEndsWithItsReasonAndItsTime) {
 }
 
 TEST_F(QueueRows, AClosedSourceSumsUpItsOutputs) {
-    Source const source = Add(CopyOfClip(mFolder / "a.mp4"), {u"Phone", u"MP3 320 kbps"}, false);
+    std::filesystem::copy(support::LongClip(), mFolder / "a.mp4");
+    Source const source = Add(mFolder / "a.mp4", {u"Phone", u"MP3 320 kbps"}, false);
     Row const row = RowOf(source);
     EXPECT_THAT(Text(row), MatchesRegex("a.mp4 +2 outputs: H.264, MP3 Audio  \\| Ready"));
 
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
     RWTBatch::testhelp::SetRealTime(true);
     encoder->Start();
-    WaitFor([&] { return encoder->GetProgress() > 0.3f; });
+    WaitFor([&] {
+        return std::min(source->GetItemAt(0)->GetProgress(), source->GetItemAt(1)->GetProgress()) > 0.1f;
+    });
     auto const percent = [&] { return "[" + std::to_string(int(encoder->GetProgress() * 1000) / 10) + "%]"; };
     EXPECT_THAT(Text(row), EndsWith("| " + percent()));
     encoder->Pause();

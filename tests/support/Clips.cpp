@@ -64,6 +64,8 @@ std::string PlainClip() {
                                   "-c:v", "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p", "-c:a", "aac"});
 }
 
+std::string LongClip() { return MakeClip("long.mp4", {"-stream_loop", "5", "-i", PlainClip(), "-c", "copy"}); }
+
 // ffmpeg can write this, too, but no option for it is in all versions.
 std::string UprightClip(std::string const& name, std::string const& film) {
     constexpr std::size_t kMatrix = 44;
