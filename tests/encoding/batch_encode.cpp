@@ -148,7 +148,7 @@ TEST(Encode, AShortOutputIsFoundBesideAWholeOne) {
     auto const group = AddFile(TwoSeconds(), {{folder / "a.mp4"}, {folder / "b.mp3", SmallPreset("mp3")}});
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
-    EXPECT_EQ(Ending(group->GetItemAt(1)), "Failed: two.mp4: The result has only 00:00:00 of 00:00:02.");
+    EXPECT_EQ(Ending(group->GetItemAt(1)), "Failed: two.mp4: The source ends after 00:00:00 of 00:00:02.");
 }
 
 TEST(Encode, OneAfterTheOtherOnRequest) {

@@ -83,14 +83,13 @@ std::uint64_t EstimateSize(EndedEncode const& encode) {
 }
 
 // Negative: there is no film. The time that ffmpeg reports may be that of another output of its run, or of the stream
-// that ends first. `isShort`: it has read more than it has written.
-Result FindLength(EndedEncode const& encode, TickTime& length, bool& isShort) {
+// that ends first.
+Result FindLength(EndedEncode const& encode, TickTime& length) {
     length = encode.result.reached;
     if (encode.films.size() != 1) return ZKL::kResult_OK;  // pictures
     BE::IMediaInfoRef film;
     Result const read = BE::ReadMediaInfo(encode.films.front().FullPath(), film);
     if (!ZKL::ResultSucceeded(read) || film->duration <= kTime_Zero || film->durationIsGuess) return read;
-    isShort = (length - film->duration).Seconds() >= 1;
     length = std::max(film->pictureDuration, film->soundDuration);  // subtitles may go on for longer
     return read;
 }
@@ -173,15 +172,13 @@ Outcome Judge(EndedEncode const& encode, UTF16String const& breakInSource) {
 
     // A source that was cut off, or a feed that broke, gives a short film without any complaint.
     TickTime length;
-    bool isShort = false;
-    if (!ZKL::ResultSucceeded(FindLength(encode, length, isShort)))
+    if (!ZKL::ResultSucceeded(FindLength(encode, length)))
         return fail(film + ZString("$$$/RWT/Batch/NoResult=The encode gave no result."));
     double const duration = encode.command.duration.Seconds(), missing = duration - length.Seconds();
     bool const isGuess = encode.sequence->GetMediaInfo()->durationIsGuess;
     if (missing > std::max(1.0, encode.command.reordering.Seconds()) && (!isGuess || missing > duration / 20)) {
-        outcome.text =
-            source + ZString(isShort ? "$$$/RWT/Batch/ResultIsShort=The result has only @0 of @1." : kSourceEndsEarly,
-                             {SecondsToHHMMSSString(length.Seconds()), SecondsToHHMMSSString(duration)});
+        outcome.text = source + ZString(kSourceEndsEarly,
+                                        {SecondsToHHMMSSString(length.Seconds()), SecondsToHHMMSSString(duration)});
         if (!isGuess) return outcome;
     }
     if (UTF16String const text = DescribeMissingEnd(encode); !text.empty()) outcome.text = text;
