@@ -105,8 +105,7 @@ public:
         if (mSettings.video && mForm.needsFarProbe) command.pictures = Pictures::kUnreadable;
         if (!mContent.picture.empty()) {
             command.pictures = Pictures::kEncoded;
-            constexpr int kMostHeldPictures = 5;
-            command.reordering = {kMostHeldPictures * mTarget.rate.ticks};
+            command.step = {mTarget.rate.ticks};
             WritePicture();
         }
         if (!mContent.sounds.empty()) WriteSound();

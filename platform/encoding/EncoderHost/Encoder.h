@@ -73,7 +73,7 @@ struct EncodeCommand {
     // What the first input shows, as "-map" takes it.
     UTF8String pictureStream;
     TickTime duration;      // of the result, for the progress
-    TickTime reordering;    // ffmpeg's last word on the time may lack so much: codecs write pictures out of their order
+    TickTime step;          // from one picture of the result to the next. Zero: it has none, or only a cover
     File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
     MF::BinaryData packet;  // for AppendPacket, when the file is finished. Empty: none
     UTF16String missingTemplate;  // one that cannot be read. It lets nothing into the result

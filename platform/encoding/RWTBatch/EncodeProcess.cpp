@@ -202,15 +202,11 @@ private:
     std::int64_t mSince = qelcore::utility::UpTime();
 };
 
-// "out_time_us=40000"; false: another line.
-bool ReadTimeReached(std::string_view line, TickTime& reached) {
-    constexpr std::string_view kKey = "out_time_us=";
-    if (!line.starts_with(kKey)) return false;
-    line.remove_prefix(kKey.size());
-    std::int64_t microseconds = 0;
-    if (std::from_chars(line.data(), line.data() + line.size(), microseconds).ec != std::errc()) return false;
-    reached = TickTime{microseconds * kTicksPerMicrosecond};
-    return true;
+// "frame=25", with "frame=" as `key`. false: another line, or nothing is known yet.
+bool ReadNumber(std::string_view line, std::string_view key, std::int64_t& number) {
+    if (!line.starts_with(key)) return false;
+    line.remove_prefix(key.size());
+    return std::from_chars(line.data(), line.data() + line.size(), number).ec == std::errc();
 }
 
 // What the encoder cannot know, since it has only seen that its pictures end, or has not run at all. Else empty.
@@ -260,17 +256,13 @@ std::vector<std::string> EncodeProcess::MakeArguments() const {
         all.insert(all.end(), EndOfInputs(command.arguments), command.arguments.end());
     }
     if (mPreview) {
-        // Ten pictures a second by the clock on the wall, whether the encode is slow or fast. They get times of their
-        // own, since two of the film's may round to the same one.
+        // Ten pictures a second by the clock on the wall, whether the encode is slow or fast. They keep the exact times
+        // of the film: rounded ones may be the same for two of them, and other streams wait for those that are behind.
         std::string const size = std::to_string(mPreview->GetWidth()) + ":" + std::to_string(mPreview->GetHeight());
         std::string const end = "pipe:" + std::to_string(3 + mCommands.front().feeds.size());
-        for (std::string const& part :
-             {std::string("-map"), mCommands.front().pictureStream, std::string("-vf"),
-              "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',setpts=round(N/FRAME_RATE/TB),scale=" + size +
-                  ",vflip",
-              std::string("-fps_mode"), std::string("passthrough"), std::string("-pix_fmt"), std::string("bgra"),
-              std::string("-f"), std::string("rawvideo"), end})
-            all.push_back(part);
+        std::string const filters = "select='if(gte(time(0)-ld(0),0.1),st(0,time(0)),0)',scale=" + size + ",vflip";
+        all.insert(all.end(), {"-map", mCommands.front().pictureStream, "-vf", filters, "-fps_mode", "passthrough",
+                               "-enc_time_base", "1/1000000", "-pix_fmt", "bgra", "-f", "rawvideo", end});
     }
     return all;
 }
@@ -295,11 +287,15 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
         result.ended = command.rendersEffects;  // else outputs that share this run may do without pictures
         children.End(leader);
     };
+    // The time that it tells may be that of another output, or of the live picture.
+    bool const countsPictures = command.step > kTime_Zero;
     LineReader reportLines(pipes.reports.read, [&](std::string_view line) {
         patience.Renew();
         // Of sound alone it says nothing of frames, and of pictures nothing before the first one, or the end, has come.
         if (line.starts_with("frame=")) lacksPictures = line == "frame=0";
-        if (!ReadTimeReached(line, result.reached)) return;
+        std::int64_t steps = 0;
+        if (!ReadNumber(line, countsPictures ? "frame=" : "out_time_us=", steps)) return;
+        result.reached = {steps * (countsPictures ? command.step.ticks : kTicksPerMicrosecond)};
         progress(result.reached);
     });
     bool complete = true;

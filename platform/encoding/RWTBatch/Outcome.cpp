@@ -176,7 +176,7 @@ Outcome Judge(EndedEncode const& encode, UTF16String const& breakInSource) {
         return fail(film + ZString("$$$/RWT/Batch/NoResult=The encode gave no result."));
     double const duration = encode.command.duration.Seconds(), missing = duration - length.Seconds();
     bool const isGuess = encode.sequence->GetMediaInfo()->durationIsGuess;
-    if (missing > std::max(1.0, encode.command.reordering.Seconds()) && (!isGuess || missing > duration / 20)) {
+    if (missing > std::max(1.0, encode.command.step.Seconds()) && (!isGuess || missing > duration / 20)) {
         outcome.text = source + ZString(kSourceEndsEarly,
                                         {SecondsToHHMMSSString(length.Seconds()), SecondsToHHMMSSString(duration)});
         if (!isGuess) return outcome;
