@@ -6,8 +6,8 @@
 namespace RWTBatch::testhelp {
 // Starts the queue and runs the main thread until the encoder has stopped.
 bool RunQueue(int milliseconds = 60000);
-// A clip of two seconds encodes for three or four seconds, depending on ffmpeg. For pause, stop and progress.
-void SetSlow(bool on);
+// A clip of two seconds encodes for two seconds. For pause, stop and progress.
+void SetRealTime(bool on);
 // Runs this program instead of ffmpeg, with its arguments; empty: ffmpeg again.
 void SetProgram(File const& program);
 void SetEditLocked(IBatchItemGroupRef group, bool locked);

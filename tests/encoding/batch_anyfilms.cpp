@@ -47,7 +47,7 @@ protected:
         EXPECT_EQ(mManager->Save(ToUTF16(mFolders)), 0);
     }
     ~AnyFilms() override {
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
         while (Queued()) GetBatchInstance()->RemoveItemGroupAt(0);
     }
 
@@ -123,7 +123,7 @@ protected:
         });
     }
     void EncodeAll() {
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
         for (int look = 0; look < 6; ++look) {
             Wait();
             RunMainThreadUntil([] { return false; }, 20);
@@ -159,7 +159,7 @@ protected:
 // --gtest_random_seed with a quarter of the seed that it names.
 TEST_P(AnyFilms, AreEachMadeOnceAndWhole) {
     std::string done = "seed " + std::to_string(mSeed);
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     for (int step = 0; step < 14; ++step) {
         LetEncodesBegin();
         done += ", " + DoSomething();

@@ -66,7 +66,7 @@ TEST(ArrivingSources, AreReadOnceMore) {
         News const news(Encoder()->GetStationID(), [](ZKL::Message const& message) {
             return std::string(message.As<EncodeCompleteMessage>() ? "complete" : "");
         });
-        testhelp::SetSlow(true);
+        testhelp::SetRealTime(true);
         Encoder()->Start();
         for (int change = 0; change < changes; ++change) {
             ASSERT_TRUE(RunUntilProgress(0.4f));
@@ -74,7 +74,7 @@ TEST(ArrivingSources, AreReadOnceMore) {
             if (change + 1 < changes)
                 ASSERT_TRUE(RunMainThreadUntil([] { return Encoder()->GetProgress() < 0.3f; }, 20000));
         }
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
         ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
         EXPECT_EQ(Ending(item), ending);
         EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "a.ts"));
@@ -94,11 +94,11 @@ TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     SlowWriter writer(mFolder / "a.ts", GetRecording(), 3);
     std::string const results = mFolder / "Output", film = results + "/a.mp4";
     writer.WritePart();
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     Wait();
     ASSERT_TRUE(RunUntilProgress(0.3f));
     writer.WritePart();
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
     ASSERT_TRUE(WaitForEncoder());
     EXPECT_FALSE(fs::exists(film));
     Wait();
@@ -196,7 +196,7 @@ TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
         ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
         support::WriteFile(in + "/a.mov", support::ReadFile(support::PlainClip()));
         support::WriteFile(in + "/next", support::ReadFile(GetOtherFilm()));
-        testhelp::SetSlow(true);
+        testhelp::SetRealTime(true);
         Wait();
         if (isByHand) Encoder()->Start();
         bool const isExchanged = how == "by another file";
@@ -212,7 +212,7 @@ TEST_F(WatchFolders, MakeAllOfAFilmThatIsWrittenOverAnotherDuringItsEncode) {
             ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
         }
         if (fs::exists(in + "/next")) support::WriteFile(in + "/a.mov", support::ReadFile(in + "/next"));
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
         if (isRestarted) {
             Restart(folders, queue);
             Encoder()->SetAutomation(true);
@@ -490,11 +490,11 @@ TEST_F(WatchFolders, SayWhenAFilmWasTakenAwayBeforeItWasWhole) {
     Watch(mFolder.Path());
     SlowWriter writer(mFolder / "a.ts", GetRecording(), 3);
     writer.WritePart();
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     Wait();
     ASSERT_TRUE(RunUntilProgress(0.3f));
     writer.WritePart();
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
     ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
     auto const item = GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
     ASSERT_EQ(Ending(item).substr(0, 9), "Automatic");
@@ -527,7 +527,7 @@ TEST_F(WatchFolders, MakeOnlyTheMissingResultsAfterACrash) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml", ticks = folders + ".done";
     TakeFilmForTwoResults(folders);
     ASSERT_EQ(GetBatchInstance()->Save(ToUTF16(queue)), 0);
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress());
     std::string const whileEncoding = support::ReadFile(ticks);
@@ -552,7 +552,7 @@ TEST_F(WatchFolders, KnowThatAResultWasResetWhileTheOthersWereMade) {
     std::string const folders = mFolder / "folders.xml", queue = mFolder / "queue.xml";
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sKeyEnableParallelEncoding, false);
     TakeFilmForTwoResults(folders);
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     Encoder()->Start();
     auto const outputs = GetOutputs();
     ASSERT_TRUE(RunMainThreadUntil([&] { return Encodes(outputs[1]->GetStatus()); }));

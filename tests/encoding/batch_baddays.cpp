@@ -283,9 +283,9 @@ TEST(BadDays, UnevenPicturesAreNoDamage) {
                                          "settb=1/1000,setpts=if(N\\,N*125+62+if(mod(N\\,2)\\,-2\\,2))", "-fps_mode",
                                          "passthrough", "-enc_time_base", "1/1000", "-c:v", "libx264"});
     auto const item = AddFile(film, {{folder / "film.mp4"}})->GetItemAt(0);
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     EXPECT_TRUE(testhelp::RunQueue());
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
     EXPECT_EQ(Ending(item), "Done");
 }
 
@@ -510,7 +510,7 @@ TEST(BadDays, AnExportTemplateThatIsGone) {
 
 TEST(BadDays, FilesThatComeWhileItIsEncoded) {
     support::TempFolder const folder;
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     auto const group = AddFile(
         TitledClip(), {{folder / "film.mp4"}, {folder / "stills.png", SmallPreset("png")}, {folder / "told.mp4"}});
     WantSidecar(group->GetItemAt(2));
@@ -618,7 +618,7 @@ TEST(BadDays, TheProgramIsKilledWhileItEncodes) {
     support::TempFolder const folder;
     std::string const clip = TwoSeconds(), queue = folder / "queue.xml", output = folder / "out/a.mp4";
     pid_t const program = StartProgram([&] {
-        testhelp::SetSlow(true);
+        testhelp::SetRealTime(true);
         AddFile(clip, {{output}, {folder / "out/b.mp4"}});
         GetBatchInstance()->Save(ToUTF16(queue));
         testhelp::RunQueue();
@@ -660,7 +660,7 @@ TEST(BadDays, WhatAKilledProgramLeftGoesWithTheNextEncode) {
 TEST(BadDays, AnInterruptedEncodeBeginsAnew) {
     support::TempFolder const folder;
     std::string const out = folder / "out", before = folder / "before";
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     auto const item = AddFile(TwoSeconds(), {{out + "/a.mp4"}})->GetItemAt(0);
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress());

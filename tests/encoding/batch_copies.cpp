@@ -232,13 +232,13 @@ TEST(Copies, OfAFilmThatWasStillBeingWrittenAreMadeAgain) {
     support::TempFolder const folder;
     fs::copy(TwoSeconds(), folder / "film.mp4");
     AddFile(folder / "film.mp4", {{folder / "a.mp4", CopyPreset(folder / "safe", true)}});
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress(0.6f));
     std::fstream(folder / "film.mp4", std::ios::binary | std::ios::in | std::ios::out)
         .seekp(-1, std::ios::end)
         .put('?');
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
     ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
     EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4"));
     EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(folder / "film.mp4"));
@@ -249,11 +249,11 @@ TEST(Copies, StayWhenAnotherFilmIsWrittenOverTheirSource) {
     support::TempFolder const folder;
     support::WriteFile(folder / "film.mp4", support::ReadFile(TwoSeconds()));
     AddFile(folder / "film.mp4", {{folder / "a.mp4", CopyPreset(folder / "safe", true)}});
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress(0.6f));
     support::WriteFile(folder / "film.mp4", support::ReadFile(support::PlainClip()));
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
     ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
     EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(TwoSeconds()));
     EXPECT_TRUE(support::ReadFile(folder / "safe/film_1.mp4") == support::ReadFile(support::PlainClip()));

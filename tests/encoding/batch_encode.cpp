@@ -53,9 +53,9 @@ struct Program {
     std::string const log;
 };
 
-struct Slow {
-    Slow() { testhelp::SetSlow(true); }
-    ~Slow() { testhelp::SetSlow(false); }
+struct RealTime {
+    RealTime() { testhelp::SetRealTime(true); }
+    ~RealTime() { testhelp::SetRealTime(false); }
 };
 
 // The disk itself has room, but every other film would be encoded in vain too.
@@ -191,7 +191,7 @@ TEST(Encode, ResultsCarryTimeCodeAndChapters) {
 
 TEST(Encode, PauseHoldsItStill) {
     support::TempFolder const folder;
-    Slow const slow;
+    RealTime const slow;
     auto const item = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
     std::int64_t const begins = qelcore::utility::UpTime();
     Encoder()->Start();
@@ -242,7 +242,7 @@ TEST(Encode, WaitsForWhatADialogIsAbout) {
 
 TEST(Encode, StopEndsItAndLeavesNothing) {
     support::TempFolder const folder;
-    Slow const slow;
+    RealTime const slow;
     support::WriteFile(folder / "a.mp4", "older");
     auto const first = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
     auto const second = AddFile(TwoSeconds(), {{folder / "b.mp4"}})->GetItemAt(0);
@@ -269,7 +269,7 @@ TEST(Encode, StopEndsItAndLeavesNothing) {
 
 TEST(Encode, LeavesNothingInAFolderThatWasMovedMeanwhile) {
     support::TempFolder const folder;
-    Slow const slow;
+    RealTime const slow;
     auto const item = AddFile(TwoSeconds(), {{folder / "films/a.mp4"}})->GetItemAt(0);
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress());
@@ -281,7 +281,7 @@ TEST(Encode, LeavesNothingInAFolderThatWasMovedMeanwhile) {
 
 TEST(Encode, TheQueueGoesOnAfterAStoppedSource) {
     support::TempFolder const folder;
-    Slow const slow;
+    RealTime const slow;
     auto const first = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
     auto const second = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
     Encoder()->Start();
@@ -321,7 +321,7 @@ TEST(Encode, AListenerStopsBeforeItHasBegun) {
 
 TEST(Encode, WhatLeavesTheQueueStopsAlone) {
     support::TempFolder const folder;
-    Slow const slow;
+    RealTime const slow;
     auto const group = AddFile(TwoSeconds(), {{folder / "a.mp4"}, {folder / "b.mp4"}});
     auto const gone = group->GetItemAt(0), kept = group->GetItemAt(1);
     auto const other = AddFile(TwoSeconds(), {{folder / "c.mp4"}});
@@ -338,7 +338,7 @@ TEST(Encode, WhatLeavesTheQueueStopsAlone) {
 
 TEST(Encode, APausedRunEndsWithItsLastOutput) {
     support::TempFolder const folder;
-    Slow const slow;
+    RealTime const slow;
     auto const first = AddFile(TwoSeconds(), {{folder / "a.mp4"}});
     auto const second = AddFile(TwoSeconds(), {{folder / "b.mp4"}});
     Encoder()->Start();
@@ -373,7 +373,7 @@ TEST(Encode, AutomaticOutputsBeginByThemselves) {
 
 TEST(Encode, ShowsThePictureOfTheSource) {
     support::TempFolder const folder;
-    Slow const slow;
+    RealTime const slow;
     std::string const clip = support::MakeClip(
         "red.mp4", {"-f", "lavfi", "-i", "color=red:d=2:s=320x180:r=25", "-vf", "drawbox=0:90:320:90:blue:fill"});
     auto const item = AddFile(clip, {{folder / "a.mp4"}})->GetItemAt(0);

@@ -117,7 +117,7 @@ TEST(Queue, UndoPutsEverythingBackInItsPlace) {
 
 TEST(Queue, MovesKeepWhatEncodes) {
     support::TempFolder const folder;
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     std::vector<IBatchItemGroupRef> groups;
     for (std::string const letter : {"a", "b", "c", "d"})
         groups.push_back(AddFile(TwoSeconds(), {{folder / letter + "0.mp4"}, {folder / letter + "1.mp4"}}));
@@ -203,7 +203,7 @@ TEST(Queue, OutputsAreNamedApart) {
 
 TEST(Queue, TheEncoderKeepsItsStatuses) {
     support::TempFolder const folder;
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     auto const item = AddFile(TwoSeconds(), {{folder / "a.mp4"}})->GetItemAt(0);
     item->SetStatus(kStatus_Encoding);
     EXPECT_EQ(item->GetStatus(), kStatus_Ready);

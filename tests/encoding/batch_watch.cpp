@@ -272,7 +272,7 @@ TEST_F(WatchFolders, KnowWhatWasJustFinishedWhenACrashCame) {
     ASSERT_EQ(mManager->Save(ToUTF16(folders)), 0);
     fs::copy(support::PlainClip(), mFolder / "in/a\tb.mp4");
     Wait();
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress());
     std::string const whileEncoding = support::ReadFile(ticks);

@@ -33,7 +33,7 @@ namespace messagebox = qelui::dialogs::messagebox;
 
 class QueueControl : public QueueRows {
 protected:
-    QueueControl() { testhelp::SetSlow(true); }
+    QueueControl() { testhelp::SetRealTime(true); }
     ~QueueControl() override { Encoder()->Stop(false); }
 
     static Ref<IBatchEncoder> Encoder() { return GetBatchInstance()->GetBatchEncoder(); }
@@ -50,9 +50,9 @@ protected:
     }
     // What its row showed when it was done.
     std::string EncodeAndReset(Output const& film) {
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
         EXPECT_TRUE(testhelp::RunQueue());
-        testhelp::SetSlow(true);
+        testhelp::SetRealTime(true);
         std::string const done = Text(RowOf(film));
         PressPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
         Tree().SelectRow(RowOf(film), true);
@@ -148,7 +148,7 @@ TEST_F(QueueControl, StoppingAsksFirst) {
 
 // The run waits for the dialog, so nothing encodes that it could finish first. The next run is not concerned.
 TEST_F(QueueControl, StoppingAfterTheCurrentFileEndsThisRunOnly) {
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
     Output const first = AddFilm("first.mp4"), second = AddFilm("second.mp4");
     HoldOutput(first);
     HoldOutput(second);
@@ -357,7 +357,7 @@ TEST_F(QueueControl, GoesOnAfterAnUndoThatFails) {
 }
 
 TEST_F(QueueControl, Chimes) {
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
     CPreferences::GetInstance()->Set(RWT::foundation::sPrefKeyPlayChimeOnDoneEncode, true);
     Restart();
     qelcore::testhelp::StartedPrograms programs;

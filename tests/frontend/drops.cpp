@@ -108,7 +108,7 @@ TEST_F(Drops, AFinishedOutputIsEncodedAgainWithItsNewPreset) {
     EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Done);
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
 
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     output->ResetStatus();
     RunCommand("File.StartQueue");
     WaitFor([&] { return output->GetProgress() > 0; });

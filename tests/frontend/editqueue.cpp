@@ -340,7 +340,7 @@ protected:
     }
     // All that wait, while the user goes on with `act`. In the end he may stop them.
     void EncodeAll(std::function<void()> const& act) {
-        testhelp::SetSlow(true);
+        testhelp::SetRealTime(true);
         GetEncoder()->Start();
         for (unsigned i = Below(4); i > 0; --i) {
             WaitFor([] { return GetEncoder()->IsEncodingItem() || !GetEncoder()->IsBusy(); });
@@ -348,16 +348,16 @@ protected:
         }
         if (Below(2)) GetEncoder()->Stop(true);
         WaitFor([] { return !GetEncoder()->IsBusy(); });
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
         WaitForCopies();
     }
     std::string RestartAmidEncode() {
-        testhelp::SetSlow(true);
+        testhelp::SetRealTime(true);
         GetEncoder()->Start();
         WaitFor([] { return GetEncoder()->IsEncodingItem() || !GetEncoder()->IsBusy(); });
         if (Below(3) == 0) GetEncoder()->Pause();
         std::string const done = RestartProgram();
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
         return done + " amid an encode";
     }
     void WaitForCopies() {
@@ -1066,7 +1066,7 @@ TEST_F(EditQueue, WhatEncodesIsNotTaken) {
         Add(support::MakeClip("tenseconds.mp4", {"-f", "lavfi", "-i", "testsrc2=d=10:s=160x90:r=25"}), {u"Phone"});
     Source const other = AddFilm("b.mp4", 2);
     film->GetItemAt(0)->SetOutputPath(UTF8to16(mFolder / "film.mp4"), false);
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     Select({RowOf(film)});
     RunCommand("Edit.Duplicate");
     GetEncoder()->Start();

@@ -33,7 +33,7 @@ protected:
     class HeadLog;
 
     EncodingPanel() {
-        RWTBatch::testhelp::SetSlow(true);
+        RWTBatch::testhelp::SetRealTime(true);
         Open();
     }
     ~EncodingPanel() override { Encoder()->Stop(true); }
@@ -212,7 +212,7 @@ TEST_F(EncodingPanel, ShowsSeveralOutputsAsTilesAlsoWhenItOpensLate) {
 }
 
 TEST_F(EncodingPanel, GoesFromSourceToSourceAndIsEmptyAtTheEnd) {
-    RWTBatch::testhelp::SetSlow(false);
+    RWTBatch::testhelp::SetRealTime(false);
     HeadLog const log(*this);
     AddFilm("first.mp4", {u"Phone"}, support::PlainClip());
     AddFilm("second.mp4", {u"Phone", u"Small File"}, support::PlainClip());

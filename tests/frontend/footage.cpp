@@ -215,10 +215,10 @@ TEST_F(Footage, AFilmIsNotDoneWhenItsSourceIsReadInAnotherWaySince) {
 TEST_F(Footage, AnEncodeBeginsAnewWhenItsSourceIsToBeReadInAnotherWay) {
     Source const source = Add(support::LongClip());
     Output const output = source->GetItemAt(0);
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     GetEncoder()->Start();
     WaitFor([] { return GetEncoder()->GetProgress() > 0; });
-    RWTBatch::testhelp::SetSlow(false);
+    RWTBatch::testhelp::SetRealTime(false);
     Interpret({source},
               [](UI_Dialog& dialog) { User::Type(*dialog.GetNodeForID("assumeFrameRateNumericTextEdit"), u"12,5"); });
     WaitFor([] { return !GetEncoder()->IsBusy(); });

@@ -84,12 +84,12 @@ protected:
     }
     void ExpectTwoOutputsOneAfterTheOther() {
         Source const source = Add(Copy(support::PlainClip(), "two.mp4"), {u"Phone", u"720p HD"});
-        testhelp::SetSlow(true);
+        testhelp::SetRealTime(true);
         RunCommand("File.StartQueue");
         WaitFor([&] { return source->GetItemAt(0)->GetStatus() == kStatus_Encoding; });
         EXPECT_EQ(source->GetItemAt(1)->GetStatus(), kStatus_Ready);
         WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
-        testhelp::SetSlow(false);
+        testhelp::SetRealTime(false);
     }
     static std::string FormatTag(std::string const& path, std::string const& tag) {
         std::string const line = support::RunProgram(
@@ -232,14 +232,14 @@ TEST_F(PreferencePages, WarningsComeAgain) {
     Change(
         PreferenceDialog::kPage_General, [](Pages& pages) { pages.Click("UI_TextButton_ResetAllWarnings"); }, kEscape);
     AddClip();
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     RunCommand("File.StartQueue");
     Answers answers;
     answers.Box(qelui::dialogs::messagebox::kNo);
     RunCommand("File.StopQueue");
     EXPECT_EQ(answers.Seen().size(), 1u);
     WaitFor([&] { return Frontend()->GetIsBatchStopped(); });
-    testhelp::SetSlow(false);
+    testhelp::SetRealTime(false);
 }
 
 TEST_F(PreferencePages, CancelGivesBackEveryPixel) {

@@ -60,7 +60,7 @@ TEST_F(QueuePanel, ButtonsRunTheirCommands) {
     RunEvents();
 
     EXPECT_THAT(UTF16to8(Button("Play").UI_GetToolTip()), StartsWith("Start Queue ("));
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     User::Click(Button("Play"));
     WaitFor([] { return RWTBatch::GetBatchInstance()->GetBatchEncoder()->IsEncodingItem(); });
     EXPECT_THAT(UTF16to8(Button("Play").UI_GetToolTip()), StartsWith("Pause Queue ("));

@@ -80,7 +80,7 @@ TEST_F(QueueRows, AClosedSourceSumsUpItsOutputs) {
     EXPECT_THAT(Text(row), MatchesRegex("a.mp4 +2 outputs: H.264, MP3 Audio  \\| Ready"));
 
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     encoder->Start();
     WaitFor([&] {
         return std::min(source->GetItemAt(0)->GetProgress(), source->GetItemAt(1)->GetProgress()) > 0.1f;
@@ -200,7 +200,7 @@ TEST_F(QueueRows, ACopyAndItsEncodeFillOneBar) {
 
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
     std::vector<int> percents;
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     encoder->Start();
     WaitFor([&] {
         std::string const text = Text(row);

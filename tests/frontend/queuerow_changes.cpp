@@ -177,7 +177,7 @@ TEST_F(RowChanges, AllThatIsSelectedGetsOneFolder) {
     // The folder is chosen while the queue encodes on.
     auto const encoder = RWTBatch::GetEncoder();
     film->SetStatus(RWTBatch::kStatus_Ready);
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     std::vector<UTF16String> told;
     auto const old = qelui::dialogs::SetModalHook([&](qelui::dialogs::ModalRun& run) -> std::optional<int> {
         if (run.box) {

@@ -233,7 +233,7 @@ TEST_F(QueueTree, TheEncodingRowIsFound) {
     AddClip("a.mp4")->GetItemAt(0)->SetStatus(kStatus_Skipped);
     Source const source = AddClip("b.mp4", 2);
     EXPECT_EQ(Frontend()->GetQueueRowIndexOfCurrentEncodingItem(), -1);
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
     encoder->Start();
     WaitFor([&] { return encoder->IsEncodingItem(); });

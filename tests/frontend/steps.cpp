@@ -105,7 +105,7 @@ TEST_F(Steps, AreNotCountedAsOutputs) {
     RunEvents();
     EXPECT_TRUE(AskCommand("File.StartQueue").enabled);
 
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     RunCommand("File.StartQueue");
     WaitFor([&] { return output->GetProgress() > 0.1f; });
     EXPECT_THAT(Below(output), ElementsAre("Step | somewhere | Waiting for encoding..."));

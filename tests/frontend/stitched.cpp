@@ -304,7 +304,7 @@ TEST_F(StitchedClips, ThatAreCancelledAddNothing) {
 }
 
 TEST_F(StitchedClips, StayAsTheyAreWhileTheyEncode) {
-    RWTBatch::testhelp::SetSlow(true);
+    RWTBatch::testhelp::SetRealTime(true);
     Source const clip = Add(RWTBatch::CreateMediaSource([&] {
                                 RWT::IngestGlue::StitchClip files;
                                 for (int i = 0; i < 9; ++i)

@@ -74,7 +74,7 @@ void FillQueue(Films& films) {
     for (char const* const name : {"Failed.mp4", "Failed and closed.mp4"}) std::filesystem::remove(films.folder / name);
     testhelp::RunQueue();
 
-    testhelp::SetSlow(true);
+    testhelp::SetRealTime(true);
     films.Queue("Stopped.mp4");
     encoder->Start();
     RunMainThreadUntil([&] { return encoder->GetProgress() > 0.2f; });

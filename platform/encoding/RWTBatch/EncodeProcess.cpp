@@ -27,7 +27,7 @@ using EncoderHost::Arguments;
 using EncoderHost::EncodeCommand;
 
 namespace {
-std::atomic<bool> sSlow = false;
+std::atomic<bool> sRealTime = false;
 std::string& Program() {
     static auto& program = *new std::string("ffmpeg");
     return program;
@@ -231,7 +231,7 @@ UTF16String ExplainEnd(int status, bool lacksPictures, bool standsStill, bool re
 }
 }  // namespace
 
-void EncodeProcess::SetSlow(bool on) { sSlow = on; }
+void EncodeProcess::SetRealTime(bool on) { sRealTime = on; }
 void EncodeProcess::SetProgram(std::string const& program) { Program() = program.empty() ? "ffmpeg" : program; }
 
 EncodeProcess::EncodeProcess(std::vector<EncodeCommand> commands, Preview* preview)
@@ -245,7 +245,7 @@ bool EncodeProcess::CanShare(EncodeCommand const& a, EncodeCommand const& b) {
 std::vector<std::string> EncodeProcess::MakeArguments() const {
     std::vector<std::string> all{Program(),   "-nostdin", "-hide_banner",  "-v", EncoderHost::kVerbosity, "-y",
                                  "-progress", "pipe:1",   "-stats_period", "0.1"};
-    if (sSlow) all.insert(all.end(), {"-readrate", "0.5"});
+    if (sRealTime) all.push_back("-re");
     Arguments const& first = mCommands.front().arguments;
     all.insert(all.end(), first.begin(), EndOfInputs(first));
 

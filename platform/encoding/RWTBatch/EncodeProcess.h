@@ -30,7 +30,7 @@ public:
     Result Run(ChildProcesses& children, std::function<void(TickTime)> const& progress,
                std::function<bool(std::string const&)> const& message);
 
-    static void SetSlow(bool on);
+    static void SetRealTime(bool on);
     static void SetProgram(std::string const& program);
 
 private:

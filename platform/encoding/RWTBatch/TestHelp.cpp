@@ -12,7 +12,7 @@ bool RunQueue(int milliseconds) {
     return qelcore::testhelp::RunMainThreadUntil([&] { return encoder.GetEncoderStatus() == kEncoder_Stopped; },
                                                  milliseconds);
 }
-void SetSlow(bool on) { EncodeProcess::SetSlow(on); }
+void SetRealTime(bool on) { EncodeProcess::SetRealTime(on); }
 void SetProgram(File const& program) { EncodeProcess::SetProgram(qelcore::utility::UTF16to8(program.FullPath())); }
 void SetEditLocked(IBatchItemGroupRef group, bool locked) {
     QueueLock const lock;
