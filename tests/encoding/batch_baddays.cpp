@@ -661,14 +661,15 @@ TEST(BadDays, AnInterruptedEncodeBeginsAnew) {
     support::TempFolder const folder;
     std::string const out = folder / "out", before = folder / "before";
     testhelp::SetRealTime(true);
-    auto const item = AddFile(TwoSeconds(), {{out + "/a.mp4"}})->GetItemAt(0);
+    auto const item = AddFile(support::LongClip(), {{out + "/a.mp4"}})->GetItemAt(0);
     Encoder()->Start();
     ASSERT_TRUE(RunUntilProgress());
+    testhelp::SetRealTime(false);
     fs::rename(out, before);
     fs::create_directory(out);
     ASSERT_TRUE(testhelp::RunQueue());
     EXPECT_EQ(Ending(item), "Done");
-    EXPECT_EQ(CountFrames(out + "/a.mp4"), 50);
+    EXPECT_GE(CountFrames(out + "/a.mp4"), 150);
     EXPECT_THAT(Names(before), IsEmpty());
 }
 

@@ -183,7 +183,8 @@ TEST_F(QueueRows, AnOutputDoesNotKeepAPresetThatHasGone) {
 }
 
 TEST_F(QueueRows, ACopyAndItsEncodeFillOneBar) {
-    Output const output = Add(CopyOfClip(mFolder / "a.mp4"))->GetItemAt(0);
+    std::filesystem::copy(support::LongClip(), mFolder / "a.mp4");
+    Output const output = Add(mFolder / "a.mp4")->GetItemAt(0);
     auto const preset = output->GetPreset()->Copy(false);
     preset->SetIngestPreset(true);
     preset->SetIngestSettings({UTF8to16(mFolder / "copies"), true, u"Phone", u"H.264"});
