@@ -157,6 +157,7 @@ TEST(EncodedSource, KeepsPictureAndSoundInStep) {
              {"step.mkv", {}, "mxf", 5, 25, "kkkkkwwwwwwwwwwwwwww", "--tttttt"},
              {"step-late.mkv", {"-af", "atrim=start=0.2"}, "mpeg2", 0, 0, black + white, "----tttttttt"},
              {"step-late.mkv", {}, "wav", 0, 0, "", "----tttttttt"},
+             {"step-curtain.mkv", {"-vf", "trim=start=0.2"}, "webm", 0, 0, black + white, "----tttttttt"},
              {"step-gap.mkv", {"-af", "aselect='lt(t,0.6)+gt(t,0.8)'"}, "wav", 0, 0, "", "----tt--tttt"},
              {"step-hole.mkv", {"-af", "aselect='lt(t,0.1)+gt(t,0.19)'"}, "wav", 0, 0, "", "----tttttttt"},
              {"step-silence.mov", {"-af", "atrim=end=0.8"}, "mxf", 0, 0, black + white, "----tttt----"},

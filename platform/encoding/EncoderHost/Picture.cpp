@@ -354,11 +354,12 @@ FilterChain EvenSteps(Picture const& source, Picture const& target, Stretch cons
         answer = "if(between(" + own + "-" + before + "," + earliest + "," + latest + ")," + before + "+" +
                  stepButLittle + "," + answer + ")";
     if (stretch.frames > 0) answer = "min(" + answer + "," + std::to_string(stretch.frames) + "-" + stepButLittle + ")";
-    // Some files count in nothing finer than frames.
+    // Some files count in nothing finer than frames. And where only sound is heard at first, the first picture is seen
+    // already, also in formats that could do without.
     return FilterChain()
         .Add("settb=AVTB")
         .Add("setpts='" + known + ";(" + answer + ")/TB/(" + steps + ")'")
-        .Add("fps=" + steps + ":eof_action=pass");
+        .Add("fps=" + steps + ":start_time=0:eof_action=pass");
 }
 
 FilterChain ColourFilters(Picture const& source, Picture const& target, char const* pixelFormat, bool keepsAlpha) {
