@@ -151,6 +151,17 @@ TEST(Encode, AShortOutputIsFoundBesideAWholeOne) {
     EXPECT_EQ(Ending(group->GetItemAt(1)), "Failed: two.mp4: The source ends after 00:00:00 of 00:00:02.");
 }
 
+// Newer versions of ffmpeg tell the time of the output that is behind the others, or ends first.
+TEST(Encode, StillsBelowASoundAreNotTakenForCutOff) {
+    support::TempFolder const folder, tools;
+    Program const program(tools, "ffmpeg \"$@\" | sed 's/^out_time_us=.*/out_time_us=200000/'; exit 0");
+    auto const group =
+        AddFile(TwoSeconds(), {{folder / "a.mp3", SmallPreset("mp3")}, {folder / "b.png", SmallPreset("png")}});
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(program.Runs(), 1u);
+    for (unsigned index = 0; index < 2; ++index) EXPECT_EQ(Ending(group->GetItemAt(index)), "Done");
+}
+
 TEST(Encode, OneAfterTheOtherOnRequest) {
     support::TempFolder const folder, tools;
     Program const program(tools, "");

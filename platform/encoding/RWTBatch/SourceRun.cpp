@@ -428,6 +428,10 @@ std::vector<std::vector<SourceRun::Job*>> SourceRun::ShareProcesses() {
         else
             shared->push_back(&job);
     }
+    // ffmpeg counts the pictures of the first output that has any. The time that it tells of sound may be that of
+    // another output, or of the live picture.
+    for (auto& jobs : processes)
+        std::ranges::stable_partition(jobs, [](Job const* job) { return job->command.step > kTime_Zero; });
     return processes;
 }
 
