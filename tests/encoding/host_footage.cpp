@@ -145,7 +145,7 @@ TEST(FormatParameters, ShowWhatWillBeUsed) {
              {"h264", "width=\"480\" height=\"270\"", "", "video.fields=upper", "video.height", "268"},
              {"h264", "width=\"480\" height=\"270\"", "", "video.fields=upper video.fields=", "video.height", "270"},
              {"webm", "bitrate=\"300\"", "", "video.codec=av1", "video.bitrate", "100"},
-             {"webm", "bitrate=\"300\" max=\"400\"", "", "video.codec=av1", "video.max", ""},
+             {"webm", "bitrate=\"300\" max=\"400\"", "", "video.codec=av1", "video.max", "not at all"},
              {"webm", "codec=\"av1\" quality=\"0\"", "", "", "video.quality", "1"},
              {"mxf", "", "", "video.rate=12", "video.rate", "24"},
              {"h264", "", "bitrate=\"320\"", "audio.channels=1", "audio.bitrate", "256"}}) {

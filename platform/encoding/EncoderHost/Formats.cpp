@@ -48,7 +48,7 @@ VideoCodec const kVP9{
 VideoCodec const kAV1{
     .key = "av1", .name = "AV1", .encoder = "libsvtav1", .pixelFormat = "yuv420p",
     .arguments = {"-preset", "8"},
-    .quality = {"-crf", 1, 63, 30}, .hasBitrate = true, .takesSteadyRate = false, .leastWidth = 64, .leastHeight = 64,
+    .quality = {"-crf", 1, 63, 30}, .hasBitrate = true, .takesMaximum = false, .leastWidth = 64, .leastHeight = 64,
     .mostBitrate = 100};
 VideoCodec const kGIF{
     .key = "gif", .name = "GIF", .encoder = "gif", .pixelFormat = nullptr, .keepsAlpha = true, .hasHalfAlpha = false,

@@ -41,7 +41,7 @@ struct VideoCodec {
     bool knowsNoSD = false;  // it cannot say that colours are those of standard definition
     char const* lastFilter = nullptr;
     bool takesMasteringWords = false;  // after the last of its arguments
-    bool takesSteadyRate = true;       // that is, a limit that equals the bitrate
+    bool takesMaximum = true;          // beside a bitrate
     int leastWidth = 16, leastHeight = 16, mostSize = 8192;
     double leastBitrate = 0.05, mostBitrate = 800;  // Mbps
     int mostBytesOfBlock = 0;   // what 16x16 pixels can take up when a steady rate fills them; 0: anything

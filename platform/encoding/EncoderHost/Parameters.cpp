@@ -222,7 +222,6 @@ UTF8String TakenBitrate(Beside const& beside, UTF8String const& value) {
 UTF8String TakenMaximum(Beside const& beside, UTF8String const& value) {
     double const maximum = NumberFromText(value).value_or(0), bitrate = beside.Number("video.bitrate");
     if (bitrate == 0 || maximum < bitrate) return {};
-    if (maximum == bitrate && !beside.video->takesSteadyRate) return {};
     double const most = beside.video->mostBitrate;
     if (maximum <= most) return value;
     return bitrate < most ? ToText(most) : UTF8String();
@@ -291,7 +290,7 @@ std::array const kRows{
     Row{.id = "video.max",
         .name = "$$$/RWT/EncoderHost/MaxBitrate=Maximum Bitrate (Mbps)",
         .absent = "$$$/RWT/EncoderHost/NoLimit=No Limit",
-        .isThere = [](Beside const& beside) { return beside.video->hasBitrate; },
+        .isThere = [](Beside const& beside) { return beside.video->hasBitrate && beside.video->takesMaximum; },
         .hasEffect = [](Beside const& beside) { return beside.Has("video.bitrate"); },
         .range = BitrateRange,
         .taken = TakenMaximum},
