@@ -45,10 +45,7 @@ UTF8String ValueToText(double value) { return NumberToText(value); }
 UTF8String ValueToText(bool value) { return value ? "true" : "false"; }
 UTF8String ValueToText(UTF8String const& value) { return value; }
 UTF8String ValueToText(UTF16String const& value) { return qelcore::utility::UTF16to8(value); }
-UTF8String ValueToText(Guid const& value) {
-    UTF16String const text = value.AsString();
-    return {text.begin(), text.end()};
-}
+UTF8String ValueToText(Guid const& value) { return value.AsUTF8(); }
 UTF8String ValueToText(PixelAspectRatio value) {
     return NumberToText(value.numerator) + ":" + NumberToText(value.denominator);
 }
@@ -76,10 +73,9 @@ bool TextToValue(char const* text, UTF16String& value) {
 }
 
 bool TextToValue(char const* text, Guid& value) {
-    Guid const id = Guid::StringToGUID(std::string_view(text));
-    if (id == Guid() && text != ValueToText(Guid())) return false;
-    value = id;
-    return true;
+    auto const bytes = qelcore::utility::ParseGuid(text);
+    if (bytes) value.data = *bytes;
+    return bytes.has_value();
 }
 
 bool TextToValue(char const* text, PixelAspectRatio& value) {
