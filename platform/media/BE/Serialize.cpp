@@ -28,12 +28,6 @@ template <class Number> bool TextToNumber(std::string_view text, Number& value) 
     return true;
 }
 
-void SetAttribute(pugi::xml_node node, char const* name, char const* text) {
-    pugi::xml_attribute attribute = node.attribute(name);
-    if (!attribute) attribute = node.append_attribute(name);
-    attribute.set_value(text);
-}
-
 }  // namespace
 
 char const* exSerializeableTypeMismatch::what() const noexcept { return "SerializeableTypeMismatch"; }
@@ -89,18 +83,10 @@ bool TextToValue(char const* text, PixelAspectRatio& value) {
     return true;
 }
 
-void DataWriter::SetVersion(unsigned version) {
-    SetAttribute(pugi::xml_node(mNode), kVersionName, NumberToText(version).c_str());
-}
+void DataWriter::SetVersion(unsigned version) { pugi::xml_node(mNode).append_attribute(kVersionName) = version; }
 
 void DataWriter::WriteText(ImmutableString key, UTF8String const& text) {
-    SetAttribute(pugi::xml_node(mNode), key.AsString().c_str(), text.c_str());
-}
-
-DataWriter DataWriter::OpenObject(ImmutableString key) {
-    pugi::xml_node node(mNode);
-    pugi::xml_node const old = node.child(key.AsString().c_str());
-    return {(old ? old : node.append_child(key.AsString().c_str())).internal_object(), mDepth + 1, *mDeepest};
+    pugi::xml_node(mNode).append_attribute(key.AsString().c_str()) = text.c_str();
 }
 
 DataWriter DataWriter::AppendElement(ImmutableString className) {
@@ -108,13 +94,11 @@ DataWriter DataWriter::AppendElement(ImmutableString className) {
 }
 
 void DataWriter::WriteObject(ImmutableString key, Ref<ISerializeable> object) {
-    if (!object) return;
-    pugi::xml_node(mNode).remove_child(key.AsString().c_str());
-    AppendElement(key).Fill(*object);
+    if (object) AppendElement(key).Fill(*object);
 }
 
 void DataWriter::Fill(ISerializeable const& object) {
-    SetAttribute(pugi::xml_node(mNode), kClassName, ValueToText(object.GetClassID()).c_str());
+    pugi::xml_node(mNode).append_attribute(kClassName) = ValueToText(object.GetClassID()).c_str();
     SetVersion(object.GetVersion());
     object.SerializeOut(*this);
 }
