@@ -179,11 +179,7 @@ Result XMLFile::Save(File const& file) const {
         return ZKL::kResult_Failed;
     }
     try {
-        qelcore::filesupport::SafeSave save(file);
-        auto const path = qelcore::utility::UTF16to8(save.TempFile().FullPath());
-        if (!path.empty() && !mDocument->save_file(path.c_str(), "  ", pugi::format_indent, pugi::encoding_utf8))
-            throw qelcore::filesupport::file_exception("Cannot write " + path + ": " + std::strerror(errno));
-        save.Commit();
+        qelcore::filesupport::SafeSave::Write(file, DocumentText(*mDocument, pugi::format_indent));
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const&) {
         qelcore::debug::ReportException("BE::XMLFile::Save");
