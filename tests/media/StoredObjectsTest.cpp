@@ -121,8 +121,7 @@ TEST(StoredObjects, FileKeepsListsAndLeavesAbsentValuesAlone) {
         BE::DataWriter list = document.GetWriter().OpenObject(Key("Outputs"));
         list.SetVersion(19);
         for (std::int32_t i = 0; i < 5; ++i) list.AppendElement(Key("Output")).WriteValue(Key("Number"), i - 2);
-        document.GetWriter().WriteValue(Key("Name"), UTF8String("first"));
-        document.GetWriter().WriteValue(Key("Name"), UTF8String("second"));
+        document.GetWriter().WriteValue(Key("Name"), UTF8String("list"));
         ASSERT_EQ(document.Save(file), ZKL::kResult_OK);
     }
     BE::XMLFile document;
@@ -137,7 +136,7 @@ TEST(StoredObjects, FileKeepsListsAndLeavesAbsentValuesAlone) {
     EXPECT_FALSE(list.GetElement(5));
     UTF8String name;
     EXPECT_TRUE(document.GetReader().ReadValue(Key("Name"), name));
-    EXPECT_EQ(name, "second");
+    EXPECT_EQ(name, "list");
 
     // -2 is no unsigned number, and nothing can be read from what is not there.
     std::uint32_t unsignedNumber = 7;

@@ -57,6 +57,10 @@ Strings Film(Strings const& codec, std::string const& times = "N*40", Strings co
 Strings Copy(Strings const& film, Strings const& before = {}) {
     return before + Strings{"-i", support::MakeClip("original.mp4", film), "-c", "copy"};
 }
+// The rate that they tell is that of their pictures, not one that ffmpeg assumes when it encodes them.
+Strings BrowserFilm(std::string const& times) {
+    return Copy(Film({"-c:v", "libvpx-vp9", "-b:v", "2M"}, times)) + Strings{"-c:a", "libopus"};
+}
 
 // Every eighth picture is a whole one, and three that are seen before it are stored behind it.
 Strings const kOpen = Film(kH264 + Strings{"-g", "8", "-bf", "3", "-x264-params", "open-gop=1:scenecut=0:b-adapt=0"});
@@ -173,7 +177,7 @@ TEST(TypedStretch, HasEachPictureOnce) {
 
 // Many films count in milliseconds, so their pictures come a little later than their time code says.
 TEST(TypedStretch, BeginsWithThePictureOfItsTimeCode) {
-    hosttest::TestJob job(support::MakeClip("milliseconds.mkv", Film(kH264, "ceil(N*100/3)")));
+    hosttest::TestJob job(support::MakeClip("milliseconds.mkv", Copy(Film(kH264, "ceil(N*100/3)"))));
     job.in = TickTime{7 * kTicksPerSecond / 30};
     job.out = TickTime{17 * kTicksPerSecond / 30};
     EXPECT_EQ(PicturesIn(Encode(hosttest::SystemPreset(u"High Quality"), job)),
@@ -376,9 +380,9 @@ TEST(SlowerResult, LastsAsLongAsItsFilm) {
 INSTANTIATE_TEST_SUITE_P(
     Films, WholeFilm,
     testing::Values(Whole{"uneven.mp4", Film(kH264, kUneven)}, Whole{"uneven.mkv", Copy(Film(kH264, kUneven))},
-                    Whole{"uneven.ts", Copy(Film(kH264, kUneven))}, Whole{"uneven.webm", Film(kVP8, kUneven)},
+                    Whole{"uneven.ts", Copy(Film(kH264, kUneven))}, Whole{"uneven.webm", BrowserFilm(kUneven)},
                     // Pictures come up to a whole frame late, as in a busy browser.
-                    Whole{"busy.webm", Film(kVP8, "N*100/3+mod(N*N*7\\,17)*1.8")},
+                    Whole{"busy.webm", BrowserFilm("N*100/3+mod(N*N*7\\,17)*1.8")},
                     Whole{"late-end.mp4", Film(kH264, "N*40+450*eq(N\\,24)")},
                     // Eight pictures a second in the dark, then 30.
                     Whole{"dark.mp4", Film(kH264, "min(N\\,11)*125+max(N-11\\,0)*100/3")},
@@ -403,7 +407,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Marked{"open.mp4", kOpen}, Marked{"open.flv", Copy(kOpen)},
                     Marked{"uneven.mp4", Film(kH264, kUneven)}, Marked{"uneven.mkv", Copy(Film(kH264, kUneven))},
                     Marked{"uneven.mov", Film(kH264, kUneven), u"ProRes 422"},
-                    Marked{"uneven.ts", Copy(Film(kH264, kUneven))}, Marked{"uneven.webm", Film(kVP8, kUneven)},
+                    Marked{"uneven.ts", Copy(Film(kH264, kUneven))}, Marked{"uneven.webm", BrowserFilm(kUneven)},
                     Marked{"uneven.avi", Film({"-c:v", "mpeg4", "-q:v", "1"}, kUneven)},
                     Marked{"screen.mp4", Film(kH264, kScreen)}, Marked{"browser.webm", {}},
                     // Fewer pictures a second than the film has.

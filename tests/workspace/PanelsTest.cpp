@@ -23,8 +23,8 @@ struct Panels : PanelsTest {
         }
         QTest::mouseRelease(&dragged, Qt::LeftButton, {}, dragged.mapFromGlobal(to));
         // On a slow way to its place it would crash as soon as the user goes on.
-        EXPECT_FALSE(dragged.isFloating());
         qelui::testhelp::RunEvents();
+        EXPECT_FALSE(dragged.isFloating());
     }
 };
 // in the title bar of a group: "Watch", behind "Queue"

@@ -106,7 +106,7 @@ Trivane::InterfacePtr<Trivane::LiveObject> VolantaFrontendObject::AddTXToBatch(U
                                                                                UTF16String outputPath) {
     auto const exporters = EncoderHost::GetVisibleExporters();
     auto const exporter = std::ranges::find(exporters, exporterName, &ML::IExporterModule::GetDisplayName);
-    bool const isID = contentGuid.empty() || qelcore::utility::ParseGuid(std::u16string_view(contentGuid));
+    bool const isID = contentGuid.empty() || qelcore::utility::ParseGuid(qelcore::utility::UTF16to8(contentGuid));
     if (exporter == exporters.end() || !isID) return {};
     Ptr<RWTBatch::EncoderWrapper> const encoder = new RWTBatch::EncoderWrapper(*exporter);
     if (!ZKL::ResultSucceeded(encoder->LoadPreset(Absolute(presetFile)))) return {};

@@ -217,7 +217,7 @@ SafeSave::SafeSave(File const& target) : mTarget(target) {
         mError = errno;
     if (mError) return;
 
-    auto const name = ".save-" + UTF16to8(utility::Guid::CreateUnique().AsString());
+    auto const name = ".save-" + utility::Guid::CreateUnique().AsUTF8();
     auto const temp = path.parent_path() / name;
     mPermissions = exists ? old.st_mode & 07777 : 0;
     Descriptor const file(open(temp.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666));

@@ -16,25 +16,20 @@ Guid Guid::CreateUnique() {
     return id;
 }
 
-Guid Guid::StringToGUID(std::u16string_view text) {
-    Guid id;
-    id.data = ParseGuid(text).value_or(id.data);
-    return id;
-}
+Guid Guid::StringToGUID(std::u16string_view text) { return StringToGUID(UTF16to8(text)); }
 Guid Guid::StringToGUID(std::string_view text) {
     Guid id;
     id.data = ParseGuid(text).value_or(id.data);
     return id;
 }
 
-UTF16String Guid::AsString() const {
-    constexpr std::u16string_view kDigits = u"0123456789ABCDEF";
-    UTF16String text(36, u'-');
-    std::size_t place = 0;
-    for (std::size_t i = 0; i < data.size(); ++i) {
-        if (i == 4 || i == 6 || i == 8 || i == 10) ++place;
-        text[place++] = kDigits[data[i] >> 4];
-        text[place++] = kDigits[data[i] & 0xF];
+UTF16String Guid::AsString() const { return UTF8to16(AsUTF8()); }
+UTF8String Guid::AsUTF8() const {
+    constexpr char kDigits[] = "0123456789ABCDEF";
+    UTF8String text(36, '-');
+    for (std::size_t byte = 0; byte < data.size(); ++byte) {
+        text[kGuidPlaces[byte]] = kDigits[data[byte] >> 4];
+        text[kGuidPlaces[byte] + 1] = kDigits[data[byte] & 0xF];
     }
     return text;
 }

@@ -10,12 +10,14 @@
 #include <string_view>
 
 namespace qelcore::utility {
-template <class Char>
-constexpr std::optional<std::array<std::uint8_t, 16>> ParseGuid(std::basic_string_view<Char> text) {
+// Where the two digits of each byte stand in the text of an id.
+constexpr std::size_t kGuidPlaces[] = {0, 2, 4, 6, 9, 11, 14, 16, 19, 21, 24, 26, 28, 30, 32, 34};
+
+constexpr std::optional<std::array<std::uint8_t, 16>> ParseGuid(std::string_view text) {
     // A queue's file holds tens of thousands of ids: a table is quicker than comparisons, which the digits make random.
     constexpr std::uint8_t kNoDigit = 16;
     constexpr auto kValues = [] {
-        std::array<std::uint8_t, 128> values{};
+        std::array<std::uint8_t, 256> values{};
         for (std::uint8_t& value : values) value = kNoDigit;
         for (std::uint8_t digit = 0; digit < 16; ++digit) {
             values[std::size_t("0123456789ABCDEF"[digit])] = digit;
@@ -23,21 +25,16 @@ constexpr std::optional<std::array<std::uint8_t, 16>> ParseGuid(std::basic_strin
         }
         return values;
     }();
-    if (text.size() != 36) return {};
+    if (text.size() != 36 || text[8] != '-' || text[13] != '-' || text[18] != '-' || text[23] != '-') return {};
     std::array<std::uint8_t, 16> bytes{};
-    std::uint8_t wrong = 0;
-    std::size_t at = 0;
+    std::uint8_t all = 0;
     for (std::size_t byte = 0; byte < bytes.size(); ++byte) {
-        if (byte == 4 || byte == 6 || byte == 8 || byte == 10) wrong |= text[at++] == '-' ? 0 : kNoDigit;
-        std::uint8_t digits[2]{};
-        for (std::uint8_t& digit : digits) {
-            Char const letter = text[at++];
-            digit = letter >= 0 && letter < 128 ? kValues[std::size_t(letter)] : kNoDigit;
-            wrong |= digit;
-        }
-        bytes[byte] = static_cast<std::uint8_t>(digits[0] << 4 | digits[1]);
+        std::size_t const place = kGuidPlaces[byte];
+        std::uint8_t const high = kValues[std::uint8_t(text[place])], low = kValues[std::uint8_t(text[place + 1])];
+        all |= high | low;
+        bytes[byte] = static_cast<std::uint8_t>(high << 4 | low);
     }
-    if (wrong & kNoDigit) return {};
+    if (all & kNoDigit) return {};
     return bytes;
 }
 
@@ -52,6 +49,7 @@ struct Guid {
     static Guid StringToGUID(std::string_view text);
     // "C44F3CA8-7B5B-4995-A51D-A8D0E0064C08", always upper case
     UTF16String AsString() const;
+    UTF8String AsUTF8() const;
     friend constexpr auto operator<=>(Guid const&, Guid const&) = default;
 
     // in the order of the text

@@ -50,12 +50,6 @@ template <class T> auto Stored(T const& value) {
     else
         return value;
 }
-template <class T> void Restore(T& value, auto const& stored) {
-    if constexpr (std::is_same_v<T, MF::BinaryData>)
-        value = MF::BinaryData(stored.data(), stored.size());
-    else
-        value = T{stored};
-}
 
 // Most values are what they are at first; only the others are written.
 template <class T>
@@ -67,8 +61,10 @@ template <class T> void Read(BE::DataReader const& reader, Key& key, T& value) {
     if (!reader.ReadValue(key, stored)) return;
     if constexpr (std::is_enum_v<T>)
         value = T(stored);
+    else if constexpr (std::is_same_v<T, MF::BinaryData>)
+        value = T(stored.data(), stored.size());
     else
-        Restore(value, stored);
+        value = T{std::move(stored)};
 }
 template <class F> void ForEachElement(BE::DataReader const& list, F&& read) {
     for (unsigned number = 0; BE::DataReader const element = list.GetElement(number); ++number) read(element);

@@ -370,8 +370,7 @@ void SourceRun::MakeCommand(Job& job) {
     // Corrections of footage are for files. The sequence of a project is taken as it was cut.
     if (mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_File)
         work.footage = mGroup->GetFootageOverrideSettings();
-    if (BE::GetBackend()->GetWriteXMPIDOnImport())
-        work.identifier = "urn:uuid:" + qelcore::utility::UTF16to8(job.output->GetGuid().AsString());
+    if (BE::GetBackend()->GetWriteXMPIDOnImport()) work.identifier = "urn:uuid:" + job.output->GetGuid().AsUTF8();
     work.captions = CPreferences::GetInstance()->GetIncludeCaptionsOnImport();
     work.sourceChapters = CPreferences::GetOr(kIncludeSourceCuePointsDefault);
     work.mayGoOn = [this] { return !mChildren.IsStopped(); };

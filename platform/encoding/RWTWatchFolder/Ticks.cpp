@@ -72,7 +72,7 @@ UTF16String Unescape(UTF8String const& escaped) {
 // Folder id, size, date, node, date of making, name; behind tabs the expected results.
 UTF8String Ticks::MakeLine(Name const& name, Entry const& entry) {
     std::ostringstream line;
-    line << UTF16to8(name.first.AsString()) << ' ' << entry.file.stamp.size << ' ' << entry.file.stamp.time << ' '
+    line << name.first.AsUTF8() << ' ' << entry.file.stamp.size << ' ' << entry.file.stamp.time << ' '
          << entry.file.stamp.node << ' ' << entry.file.stamp.made << ' ' << Escape(name.second);
     for (UTF16String const& result : entry.results) line << '\t' << Escape(result);
     line << '\n';

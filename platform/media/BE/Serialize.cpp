@@ -28,12 +28,6 @@ template <class Number> bool TextToNumber(std::string_view text, Number& value) 
     return true;
 }
 
-void SetAttribute(pugi::xml_node node, char const* name, char const* text) {
-    pugi::xml_attribute attribute = node.attribute(name);
-    if (!attribute) attribute = node.append_attribute(name);
-    attribute.set_value(text);
-}
-
 }  // namespace
 
 char const* exSerializeableTypeMismatch::what() const noexcept { return "SerializeableTypeMismatch"; }
@@ -45,10 +39,7 @@ UTF8String ValueToText(double value) { return NumberToText(value); }
 UTF8String ValueToText(bool value) { return value ? "true" : "false"; }
 UTF8String ValueToText(UTF8String const& value) { return value; }
 UTF8String ValueToText(UTF16String const& value) { return qelcore::utility::UTF16to8(value); }
-UTF8String ValueToText(Guid const& value) {
-    UTF16String const text = value.AsString();
-    return {text.begin(), text.end()};
-}
+UTF8String ValueToText(Guid const& value) { return value.AsUTF8(); }
 UTF8String ValueToText(PixelAspectRatio value) {
     return NumberToText(value.numerator) + ":" + NumberToText(value.denominator);
 }
@@ -76,10 +67,9 @@ bool TextToValue(char const* text, UTF16String& value) {
 }
 
 bool TextToValue(char const* text, Guid& value) {
-    Guid const id = Guid::StringToGUID(std::string_view(text));
-    if (id == Guid() && text != ValueToText(Guid())) return false;
-    value = id;
-    return true;
+    auto const bytes = qelcore::utility::ParseGuid(text);
+    if (bytes) value.data = *bytes;
+    return bytes.has_value();
 }
 
 bool TextToValue(char const* text, PixelAspectRatio& value) {
@@ -93,18 +83,10 @@ bool TextToValue(char const* text, PixelAspectRatio& value) {
     return true;
 }
 
-void DataWriter::SetVersion(unsigned version) {
-    SetAttribute(pugi::xml_node(mNode), kVersionName, NumberToText(version).c_str());
-}
+void DataWriter::SetVersion(unsigned version) { pugi::xml_node(mNode).append_attribute(kVersionName) = version; }
 
 void DataWriter::WriteText(ImmutableString key, UTF8String const& text) {
-    SetAttribute(pugi::xml_node(mNode), key.AsString().c_str(), text.c_str());
-}
-
-DataWriter DataWriter::OpenObject(ImmutableString key) {
-    pugi::xml_node node(mNode);
-    pugi::xml_node const old = node.child(key.AsString().c_str());
-    return {(old ? old : node.append_child(key.AsString().c_str())).internal_object(), mDepth + 1, *mDeepest};
+    pugi::xml_node(mNode).append_attribute(key.AsString().c_str()) = text.c_str();
 }
 
 DataWriter DataWriter::AppendElement(ImmutableString className) {
@@ -112,13 +94,11 @@ DataWriter DataWriter::AppendElement(ImmutableString className) {
 }
 
 void DataWriter::WriteObject(ImmutableString key, Ref<ISerializeable> object) {
-    if (!object) return;
-    pugi::xml_node(mNode).remove_child(key.AsString().c_str());
-    AppendElement(key).Fill(*object);
+    if (object) AppendElement(key).Fill(*object);
 }
 
 void DataWriter::Fill(ISerializeable const& object) {
-    SetAttribute(pugi::xml_node(mNode), kClassName, ValueToText(object.GetClassID()).c_str());
+    pugi::xml_node(mNode).append_attribute(kClassName) = ValueToText(object.GetClassID()).c_str();
     SetVersion(object.GetVersion());
     object.SerializeOut(*this);
 }
@@ -199,11 +179,7 @@ Result XMLFile::Save(File const& file) const {
         return ZKL::kResult_Failed;
     }
     try {
-        qelcore::filesupport::SafeSave save(file);
-        auto const path = qelcore::utility::UTF16to8(save.TempFile().FullPath());
-        if (!path.empty() && !mDocument->save_file(path.c_str(), "  ", pugi::format_indent, pugi::encoding_utf8))
-            throw qelcore::filesupport::file_exception("Cannot write " + path + ": " + std::strerror(errno));
-        save.Commit();
+        qelcore::filesupport::SafeSave::Write(file, DocumentText(*mDocument, pugi::format_indent));
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const&) {
         qelcore::debug::ReportException("BE::XMLFile::Save");

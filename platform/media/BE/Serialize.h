@@ -109,18 +109,18 @@ public:
     virtual void Add(ImmutableString key, UTF8String const& text) = 0;
 };
 
-// One object of a document: values, and further objects, under keys that are XML names. A light handle, valid as long
-// as the document. The keys "ObjectVersion" and "ClassID" belong to the document itself.
+// One object of a document: values, and further objects, under keys that are XML names. Each key is written once. A
+// light handle, valid as long as the document. The keys "ObjectVersion" and "ClassID" belong to the document itself.
 class DataWriter {
 public:
     void SetVersion(unsigned version);
-    // T: every type that ValueToText takes. The same key again replaces the value.
+    // T: every type that ValueToText takes.
     template <class T> void WriteValue(ImmutableString key, T const& value) { WriteText(key, ValueToText(value)); }
-    // A section, a nested object or a list. The same key again opens the same object.
-    DataWriter OpenObject(ImmutableString key);
+    // A section, a nested object or a list.
+    DataWriter OpenObject(ImmutableString key) { return AppendElement(key); }
     // One more element of a list; GetElement finds it by its place.
     DataWriter AppendElement(ImmutableString className);
-    // With its class id and version. An empty one writes nothing. The same key again replaces the object.
+    // With its class id and version. An empty one writes nothing.
     void WriteObject(ImmutableString key, Ref<ISerializeable> object);
 
 private:

@@ -156,7 +156,7 @@ Account Account::Create(Dir const& folder, UTF16String const& name) {
     Account account(folder, name, Guid::CreateUnique());
     PropList facts;
     facts.SetStringValue(kName, UTF16to8(name));
-    facts.SetStringValue(kID, UTF16to8(account.mID.AsString()));
+    facts.SetStringValue(kID, account.mID.AsUTF8());
     SaveContents(folder, {}, {});
     facts.Save(AccountFile(folder));
     return account;
@@ -239,7 +239,7 @@ KnownAccounts::Entry KnownAccounts::Remember(Account const& account) {
     constexpr std::size_t kLongest = 60;
     PropList list;
     ReadSettings(KnownAccountsFile(), list);
-    UTF8String const id = UTF16to8(account.GetID().AsString());
+    UTF8String const id = account.GetID().AsUTF8();
     auto const isHis = [&](UTF8String const& userID) {
         UTF8String known;
         return list.FindSubList(userID)->GetStringValue(kID, known) && known == id;
