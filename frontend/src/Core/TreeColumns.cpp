@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <utility>
 
@@ -14,6 +15,14 @@ using namespace qelui::controls;
 // More than all screens of a desk together. What is wider was never set by hand, and could not be made narrower.
 static constexpr float kWidest = 50'000;
 
+static float GetTextWidth(TreeColumn const& column) {
+    if (!column.text) return 0;
+    constexpr float kMargins = 8;
+    Ptr<UI_StaticText> const view = new UI_StaticText;
+    view->SetValue(qelcore::ZString(column.text));
+    return view->GetTextWidth() + kMargins;
+}
+
 TreeColumns::TreeColumns(UI_MultiColumnTree& tree, std::span<TreeColumn const> table, Lists lists)
     : mTree(tree),
       mTable(table),
@@ -21,6 +30,7 @@ TreeColumns::TreeColumns(UI_MultiColumnTree& tree, std::span<TreeColumn const> t
       mHeader(new UI_MultiColumnTreeHeaderRow(tree)),
       mIDs(table.size()),
       mOwnWidths(table.size()) {
+    std::ranges::transform(table, std::back_inserter(mTextWidths), GetTextWidth);
     SetUp(nullptr, nullptr);
     mHeader->SetAllowColumnMovingByUser(true);
     // The header is one row high.
@@ -64,13 +74,6 @@ bool TreeColumns::HasUsersWidths() const {
     return false;
 }
 
-static float GetWidthOf(char const* text) {
-    constexpr float kMargins = 8;
-    Ptr<UI_StaticText> const view = new UI_StaticText;
-    view->SetValue(qelcore::ZString(text));
-    return view->GetTextWidth() + kMargins;
-}
-
 void TreeColumns::Fit() {
     float room = mTree.GetRowsArea().width;
     if (room <= 0 || HasUsersWidths()) return;
@@ -78,9 +81,8 @@ void TreeColumns::Fit() {
     for (TreeColumn const& column : mTable) room -= widths.emplace_back(column.minimumWidth);
     room = std::max(room, 0.f);
     for (std::size_t number = 0; number < mTable.size(); ++number) {
-        if (!mTable[number].text) continue;
         // In a small window the others need the room more.
-        float const more = std::clamp(GetWidthOf(mTable[number].text) - widths[number], 0.f, room / 2);
+        float const more = std::clamp(mTextWidths[number] - widths[number], 0.f, room / 2);
         widths[number] += more;
         room -= more;
     }

@@ -54,6 +54,8 @@ private:
     Lists mLists;
     Ptr<qelui::controls::UI_MultiColumnTreeHeaderRow> mHeader;
     std::vector<unsigned> mIDs;
+    // What each column's text needs. The rows are laid out far too often to measure it each time.
+    std::vector<float> mTextWidths;
     // Without the user's hand. Any other width is his.
     std::vector<float> mOwnWidths;
 };

@@ -175,7 +175,8 @@ void Transfer::NotifyStep(UTF16String const& description) {
 bool Transfer::HasBeenTransferred(Dir const& folder, UTF16String const& nameInAccount) {
     if (!folder.Exists()) return true;
     Contents const record = ReadRecord(folder.Parent());
-    FileHashes const& transferred = FilesOf(record, UTF16to8(nameInAccount));
+    UTF8String const name = UTF16to8(nameInAccount);
+    FileHashes const& transferred = FilesOf(record, name);
     return std::ranges::all_of(HashFiles(folder), [&](auto const& file) {
         auto const known = transferred.find(file.first);
         return known != transferred.end() && known->second == file.second;
