@@ -227,7 +227,7 @@ private:
         // Some decoders tell only how many channels there are, and encoders refuse to guess what these are.
         if (info.channels == 1 || info.channels == 2)
             mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + (info.channels == 1 ? "mono" : "stereo"));
-        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info, reading.IsToItsEnd());
+        if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info, reading.IsToItsEnd(), length);
     }
 
     // A time that was typed may lie within a picture, and recorded screens stand still for seconds. Tells for how long
@@ -374,15 +374,17 @@ private:
     }
 
     // Silence follows a sound that is too short. With sounds that go on, the last picture stays.
-    void EndTogether(BE::IMediaInfo const& info, bool isToItsEnd) {
+    void EndTogether(BE::IMediaInfo const& info, bool isToItsEnd, TickTime length) {
         constexpr std::int64_t kLongestPadding = kTicksPerSecond / 20;  // sound codecs fill their last packet
         TickTime const rest = info.soundDuration - info.pictureDuration;
         if (rest.ticks > kLongestPadding)
             mPictureFilters.Add("tpad=stop_mode=clone:stop_duration=" +
                                 Microseconds(rest.ticks + mTarget.rate.ticks * 9 / 20));
-        mSoundFilters.Add("apad");
-        // Else "-t" ends both. Together, these options cost the last picture.
-        if (isToItsEnd) mOptions.push_back("-shortest");
+        // The format ends with the last picture, so there may be a little too much silence.
+        mSoundFilters.Add(info.durationIsGuess ? "apad"
+                                               : "apad=whole_dur=" + Microseconds(length.ticks + kTicksPerSecond));
+        // Newer versions of ffmpeg then lose the last picture of some films, as all do beside "-t".
+        if (isToItsEnd && info.durationIsGuess) mOptions.push_back("-shortest");
     }
 
     void WritePicture() {
