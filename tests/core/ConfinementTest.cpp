@@ -13,10 +13,10 @@
 
 namespace {
 // Whether a line of a shell succeeds in a program that a confined thread starts.
-bool Succeeds(std::string const& line) {
+bool Succeeds(std::string const& line, std::vector<std::string> const& readable) {
     int status = -1;
     std::thread([&] {
-        qelcore::utility::ConfineThread();
+        qelcore::utility::ConfineThread(readable);
         pid_t const shell = qelcore::utility::SpawnProgram({"bash", "-c", line});
         ASSERT_GT(shell, 0);
         waitpid(shell, &status, 0);
@@ -28,12 +28,14 @@ TEST(Confinement, LetsAProgramReadButNeitherWriteNorConnect) {
     support::TempFolder const folder;
     std::string const file = folder / "letter.txt";
     support::WriteFile(file, "dear");
-    EXPECT_TRUE(Succeeds("test $(< " + file + ") = dear && echo > /dev/null"));
-    EXPECT_FALSE(Succeeds("echo > /dev/udp/127.0.0.1/9"));
+    std::string const read = "test $(< " + file + ") = dear && echo > /dev/null";
+    EXPECT_TRUE(Succeeds(read, {file}));
+    EXPECT_FALSE(Succeeds("echo > /dev/udp/127.0.0.1/9", {file}));
     if (syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION) < 1)
         GTEST_SKIP() << "this system cannot forbid writing";
     for (std::string const harm : {"echo gone > ", "echo more >> ", "rm ", "truncate -s 0 ", "mkdir -p /tmp/never"})
-        EXPECT_FALSE(Succeeds(harm + file)) << harm;
+        EXPECT_FALSE(Succeeds(harm + file, {file})) << harm;
+    EXPECT_FALSE(Succeeds(read, {}));
     EXPECT_EQ(support::ReadFile(file), "dear");
     // This program itself goes on as before.
     support::WriteFile(file, "sir");

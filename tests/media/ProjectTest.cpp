@@ -204,7 +204,8 @@ TEST_F(Projects, CopiesOfASequenceAreOne) {
     TickTime out = sequence->GetDuration();
     std::vector<UTF16String> leftOut;
     File const document(UTF8to16(made / "project.mlt"));
-    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, false, document, leftOut), ZKL::kResult_OK);
+    std::vector<UTF16String> files;
+    ASSERT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, false, document, leftOut, files), ZKL::kResult_OK);
     // The film's stretch in the copy that the user edits, and in no other.
     std::string const text = support::ReadFile(made / "project.mlt");
     EXPECT_THAT(text, testing::HasSubstr("out=\"9\""));
@@ -383,9 +384,9 @@ TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
 // All documents that the renderer gets for the only sequence of the project, one after the other.
 std::string ReadRendererDocuments(BE::ISequenceRef sequence, TickTime& out, std::vector<std::string>& leftOut) {
     support::TempFolder const made;
-    std::vector<UTF16String> names;
+    std::vector<UTF16String> names, files;
     File const file(UTF8to16(made / "project.mlt"));
-    EXPECT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, false, file, names), ZKL::kResult_OK);
+    EXPECT_EQ(BE::WriteRendererDocument(sequence, kTime_Zero, out, false, file, names, files), ZKL::kResult_OK);
     leftOut = Narrow(names);
     std::string all;
     for (auto const& document : std::filesystem::directory_iterator(made.Path()))

@@ -6,12 +6,15 @@
 #include <linux/landlock.h>
 #include <linux/seccomp.h>
 #include <sys/prctl.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
+#include <sstream>
 
 #include "platform/core/qelcore/Descriptor.h"
 
@@ -21,6 +24,10 @@ using filesupport::Descriptor;
 
 // Newer systems know more ways to change a file; older headers don't name them.
 constexpr std::uint64_t kTruncate = 1ULL << 14, kControlDevice = 1ULL << 15;
+
+constexpr std::uint64_t kRead = LANDLOCK_ACCESS_FS_EXECUTE | LANDLOCK_ACCESS_FS_READ_FILE | LANDLOCK_ACCESS_FS_READ_DIR,
+                        kOfFiles = LANDLOCK_ACCESS_FS_EXECUTE | LANDLOCK_ACCESS_FS_READ_FILE |
+                                   LANDLOCK_ACCESS_FS_WRITE_FILE | kTruncate | kControlDevice;
 
 std::uint64_t GetWaysToWrite(long version) {
     std::uint64_t ways = LANDLOCK_ACCESS_FS_WRITE_FILE | LANDLOCK_ACCESS_FS_REMOVE_DIR |
@@ -32,18 +39,37 @@ std::uint64_t GetWaysToWrite(long version) {
     return ways;
 }
 
-void ForbidWriting() {
+// Where programs, their libraries and fonts lie.
+std::vector<UTF8String> GetSystemPlaces() {
+    std::vector<UTF8String> places{"/usr", "/lib", "/lib64", "/bin", "/etc", "/var/cache/fontconfig", "/dev/urandom"};
+    if (char const* const home = std::getenv("HOME"))
+        for (char const* const fonts : {"/.fonts", "/.local/share/fonts", "/.config/fontconfig", "/.cache/fontconfig"})
+            places.push_back(home + UTF8String(fonts));
+    std::istringstream programs(std::getenv("PATH") ? std::getenv("PATH") : "");
+    for (UTF8String place; std::getline(programs, place, ':');) places.push_back(place);
+    return places;
+}
+
+void Allow(Descriptor const& ruleset, UTF8String const& path, std::uint64_t ways) {
+    Descriptor const place(open(path.c_str(), O_PATH | O_CLOEXEC));
+    struct stat facts;
+    if (fstat(place.Get(), &facts) != 0) return;
+    landlock_path_beneath_attr allowed{};
+    allowed.allowed_access = S_ISDIR(facts.st_mode) ? ways : ways & kOfFiles;
+    allowed.parent_fd = place.Get();
+    syscall(SYS_landlock_add_rule, ruleset.Get(), LANDLOCK_RULE_PATH_BENEATH, &allowed, 0);
+}
+
+void ForbidFiles(std::vector<UTF8String> const& readable) {
     long const version = syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION);
     if (version < 1) return;
     landlock_ruleset_attr rules{};
-    rules.handled_access_fs = GetWaysToWrite(version);
+    rules.handled_access_fs = GetWaysToWrite(version) | kRead;
     Descriptor const ruleset(int(syscall(SYS_landlock_create_ruleset, &rules, sizeof rules.handled_access_fs, 0)));
-    Descriptor const nowhere(open("/dev/null", O_PATH | O_CLOEXEC));
-    landlock_path_beneath_attr allowed{};
-    allowed.allowed_access = rules.handled_access_fs & (LANDLOCK_ACCESS_FS_WRITE_FILE | kTruncate | kControlDevice);
-    allowed.parent_fd = nowhere.Get();
-    // Without this rule the program would miss /dev/null, and be confined all the same.
-    syscall(SYS_landlock_add_rule, ruleset.Get(), LANDLOCK_RULE_PATH_BENEATH, &allowed, 0);
+    // Without one of these rules the program would miss something, and be confined all the same.
+    Allow(ruleset, "/dev/null", rules.handled_access_fs);
+    for (auto const& places : {GetSystemPlaces(), readable})
+        for (UTF8String const& place : places) Allow(ruleset, place, kRead);
     syscall(SYS_landlock_restrict_self, ruleset.Get(), 0);
 }
 
@@ -77,9 +103,9 @@ void ForbidSockets() {
 }
 }  // namespace
 
-void ConfineThread() {
+void ConfineThread(std::vector<UTF8String> const& readable) {
     if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0) return;
-    ForbidWriting();
+    ForbidFiles(readable);
     ForbidSockets();
 }
 }  // namespace qelcore::utility

@@ -120,6 +120,8 @@ public:
         command.feeds = std::move(mFeeds);
         command.pictureStream = mPictureStream;
         command.rendersEffects = !mRendererDocument.empty();
+        std::ranges::transform(mRendererFiles, std::back_inserter(command.readable), UTF16to8);
+        if (command.rendersEffects) command.readable.push_back(UTF16to8(SourceFolder()));
         std::ranges::transform(mLeftOut, std::back_inserter(command.leftOut), UTF16to8);
         command.sidecar = tags.Sidecar();
         command.packet = tags.GetPacket();
@@ -306,7 +308,7 @@ private:
         TickTime out = in + mContent.duration;
         bool const hasAlpha = !mContent.picture.empty() && mSettings.KeepsAlpha() && mSettings.video->hasHalfAlpha;
         if (!ZKL::ResultSucceeded(
-                BE::WriteRendererDocument(mJob.sequence, in, out, hasAlpha, File(document), mLeftOut)))
+                BE::WriteRendererDocument(mJob.sequence, in, out, hasAlpha, File(document), mLeftOut, mRendererFiles)))
             return false;
         mRendererDocument = document;
         mContent.duration = out - in;
@@ -480,7 +482,7 @@ private:
     TickTime mTagSourceBegin;
     int mTagStream = -1, mCover = -1;
     UTF16String mRendererDocument;
-    std::vector<UTF16String> mLeftOut;
+    std::vector<UTF16String> mLeftOut, mRendererFiles;
     std::vector<SubtitleTrack> mSubtitles;
     int mFirstSubtitles = 0;  // the number of their first input
 

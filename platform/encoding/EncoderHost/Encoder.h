@@ -66,7 +66,8 @@ struct EncodeCommand {
     // The only feed is the program that renders an editor's projects. Each effect that it lacks is a line
     // "… failed to load filter "name"" on its standard error; all else there is chatter.
     bool rendersEffects = false;
-    std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
+    std::vector<UTF8String> readable;  // beside the system's own files, the renderer can open nothing else
+    std::vector<UTF8String> leftOut;   // inner projects that it cannot show
     // Of a film, or as recordings of broadcasts do: the first pictures may build on others that are not there.
     bool beginsInTheMiddle = false;
     Pictures pictures = Pictures::kNone;

@@ -84,18 +84,6 @@ bool SplitSeries(UTF8String const& name, UTF8String& begin, UTF8String& end) {
     return true;
 }
 
-bool HasPictures(UTF16String const& series) {
-    UTF8String begin, end;
-    if (!SplitSeries(qelcore::utility::UTF16to8(File(series).Name()), begin, end)) return false;
-    std::error_code error;
-    std::filesystem::directory_iterator entry(qelcore::utility::UTF16to8(File(series).Parent().FullPath()), error);
-    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
-        std::string const name = entry->path().filename();
-        if (name.size() > begin.size() + end.size() && name.starts_with(begin) && name.ends_with(end)) return true;
-    }
-    return false;
-}
-
 // Old editors write decimals as their user does: "0,5". Who lacks that language would read 0.
 bool HasDecimalCommas(std::string_view language) {
     language = language.substr(0, language.find_first_of("_.@ "));
@@ -189,6 +177,20 @@ int ReadChannels(pugi::xml_node sequence, pugi::xml_node mainBin) {
 }
 
 }  // namespace
+
+std::vector<UTF16String> FindPictures(UTF16String const& series) {
+    std::vector<UTF16String> pictures;
+    UTF8String begin, end;
+    if (!SplitSeries(qelcore::utility::UTF16to8(File(series).Name()), begin, end)) return pictures;
+    std::error_code error;
+    std::filesystem::directory_iterator entry(qelcore::utility::UTF16to8(File(series).Parent().FullPath()), error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        std::string const name = entry->path().filename();
+        if (name.size() > begin.size() + end.size() && name.starts_with(begin) && name.ends_with(end))
+            pictures.push_back(qelcore::utility::UTF8to16(entry->path().native()));
+    }
+    return pictures;
+}
 
 char const* ReadProperty(pugi::xml_node element, char const* name) {
     char const* value = element.attribute(name).value();
@@ -290,7 +292,7 @@ bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::functi
     for (pugi::xml_node const element : FindShown()) {
         auto const [kind, path] = GetMedia(element);
         if (kind == Media::kFile) shownFiles.insert(path);
-        if (kind == Media::kSeries && !HasPictures(path)) note(path);
+        if (kind == Media::kSeries && FindPictures(path).empty()) note(path);
         if (kind == Media::kProject && projects.size() < kMostProjects && projects.insert(path).second)
             inner.push_back(path);
         for (UTF16String const& file : FindDrawings(element))

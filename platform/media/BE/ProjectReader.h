@@ -36,6 +36,8 @@ public:
         UTF16String path;
     };
     Media GetMedia(pugi::xml_node element) const;
+    // The files of a drawing, or of a title and its pictures.
+    std::vector<UTF16String> FindDrawings(pugi::xml_node clip) const;
     // empty: the element is no file
     UTF16String GetFilePath(pugi::xml_node element) const;
     // The black clip that an editor keeps behind all tracks of a sequence, and lets last as long as it likes. Empty:
@@ -77,8 +79,6 @@ private:
                        std::set<UTF16String>& projects);
     // The sequences, and all that they consist of.
     std::vector<pugi::xml_node> FindShown() const;
-    // The files of a drawing, or of a title and its pictures.
-    std::vector<UTF16String> FindDrawings(pugi::xml_node clip) const;
     std::vector<pugi::xml_node> DropCopies(std::vector<pugi::xml_node> const& named) const;
     static std::vector<SequenceCut> TakeCuts(Track const& track);
     TickTime MeasureLength(pugi::xml_node element, int depth);
@@ -117,6 +117,7 @@ private:
 // The value of an element's property, or an empty text. As the renderer reads it: attributes count, too, and of several
 // with one name the last.
 char const* ReadProperty(pugi::xml_node element, char const* name);
+std::vector<UTF16String> FindPictures(UTF16String const& series);
 // "color:red" and "colour:red" name one. Empty: it is something else.
 std::string_view ReadColour(std::string_view resource);
 bool IsBlackOrTransparent(std::string_view colour);
