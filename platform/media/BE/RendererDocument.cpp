@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <cctype>
-#include <climits>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -35,7 +33,7 @@ bool Load(ProjectReader& reader, UTF16String const& path) {
 
 bool IsFile(UTF8String const& path) {
     std::error_code error;
-    return path.size() < PATH_MAX && std::filesystem::is_regular_file(path, error);
+    return std::filesystem::is_regular_file(path, error);
 }
 
 UTF8String EndingOf(UTF16String const& file) {
@@ -43,18 +41,56 @@ UTF8String EndingOf(UTF16String const& file) {
 }
 
 bool IsProject(UTF16String const& file) {
-    static std::set<std::string_view> const endings{".mlt",  ".kdenlive", ".westley", ".xml", ".story",
-                                                    ".kino", ".graphics", ".jfx",     ".jef"};
-    return endings.contains(EndingOf(file));
+    UTF8String const ending = EndingOf(file);
+    for (std::string_view const project : {".mlt", ".kdenlive", ".westley", ".xml"})
+        if (ending == project) return IsFile(UTF16to8(file));
+    return false;
 }
 
-// Effects read what they do out of these. All other files that a project shows are pictures, films and sounds, and no
-// texts that call themselves so: the renderer would draw them.
-bool MayBeOpened(UTF16String const& file) {
-    static std::set<std::string_view> const tables{".srt", ".ass", ".ssa", ".cube", ".3dl",  ".dat",  ".m3d", ".csp",
-                                                   ".trf", ".gpx", ".tcx", ".fit",  ".rnnn", ".sofa", ".svg", ".json",
-                                                   ".lottie", ".rawr", ".tgs"};
-    return IsFile(UTF16to8(file)) && (tables.contains(EndingOf(file)) || !IsListOrText(file));
+// Whether a file that a project names is what projects show. Anybody can write the name of a private text into one, and
+// effects that draw it.
+bool MayBeShown(UTF16String const& file) {
+    // What cannot be told by its content is told by its ending, and where others use that as well, by a word in it.
+    static std::map<std::string_view, std::string_view> const endings{
+        // titles and drawings
+        {".kdenlivetitle", ""},
+        {".json", "\"layers\""},
+        {".lottie", ""},
+        {".rawr", ""},
+        {".svg", ""},
+        {".svgz", ""},
+        {".tgs", ""},
+        // pictures
+        {".kra", ""},
+        {".ora", ""},
+        {".tga", ""},
+        {".xcf", ""},
+        // subtitles
+        {".ass", ""},
+        {".srt", ""},
+        {".ssa", ""},
+        // colours
+        {".3dl", ""},
+        {".csp", ""},
+        {".cube", ""},
+        {".dat", "3DLUTSIZE"},
+        {".m3d", ""},
+        // movements, on the map too
+        {".bigsh0t360motion", ""},
+        {".fit", ""},
+        {".gpx", ""},
+        {".stab", ""},
+        {".tcx", ""},
+        {".trf", ""},
+        // sounds
+        {".rnnn", ""},
+        {".sofa", ""},
+    };
+    auto const found = endings.find(EndingOf(file));
+    if (found == endings.end()) return ShowsItIsMedia(UTF16to8(file));
+    UTF8String text;
+    return found->second.empty() ||
+           (ZKL::ResultSucceeded(ReadProjectText(file, text)) && text.find(found->second) != text.npos);
 }
 
 void Set(pugi::xml_node element, char const* name, UTF8String const& value) {
@@ -99,24 +135,37 @@ public:
     Documents(File const& file, std::vector<UTF16String>& leftOut, std::vector<UTF16String>& files)
         : mFile(file), mLeftOut(leftOut), mFiles(files) {}
 
-    void Prepare(ProjectReader& reader, bool inItsOwnForm) {
+    // Leaves only what `shown` consists of: the renderer opens all that it finds. In the form of another project, a
+    // document has no size and rate of its own.
+    void Prepare(ProjectReader& reader, pugi::xml_node shown, bool inItsOwnForm) {
         pugi::xml_node mlt = reader.GetDocument().child("mlt");
-        mlt.remove_attribute("producer");
-        for (char const* const name : {"LC_NUMERIC", "root"}) mlt.remove_attribute(name);
-        mlt.append_attribute("LC_NUMERIC") = "C";  // the reader makes them so
+        std::vector<pugi::xml_node> const parts = reader.FindShown({shown});
+        std::set<pugi::xml_node> kept(parts.begin(), parts.end());
+        if (inItsOwnForm) kept.insert(MakeProfile(reader));
+        for (pugi::xml_node element = mlt.first_child(), next; element; element = next) {
+            next = element.next_sibling();
+            if (!kept.contains(element)) mlt.remove_child(element);
+        }
+        for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
+        mlt.append_attribute("LC_NUMERIC") = "C";  // the reader has seen to it
         mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
-        pugi::xml_node const profile = mlt.child("profile");
-        if (inItsOwnForm) WriteProfile(reader, mlt.prepend_child("profile"), profile);
-        mlt.remove_child(profile);
-        for (pugi::xml_node const element : mlt.children())
-            if (std::strcmp(element.name(), "producer") == 0 || std::strcmp(element.name(), "chain") == 0)
-                PrepareClip(reader, element);
-        PrepareValues(reader, mlt);
+        for (pugi::xml_node const element : parts) {
+            if (IsClip(element)) PrepareClip(reader, element);
+            for (pugi::xpath_node const effect : element.select_nodes(".//filter | .//transition | .//link"))
+                PrepareEffect(reader, effect.node());
+        }
+    }
+
+    void Write(ProjectReader const& reader, File const& file) {
+        qelcore::filesupport::SafeSave::Write(file, DocumentText(reader.GetDocument(), pugi::format_default));
+        mFiles.push_back(file.FullPath());
     }
 
 private:
     // What is absent would be that of old television.
-    static void WriteProfile(ProjectReader const& reader, pugi::xml_node profile, pugi::xml_node source) {
+    static pugi::xml_node MakeProfile(ProjectReader const& reader) {
+        pugi::xml_node mlt = reader.GetDocument().child("mlt"), source = mlt.child("profile");
+        pugi::xml_node profile = mlt.prepend_child("profile");
         IMediaInfo const& form = reader.GetForm();
         auto const [pixelWidth, pixelHeight] = form.pixelAspectRatio;
         profile.append_attribute("width") = form.width;
@@ -131,95 +180,109 @@ private:
                                                            {"colorspace", 709}};
         for (auto const& [name, absent] : others)
             profile.append_attribute(name) = source.attribute(name).as_uint(absent);
+        return profile;
     }
 
     void PrepareClip(ProjectReader& reader, pugi::xml_node clip) {
+        UTF16String const source = reader.GetPath(ReadProperty(clip, "resource"));
+        // A template, used in place of a title of its own.
+        UTF8String service = ReadProperty(clip, "mlt_service"), title;
+        if (service == "kdenlivetitle" && Open(source) && ZKL::ResultSucceeded(ReadProjectText(source, title)))
+            Set(clip, "xmldata", title);
+        for (UTF16String const& drawing : reader.FindDrawings(clip)) Open(drawing);
+        for (pugi::xml_node const table : clip.children("property")) Open(reader.GetPath(table.text().get()));
+
         auto const [kind, path] = reader.GetMedia(clip);
-        UTF8String const service = ReadProperty(clip, "mlt_service"), resource = ReadProperty(clip, "resource");
-        bool const isFast = service == "timewarp";
-        for (UTF16String const& file : reader.FindDrawings(clip)) NoteFile(file);
-        if (kind == ProjectReader::Media::kSeries)
-            for (UTF16String const& picture : FindPictures(path)) NoteFile(picture);
-        if (service == "kdenlivetitle" && !resource.empty()) {
-            // A template, used in place of a title of its own.
-            UTF8String title;
-            if (ZKL::ResultSucceeded(ReadProjectText(MakePath(reader, resource), title))) Set(clip, "xmldata", title);
+        if (kind == ProjectReader::Media::kNone) return;
+        if (kind == ProjectReader::Media::kSeries) {
+            mFiles.push_back(File(path).Parent().FullPath());
+            for (UTF16String const& picture : FindPictures(path)) Open(picture);
+            return;
         }
-        if (kind != ProjectReader::Media::kFile && kind != ProjectReader::Media::kProject) return;
-        // The file itself, and not a small stand-in for it.
-        UTF8String shown = UTF16to8(path);
-        if (IsProject(path)) {
+        // The film itself, and not a small stand-in for it.
+        UTF8String shown;
+        if (kind == ProjectReader::Media::kProject || IsProject(path)) {
             // Its frames would last as long as those of this film, unless it is played as a film of its own.
-            bool const isAlone = !isFast && !HasRate(path, reader.GetFrameRate());
+            bool const isFast = service == "timewarp", isClip = service == "xml-clip",
+                       isAlone = isClip || (!isFast && !HasRate(path, reader.GetFrameRate()));
             shown = CopyOf(path, isAlone);
-            if (shown.empty()) {
-                NoteName(UTF16to8(File(path).Name()), mLeftOut);
-                shown = kNothingToSee;
-            }
-            if (!isFast) Set(clip, "mlt_service", shown == kNothingToSee ? "color" : isAlone ? "consumer" : "xml");
+            if (!isFast && !isClip) service = isAlone ? "consumer" : "xml";
+        } else if (Open(path)) {
+            shown = UTF16to8(path);
         }
-        if (isFast) Set(clip, "warp_resource", shown);
-        Set(clip, "resource", isFast ? ReadProperty(clip, "warp_speed") + (":" + shown) : shown);
+        if (shown.empty()) {
+            NoteName(UTF16to8(File(path).Name()), mLeftOut);
+            service = "color";
+            shown = kNothingToSee;
+        }
+        if (!service.empty()) Set(clip, "mlt_service", service);
+        if (service == "timewarp") {
+            Set(clip, "warp_resource", shown);
+            shown = ReadProperty(clip, "warp_speed") + (":" + shown);
+        }
+        Set(clip, "resource", shown);
     }
 
-    void PrepareValues(ProjectReader const& reader, pugi::xml_node parent) {
-        for (pugi::xml_node const element : parent.children()) {
-            for (pugi::xml_attribute attribute : element.attributes())
-                if (UTF8String const value = PrepareValue(reader, attribute.value()); !value.empty())
-                    attribute = value.c_str();
-            if (UTF8String const value = PrepareValue(reader, element.text().get()); !value.empty())
-                element.text() = value.c_str();
-            PrepareValues(reader, element);
-        }
+    // Any of its values may name a file.
+    void PrepareEffect(ProjectReader const& reader, pugi::xml_node effect) {
+        auto const prepare = [&](UTF8String const& old, auto value) {
+            if (UTF8String const ready = PrepareValue(reader, old); ready != old) value = ready.c_str();
+        };
+        for (pugi::xml_attribute const attribute : effect.attributes()) prepare(attribute.value(), attribute);
+        for (pugi::xml_node const property : effect.children("property"))
+            prepare(property.text().get(), property.text());
     }
 
-    // Empty: it stays as it is.
-    UTF8String PrepareValue(ProjectReader const& reader, std::string_view value) {
-        if (value.find('.') == value.npos || value.size() >= PATH_MAX) return {};
+    UTF8String PrepareValue(ProjectReader const& reader, UTF8String const& value) {
         if (UTF8String const wipe = FindOwnWipe(value); !wipe.empty()) return wipe;
         UTF8String const subtitles = FindSavedSubtitles(reader, value);
-        // "2:film.mp4" is a fast one.
-        for (std::string_view const name : {value, value.substr(value.find(':') + 1), std::string_view(subtitles)})
-            if (!name.empty()) NoteFile(MakePath(reader, name));
-        return subtitles;
+        UTF16String const path = subtitles.empty() ? reader.GetPath(value) : UTF8to16(subtitles);
+        if (!IsProject(path)) return Open(path), subtitles.empty() ? value : subtitles;
+        UTF8String const copy = CopyOf(path, false);
+        if (copy.empty()) NoteName(UTF16to8(File(path).Name()), mLeftOut);
+        return copy;
     }
 
-    void NoteFile(UTF16String const& path) {
-        if (mKnown.insert(path).second && MayBeOpened(path)) mFiles.push_back(path);
-    }
-
-    static UTF16String MakePath(ProjectReader const& reader, std::string_view name) {
-        UTF16String const path = UTF8to16(UTF8String(name));
-        return path.starts_with(u'/') ? path : ZKL::PathUtils::AddTrailingSlash(reader.GetRoot()) + path;
+    // Lets the renderer read a file. False: it is not there, or must not be shown.
+    bool Open(UTF16String const& path) {
+        auto const [known, isNew] = mOpen.try_emplace(path);
+        if (!isNew) return known->second;
+        // A link may have any name.
+        std::error_code error;
+        UTF8String const file = std::filesystem::canonical(UTF16to8(path), error);
+        known->second = IsFile(file) && MayBeShown(UTF8to16(file));
+        if (known->second) mFiles.push_back(UTF8to16(file));
+        return known->second;
     }
 
     // True also for what cannot be read.
     bool HasRate(UTF16String const& path, FrameRate rate) {
         auto const [known, isNew] = mRates.try_emplace(path);
         ProjectReader reader;
-        if (isNew && IsFile(UTF16to8(path)) && Load(reader, path)) known->second = reader.GetFrameRate();
+        if (isNew && Load(reader, path)) known->second = reader.GetFrameRate();
         return known->second.value_or(rate) == rate;
     }
 
-    // The document of a project that is used in another one: in the form of that, or in its own. Empty: it cannot be
+    // The document of a project that is shown in another one: in the form of that, or in its own. Empty: it cannot be
     // read, or shows itself.
     UTF8String CopyOf(UTF16String const& path, bool inItsOwnForm) {
         constexpr std::size_t kMost = 100;
         auto const [known, isNew] = mCopies.try_emplace({path, inItsOwnForm});
-        UTF8String& copy = known->second;
         ProjectReader reader;
-        if (!isNew || mCopies.size() > kMost || !IsFile(UTF16to8(path)) || !Load(reader, path)) return copy;
-        Prepare(reader, inItsOwnForm);
-        UTF16String const name = qelcore::utility::NumberToString(mCopies.size()) + u"-" + mFile.Name();
-        UTF16String const free =
-            ZKL::PathUtils::MakeUniqueFilename(ZKL::PathUtils::AddTrailingSlash(mFile.Parent().FullPath()) + name);
-        qelcore::filesupport::SafeSave::Write(File(free), DocumentText(reader.GetDocument(), pugi::format_default));
-        return copy = UTF16to8(free);
+        if (!isNew || mCopies.size() > kMost || !Load(reader, path)) return known->second;
+        File const copy(ZKL::PathUtils::AddTrailingSlash(mFile.Parent().FullPath()) +
+                        qelcore::utility::NumberToString(mCopies.size()) + u"-" + mFile.Name());
+        // The last element plays.
+        pugi::xml_node last = reader.GetDocument().child("mlt").last_child();
+        while (last && !last.attribute("id")) last = last.previous_sibling();
+        Prepare(reader, last, inItsOwnForm);
+        Write(reader, copy);
+        return known->second = UTF16to8(copy.FullPath());
     }
 
     File const mFile;
     std::vector<UTF16String>&mLeftOut, &mFiles;
-    std::set<UTF16String> mKnown;
+    std::map<UTF16String, bool> mOpen;
     std::map<std::pair<UTF16String, bool>, UTF8String> mCopies;
     std::map<UTF16String, std::optional<FrameRate>> mRates;
 };
@@ -231,8 +294,10 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
     ProjectReader reader;
     if (!Load(reader, sequence->GetProjectPath())) return kImport_FileMissing;
     pugi::xml_node shown;
+    // One without an id of its own is the only one, and its editor numbers it anew each time.
     for (pugi::xml_node const candidate : reader.FindSequences())
-        if (reader.GetSequenceID(candidate) == sequence->GetID()) shown = candidate;
+        if (!*ReadProperty(candidate, "kdenlive:uuid") || reader.GetSequenceID(candidate) == sequence->GetID())
+            shown = candidate;
     if (!shown) return kImport_FileMissing;
 
     if (TickTime const end = reader.GetDuration(shown); out == sequence->GetDuration() && in < end) out = end;
@@ -241,7 +306,8 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
         if (pugi::xml_node const clip = reader.FindBackground(shown);
             clip && IsBlackOrTransparent(ReadProperty(clip, "resource")))
             Set(clip, "resource", hasAlpha && !WipesOverBackground(shown) ? kNothingToSee : "black");
-        Documents(file, leftOut, files).Prepare(reader, true);
+        Documents documents(file, leftOut, files);
+        documents.Prepare(reader, shown, true);
         if (!shown.attribute("id")) shown.append_attribute("id") = "shown";
         // The last element plays. Without a stretch of its own it would run on in black.
         std::int64_t const frame = reader.GetFrameRate().ticks;
@@ -249,7 +315,7 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
         track.append_attribute("producer") = shown.attribute("id").value();
         track.append_attribute("in") = static_cast<long long>((in.ticks + frame / 2) / frame);
         track.append_attribute("out") = static_cast<long long>((out.ticks + frame / 2) / frame - 1);
-        qelcore::filesupport::SafeSave::Write(file, DocumentText(reader.GetDocument(), pugi::format_default));
+        documents.Write(reader, file);
         return ZKL::kResult_OK;
     } catch (qelcore::filesupport::file_exception const&) {
         qelcore::debug::ReportException("BE::WriteRendererDocument");
