@@ -6,10 +6,13 @@
 #include <filesystem>
 #include <sstream>
 
+#include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Program.h"
 #include "platform/encoding/EncoderHost/Import.h"
 
 namespace EncoderHost {
+using qelcore::utility::ReadProgram, qelcore::utility::UTF16to8;
+
 namespace {
 // Empty: it is not installed.
 std::string FindRenderer() {
@@ -41,17 +44,23 @@ std::vector<UTF8String> GetRendererCommand(UTF8String const& folder) {
 }
 
 qelcore::utility::OpenPlaces FindPlacesOfRenderer() {
-    qelcore::utility::OpenPlaces places;
+    using namespace qelcore::filesupport::commondirs;
     std::error_code error;
     std::filesystem::path const folder = std::filesystem::canonical(FindRenderer(), error).parent_path();
-    places.programs = {folder, folder.parent_path() / "lib", folder.parent_path() / "share"};
+    qelcore::utility::OpenPlaces places{{folder, folder.parent_path() / "lib", folder.parent_path() / "share"}, {}};
     if (char const* const home = std::getenv("HOME"))
-        for (char const* const own :
-             {"/.frei0r-1", "/.ladspa", "/.lv2", "/.vst", "/.fonts.conf", "/.config/fontconfig", "/.cache/fontconfig"})
-            places.programs.push_back(home + std::string(own));
+        for (char const* const plugins : {"/.frei0r-1", "/.ladspa", "/.lv2", "/.vst"})
+            places.programs.push_back(home + std::string(plugins));
+
+    // Fonts and their settings are often links that lead anywhere.
     places.programs.push_back("/var/cache/fontconfig");
-    std::istringstream fonts(qelcore::utility::ReadProgram({"fc-list", "--format", "%{file}\n"}));
+    for (Dir const& own : {ConfigDir(), CacheDir()})
+        places.programs.push_back(UTF16to8(own.Parent().FullPath()) + "/fontconfig");
+    std::istringstream fonts(ReadProgram({"fc-list", "--format", "%{file}\n"})), settings(ReadProgram({"fc-conflist"}));
     for (std::string font; std::getline(fonts, font);) places.files.push_back(font);
+    // "+ /home/me/fonts.conf: What it does"
+    for (std::string line; std::getline(settings, line);)
+        if (line.starts_with("+ ")) places.files.push_back(line.substr(2, line.find(": ") - 2));
     return places;
 }
 }  // namespace EncoderHost
