@@ -137,12 +137,12 @@ constexpr char const* kNestedSequences = R"(<?xml version='1.0' encoding='utf-8'
  <playlist id="playlist1"/>
  <playlist id="playlist3"><entry producer="chain0" in="30" out="89"/></playlist>
  <tractor id="tractor0" in="0" out="59"><track hide="video" producer="playlist0"/><track hide="video" producer="playlist1"/>
-  <filter><property name="mlt_service">volume</property><property name="internal_added">237</property></filter></tractor>
+  <filter><property name="mlt_service">volume</property><property name="internal_added">237</property><property name="disable">1</property></filter></tractor>
  <tractor id="tractor1" in="0" out="59"><track hide="audio" producer="playlist3"/></tractor>
  <tractor id="{11111111-2222-3333-4444-555555555555}" in="0" out="59">
   <property name="kdenlive:uuid">{11111111-2222-3333-4444-555555555555}</property><property name="kdenlive:clipname">Scene</property>
   <track producer="producer0"/><track producer="tractor0"/><track producer="tractor1"/>
-  <transition><property name="kdenlive_id">qtblend</property><property name="internal_added">237</property></transition>
+  <transition><property name="mlt_service">qtblend</property><property name="kdenlive_id">qtblend</property><property name="internal_added">237</property></transition>
  </tractor>
  <playlist id="playlist2"><entry producer="chain1" in="0" out="29"/><entry producer="{11111111-2222-3333-4444-555555555555}" in="15" out="44"/></playlist>
  <tractor id="tractor2" in="0" out="59"><track producer="playlist2"/></tractor>
@@ -363,22 +363,60 @@ TEST_F(Projects, NamesThatNobodyCanReadAreCut) {
     EXPECT_LT(mStatus->missingFiles.front().size(), 10'000u);
 }
 
-TEST_F(Projects, ChoicesForAFileTakeTheRenderer) {
+// Bare cuts don't show what somebody has chosen for a file, a track or the way in which tracks are mixed.
+TEST_F(Projects, ChoicesTakeTheRenderer) {
     std::string const streams = R"(<property name="meta.media.0.stream.type">video</property>
         <property name="meta.media.1.stream.type">audio</property><property name="meta.media.2.stream.type">audio</property>)";
-    std::pair<std::string, std::string> const cases[] = {
-        {R"(<property name="audio_index">1</property><property name="rotate">0</property>)", ""},
-        {R"(<property name="audio_index">2</property>)", "audio_index"},
-        {R"(<property name="audio_index">all</property>)", "audio_index"},
-        {R"(<property name="rotate">90</property>)", "rotate"},
+    struct {
+        std::string ofClip, ofTimeline, leftOut;
+    } const cases[] = {
+        {R"(<property name="audio_index">1</property><property name="eof">pause</property>)", "", ""},
+        {R"(<property name="audio_index">2</property>)", "", "audio_index"},
+        {R"(<property name="audio_index">all</property>)", "", "audio_index"},
+        {R"(<property name="rotate">0</property>)", "", "rotate"},
+        {R"(<property name="lut">warm.cube</property>)", "", "lut"},
+        {R"(<property name="color_range">2</property>)", "", "color_range"},
+        {R"(<property name="force_progressive">0</property>)", "", "force_progressive"},
+        {R"(<property name="nobody.knows.it">1</property>)", "", "nobody.knows.it"},
+        {"", R"(<property name="nobody.knows.it">1</property>)", "nobody.knows.it"},
+        // Kdenlive's mixer, as it is and moved
+        {"", R"(<filter mlt_service="volume" internal_added="237" level="0" disable="1"/>)", ""},
+        {"", R"(<filter mlt_service="volume" internal_added="237" level="-15"/>)", "volume"},
+        {"", R"(<transition mlt_service="qtblend" always_active="1" compositing="0" distort="0"/>)", ""},
+        {"", R"(<transition mlt_service="qtblend" always_active="1" compositing="13" distort="0"/>)", "qtblend"},
+        {"", R"(<transition mlt_service="frei0r.cairoblend"><property name="1">normal</property></transition>)", ""},
+        {"", R"(<transition mlt_service="frei0r.cairoblend"><property name="1">add</property></transition>)",
+         "frei0r.cairoblend"},
+        {"", R"(<transition mlt_service="mix" always_active="1" duck_threshold="0" duck_level="-30"/>)", ""},
+        {"", R"(<transition mlt_service="mix" always_active="1" duck_threshold="-20"/>)", "mix"},
+        {"", R"(<transition mlt_service="mix" in="2" out="5" start="-1"/>)", "mix"},
     };
-    for (auto const& [choice, leftOut] : cases) {
-        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property>)" + streams + choice +
-                       R"(</producer><playlist id="V1"><entry producer="film" in="0" out="9"/></playlist></mlt>)"),
+    for (auto const& [ofClip, ofTimeline, leftOut] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property>)" + streams + ofClip +
+                       R"(</producer><playlist id="V1"><entry producer="film" in="0" out="9"/></playlist>
+                       <tractor id="all"><track producer="V1"/>)" +
+                       ofTimeline + "</tractor></mlt>"),
                   ZKL::kResult_OK);
         std::vector<std::string> const noted = Narrow(mProject->GetSequences().front()->GetLeftOut());
-        EXPECT_EQ(noted, leftOut.empty() ? std::vector<std::string>() : std::vector{leftOut}) << choice;
+        EXPECT_EQ(noted, leftOut.empty() ? std::vector<std::string>() : std::vector{leftOut}) << ofClip << ofTimeline;
     }
+}
+
+// Kdenlive keeps such a clip in its place.
+TEST_F(Projects, ADisabledClipIsNotShown) {
+    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4"/>
+        <producer id="off" resource="second.mp4" set.test_image="1" set.test_audio="1"/>
+        <playlist id="V1"><entry producer="film" in="0" out="9"/><entry producer="off" in="0" out="9"/>
+          <entry producer="film" in="0" out="4"/></playlist></mlt>)"),
+              ZKL::kResult_OK);
+    EXPECT_EQ(Describe(mProject->GetSequences().front()->GetPicture()), "film.mp4 0+0.4, nothing +0.4, film.mp4 0+0.2");
+}
+
+// Who looks at a clip in Shotcut and saves it has never used the timeline.
+TEST_F(Projects, AClipAloneIsASequence) {
+    ASSERT_EQ(Read(R"(<mlt><chain id="chain0" out="9"><property name="resource">film.mp4</property></chain></mlt>)"),
+              ZKL::kResult_OK);
+    EXPECT_EQ(Describe(mProject->GetSequences().front()->GetPicture()), "film.mp4 0+0.4");
 }
 
 // All documents that the renderer gets for the only sequence of the project, one after the other. With the names of all

@@ -64,8 +64,8 @@ struct EncodeCommand {
     // encoding run reads the first row as "pipe:3", the next one as "pipe:4" and so on. Each run begins with its
     // program.
     std::vector<std::vector<Arguments>> feeds;
-    // The only feed is the program that renders an editor's projects. Each effect that it lacks is a line
-    // "… failed to load filter "name"" on its standard error; all else there is chatter.
+    // The only feed is the program that renders an editor's projects, and writes to "pipe:3". Each effect that it lacks
+    // is a line "… failed to load filter "name"" on its standard error; all else there is chatter.
     bool rendersEffects = false;
     qelcore::utility::OpenPlaces openForRenderer;
     std::vector<UTF8String> leftOut;  // what it has not been given, since it cannot be read

@@ -125,10 +125,13 @@ std::string FindMissingEffect(std::string_view line) {
 enum class Feeding { kWhole, kFailed, kCrashed };
 
 // Runs that write into one pipe, one after the other. A run that ends because nobody reads any more has not failed.
-Feeding RunFeeds(ChildProcesses& children, std::vector<Arguments> const& runs, pid_t leader, Descriptor const& output,
-                 Descriptor const& errors) {
-    for (Arguments const& run : runs) {
-        pid_t const child = children.Start(run, {-1, output.Get(), errors.Get()}, leader);
+Feeding RunFeeds(ChildProcesses& children, EncodeCommand const& command, std::size_t row, pid_t leader,
+                 Descriptor const& output, Descriptor const& errors) {
+    // The plugins of the renderer write to its standard output what they like.
+    std::vector<int> const ends = command.rendersEffects ? std::vector{-1, errors.Get(), errors.Get(), output.Get()}
+                                                         : std::vector{-1, output.Get(), errors.Get()};
+    for (Arguments const& run : command.feeds[row]) {
+        pid_t const child = children.Start(run, ends, leader);
         if (child == ChildProcesses::kNone) return Feeding::kFailed;
         int const status = children.Wait(child);
         if (WIFSIGNALED(status) && WTERMSIG(status) == SIGPIPE) return Feeding::kWhole;
@@ -175,8 +178,7 @@ public:
             mThreads.emplace_back([&, row, leader, errors, output = std::move(pipes.feeds[row].write)] {
                 // Projects come from anywhere, and their renderer can do much.
                 bool const mayRun = !command.rendersEffects || qelcore::utility::ConfineThread(command.openForRenderer);
-                mFeedings[row] =
-                    mayRun ? RunFeeds(children, command.feeds[row], leader, output, *errors) : Feeding::kFailed;
+                mFeedings[row] = mayRun ? RunFeeds(children, command, row, leader, output, *errors) : Feeding::kFailed;
             });
         }
     }

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <cstring>
 #include <filesystem>
+#include <span>
 #include <sstream>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -29,13 +30,100 @@ constexpr std::int64_t kLongest = kTicksPerSecond * 3600 * 1000;
 
 TickTime Bounded(std::int64_t ticks) { return {std::clamp<std::int64_t>(ticks, 0, kLongest)}; }
 
+// What editors write by themselves, as "name=value"; "*" stands for anything. All else that a project says of what it
+// shows may be a choice of its user. Bare cuts don't show that, so it is noted by its name, and the sequence is
+// rendered: what is missing here makes a film slower, not wrong.
+// Of clips that are files, of tracks and of timelines:
+constexpr std::string_view kPlainValues[] = {
+    "aspect_ratio=*",
+    "astream=0",
+    "audio_index=*",
+    "creation_time=*",
+    "eof=continue",
+    "eof=pause",
+    "format=*",
+    "id=*",
+    "ignore_points=*",
+    "in=*",
+    "kdenlive:*",
+    "length=*",
+    "meta.*",
+    "mlt_image_format=*",
+    "mlt_service=*",
+    "mute_on_pause=*",
+    "out=*",
+    "resource=*",
+    "seekable=*",
+    "set.test_audio=*",
+    "set.test_image=*",
+    "shotcut:*",
+    "shotcut=*",
+    "title=*",
+    "ttl=*",
+    "video_delay=0",
+    "video_index=*",
+    "vstream=0",
+    "xml=*",
+    "xml_retain=*",
+};
+// Of the transitions that mix tracks:
+constexpr std::string_view kPlainMixes[] = {
+    "1=normal",
+    "a_track=*",
+    "accepts_blanks=*",
+    "always_active=*",
+    "b_track=*",
+    "compositing=0",
+    "disable=0",
+    "distort=0",
+    "duck_attenuation=*",
+    "duck_fade_in=*",
+    "duck_fade_out=*",
+    "duck_level=*",
+    "duck_threshold=0",
+    "id=*",
+    "in=*",
+    "internal_added=*",
+    "kdenlive_id=frei0r.cairoblend",
+    "kdenlive_id=mix",
+    "kdenlive_id=qtblend",
+    "mlt_service=frei0r.cairoblend",
+    "mlt_service=mix",
+    "mlt_service=qtblend",
+    "out=*",
+    "prefix=*",
+    "rotate_center=*",
+    "start=-1",
+    "sum=*",
+    "threads=*",
+    "version=*",
+};
+
+// Calls `see` with the name of each value that is not among the plain ones. As the renderer reads them, attributes are
+// values, too.
+template <typename See> void FindChoices(pugi::xml_node element, std::span<std::string_view const> plain, See see) {
+    auto const judge = [&](char const* name, char const* value) {
+        UTF8String const both = UTF8String(name) + "=" + value;
+        auto const matches = [&](std::string_view known) {
+            return known.ends_with('*') ? both.starts_with(known.substr(0, known.size() - 1)) : both == known;
+        };
+        if (std::ranges::none_of(plain, matches)) see(name);
+    };
+    for (pugi::xml_attribute const attribute : element.attributes()) judge(attribute.name(), attribute.value());
+    for (pugi::xml_node const property : element.children("property"))
+        judge(property.attribute("name").value(), property.text().get());
+}
+
 std::string_view ServiceOf(pugi::xml_node producer) { return ReadProperty(producer, "mlt_service"); }
 
 bool IsOff(pugi::xml_node element) { return std::strcmp(ReadProperty(element, "disable"), "1") == 0; }
 
-// Editors put volume and mixing into every track; that is no choice of the user. His subtitles are.
-bool IsAutomatic(pugi::xml_node element) {
-    return *ReadProperty(element, "internal_added") != 0 && ServiceOf(element) != "avfilter.subtitles";
+// Editors have a transition for each track that lasts as long as that. A cross-fade has a time of its own.
+bool MixesTracks(pugi::xml_node transition) {
+    bool const hasOwnTime = transition.attribute("in") || transition.attribute("out");
+    bool isPlain = !hasOwnTime || std::strcmp(ReadProperty(transition, "always_active"), "1") == 0;
+    FindChoices(transition, kPlainMixes, [&](char const*) { isPlain = false; });
+    return isPlain;
 }
 
 bool IsColour(std::string_view service, std::string_view resource) {
@@ -133,6 +221,20 @@ std::vector<pugi::xml_node> TracksOf(pugi::xml_node tractor) {
 }
 
 bool IsSilence(SequenceCut const& cut) { return cut.path.empty() && !cut.isRendered; }
+
+// Of a file with several sounds, the user has chosen another than it would choose itself.
+bool IsAnotherSound(pugi::xml_node producer, IMediaInfo const& info) {
+    constexpr int kMostStreams = 100;
+    auto const isSound = [&](int stream) {
+        UTF8String const type = "meta.media." + std::to_string(stream) + ".stream.type";
+        return std::strcmp(ReadProperty(producer, type.c_str()), "audio") == 0;
+    };
+    std::string_view const choice = ReadProperty(producer, "audio_index");
+    int const chosen = std::clamp(std::atoi(choice.data()), 0, kMostStreams);
+    int place = 0;
+    for (int stream = 0; stream < chosen; ++stream) place += isSound(stream);
+    return choice == "all" || (isSound(chosen) && place != info.soundStream);
+}
 
 // The parser calls itself for each level.
 bool IsDeep(std::string_view json) {
@@ -274,6 +376,13 @@ void ProjectReader::ReadForm(pugi::xml_node profile) {
     // Small pictures may well have the colours of large ones: those of the web do.
     int const colours = profile.attribute("colorspace").as_int(709);
     if (colours == 601 || colours == 709) mForm.colours = colours == 601 ? "smpte170m" : "bt709";
+    // An HDR film keeps its own light.
+    std::string_view const transfer = ReadProperty(FindElement("main_bin"), "shotcut:colorTransfer");
+    if (colours == 2020 && (transfer == "arib-std-b67" || transfer == "smpte2084")) {
+        mForm.colours = "bt2020nc";
+        mForm.transfer = transfer;
+        mForm.primaries = "bt2020";
+    }
     // Of interlaced forms, only DV begins with the lower field.
     if (!profile.attribute("progressive").as_bool(true))
         mForm.fieldType = mForm.width == 720 ? kFieldType_LowerFirst : kFieldType_UpperFirst;
@@ -558,6 +667,7 @@ TickTime ProjectReader::MeasureEntry(pugi::xml_node entry, int depth) {
 std::vector<ProjectReader::Track> ProjectReader::Flatten(pugi::xml_node element, Span span, Kind kind, int depth) {
     if (!element || span.duration <= kTime_Zero || depth > kDeepest || mSteps > kMostSteps) return {};
     NoteEffects(element);
+    if (!IsClip(element)) NoteChoices(element);
     span.start = span.start + Bounded(ReadTime(element.attribute("in").value()).ticks);
     std::string_view const name = element.name();
     if (name == "playlist") return FlattenPlaylist(element, span, kind, depth);
@@ -635,7 +745,7 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenRendered(pugi::xml_node 
 std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node producer, Span span, Kind kind) {
     bool const isPicture = kind == Kind::kPicture;
     if (std::strcmp(ReadProperty(producer, isPicture ? "video_index" : "audio_index"), "-1") == 0 ||
-        std::strcmp(ReadProperty(producer, isPicture ? "set.test_video" : "set.test_audio"), "1") == 0)
+        std::strcmp(ReadProperty(producer, isPicture ? "set.test_image" : "set.test_audio"), "1") == 0)
         return {};
     UTF16String const path = GetFilePath(producer);
     if (path.empty()) return FlattenRendered(producer, span, kind);
@@ -645,7 +755,8 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node prod
     bool const isStill = service == "qimage" || service == "pixbuf" || (info && info->duration == kTime_Zero);
     bool const isHeld = isPicture ? !info || info->hasVideo : !isStill && (!info || info->hasAudio);
     if (!isHeld) return {};
-    if (info) NoteChoices(producer, *info);
+    if (service != "timewarp") NoteChoices(producer);
+    if (info && IsAnotherSound(producer, *info)) NoteLeftOut("audio_index");
 
     TickTime in = isStill ? kTime_Zero : span.start;
     if (service == "timewarp") {
@@ -716,35 +827,19 @@ void ProjectReader::NoteEffects(pugi::xml_node element) {
         bool const isTransition = kind == "transition";
         if (!isTransition && kind != "filter" && kind != "link") continue;
         ++mSteps;
-        if (IsOff(effect) || IsAutomatic(effect)) continue;
-        std::string_view name = ReadProperty(effect, "kdenlive_id");
-        if (name.empty() && isTransition) name = ReadProperty(effect, "shotcut:transition");
-        // Editors also mix their tracks with transitions, which bear no name for users and last as long as the tracks.
-        bool const hasOwnTime = effect.attribute("in") || effect.attribute("out");
-        bool const mixesTracks = !hasOwnTime || std::strcmp(ReadProperty(effect, "always_active"), "1") == 0;
-        if (name.empty() && isTransition && (mixesTracks || *dissolve)) continue;
-        if (name.empty()) name = ReadProperty(effect, "shotcut:filter");
-        if (name.empty()) name = ServiceOf(effect);
-        if (ServiceOf(effect) != "audiolevel") NoteLeftOut(name);
+        // One kind of filter only measures.
+        bool const isPlain = isTransition ? *dissolve || MixesTracks(effect) : ServiceOf(effect) == "audiolevel";
+        if (isPlain || IsOff(effect)) continue;
+        for (char const* const name : {"kdenlive_id", "shotcut:transition", "shotcut:filter", "mlt_service"})
+            if (char const* const value = ReadProperty(effect, name); *value) {
+                NoteLeftOut(value);
+                break;
+            }
     }
 }
 
-// What the user has said of a file in place of what it says itself, and the sound that he has chosen among its own.
-void ProjectReader::NoteChoices(pugi::xml_node producer, IMediaInfo const& info) {
-    for (char const* const choice : {"rotate", "video_delay", "force_fps", "force_aspect_ratio", "force_progressive",
-                                     "force_tff", "force_colorspace", "set.force_full_luma"})
-        if (std::string_view const value = ReadProperty(producer, choice); !value.empty() && value != "0")
-            NoteLeftOut(choice);
-    constexpr int kMostStreams = 100;
-    auto const isSound = [&](int stream) {
-        UTF8String const type = "meta.media." + std::to_string(stream) + ".stream.type";
-        return std::strcmp(ReadProperty(producer, type.c_str()), "audio") == 0;
-    };
-    std::string_view const choice = ReadProperty(producer, "audio_index");
-    int const chosen = std::clamp(std::atoi(choice.data()), 0, kMostStreams);
-    int place = 0;
-    for (int stream = 0; stream < chosen; ++stream) place += isSound(stream);
-    if (choice == "all" || (isSound(chosen) && place != info.soundStream)) NoteLeftOut("audio_index");
+void ProjectReader::NoteChoices(pugi::xml_node element) {
+    FindChoices(element, kPlainValues, [this](char const* name) { NoteLeftOut(name); });
 }
 
 void ProjectReader::NoteLeftOut(std::string_view name) { NoteName(name, mLeftOut); }

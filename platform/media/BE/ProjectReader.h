@@ -96,7 +96,7 @@ private:
     // What lies under this picture can be seen through it or beside it.
     bool LetsThrough(UTF16String const& path);
     void NoteEffects(pugi::xml_node element);
-    void NoteChoices(pugi::xml_node producer, IMediaInfo const& info);
+    void NoteChoices(pugi::xml_node element);
     void NoteLeftOut(std::string_view name);
     std::vector<SequenceMarker> ReadMarkers(pugi::xml_node sequence) const;
 
