@@ -29,8 +29,6 @@ namespace {
 
 using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
-// Of what refers to each other, no more than this stands in each other.
-constexpr int kDeepest = 32;
 constexpr char const* kNothingToSee = "0x00000000";
 
 // False: it is no project, or not there.
