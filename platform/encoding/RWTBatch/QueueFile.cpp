@@ -29,7 +29,7 @@ Guid const kOutputClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1
 
 using Key = ImmutableString const;
 Key kGroups("Groups"), kGroup("Group"), kOutputs("Outputs"), kOutput("Output"), kPresets("Presets"), kPreset("Preset");
-Key kID("ID"), kPlace("Place"), kPath("Path"), kStatus("Status"), kDetails("Details");
+Key kPlace("Place"), kStatus("Status"), kDetails("Details");
 Key kClient("Client"), kProject("Project"), kIn("In"), kOut("Out"), kSettings("Settings"), kOpen("Open"),
     kShowFiles("ShowFiles"), kCreator("Creator"), kFootage("Footage"), kMedia("Media"), kSize("Size"), kDate("Date"),
     kMade("Made");
