@@ -23,14 +23,6 @@ using namespace EncoderHost;
 using namespace qelui::controls;
 
 namespace {
-struct Group {
-    char const* box;
-    char const* title;
-};
-constexpr Group kGroups[] = {{"UI_OutlineBox", "UI_StaticTextMetadataExport"},
-                             {"UI_OutlineBoxSource", "UI_StaticTextSourceMetadata"},
-                             {"UI_OutlineBoxOutput", "UI_StaticTextOutputFileMetadata"}};
-
 // In the order of the popup.
 struct ExportOption {
     std::uint32_t bits;
@@ -57,8 +49,9 @@ MetadataPreferencePage::MetadataPreferencePage(unsigned pageId)
       mXMPExportOptions(std::uint32_t(CPreferences::GetOr(foundation::sKeyXMPExportOptions))),
       mInitialWriteXMPID(BE::GetBackend()->GetWriteXMPIDOnImport()),
       mRows{MakeRow(true), MakeRow(false)} {
-    for (Group const& group : kGroups)
-        FindControl<UI_OutlineBox>(group.box)->SetClipRectForHeaderView(FindControl<UI_StaticText>(group.title));
+    PutTitle("UI_OutlineBox", "UI_StaticTextMetadataExport");
+    PutTitle("UI_OutlineBoxSource", "UI_StaticTextSourceMetadata");
+    PutTitle("UI_OutlineBoxOutput", "UI_StaticTextOutputFileMetadata");
     for (TemplateRow& row : mRows) FillRow(row);
 
     std::uint32_t const bits = mXMPExportOptions & (kMetadata_Embed | kMetadata_Sidecar);

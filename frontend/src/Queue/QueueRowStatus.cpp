@@ -124,7 +124,7 @@ void BatchUIItemFolderGroup::GetStatusImage(UI_PictureSupplyMessage* message) {
     if (!IsSource())
         BatchUIItem::GetStatusImage(message);
     else if (mBatchGroup->HasErrors())
-        message->SetImage(UIUtils::GetThemeImageFromName(kEncodeErrorIcon));
+        message->SetImage(UIUtils::GetThemeImageFromName(UIUtils::kEncodeErrorIcon));
 }
 
 void BatchUIItemFolderGroup::OnStatusButtonClicked(UI_ControlChangedMessage* message) {
