@@ -49,6 +49,9 @@ constexpr std::array kResultTexts{
     ResultText{kExport_RendererMissing,
                "$$$/RWT/EncoderHost/RendererMissing=Only the program \"melt\" can show what this sequence consists of. "
                "Please install it."},
+    ResultText{kExport_RendererUnconfined,
+               "$$$/RWT/EncoderHost/RendererUnconfined=Only the program \"melt\" can show what this sequence consists "
+               "of, and this system cannot keep it away from private files."},
     ResultText{kExport_IsBeingEncoded,
                "$$$/RWT/EncoderHost/IsBeingEncoded=It is being encoded already and stays as it is."},
 };
