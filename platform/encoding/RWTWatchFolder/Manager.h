@@ -55,6 +55,7 @@ private:
     static FileFacts GetSource(RWTBatch::Group& group);
     void Expect(RWTBatch::Group& group);
     void Tick(RWTBatch::Group& group, bool finished);
+    static void FinishAfterCrash(RWTBatch::IBatchItemRef const& item);
     void FinishQueue();
     bool Take(Watcher::Arrival const& arrival);
     static bool TakeAgain(Watcher::Arrival const& arrival);
