@@ -155,7 +155,7 @@ TEST(Ticks, StayWithAFileThatIsRenamedTwice) {
     ticks.Add(id, u"a.mp4", film);
     ticks.Add(id, u"b.mp4", film);
     ticks.Add(id, u"a.mp4", other);
-    EXPECT_TRUE(ticks.Has(id, File(ToUTF16(folder / "c.mp4")), film));
+    EXPECT_TRUE(ticks.FindOrRename(id, File(ToUTF16(folder / "c.mp4")), film));
 }
 
 // Once somebody has read the film, such a server calls it as old as its date.
@@ -167,8 +167,8 @@ TEST(Ticks, BearServersThatGuessWhenAFileWasMade) {
     Guid const id = Guid::CreateUnique();
     Ticks ticks;
     ticks.Add(id, film.Name(), {{.size = 1, .time = ended, .node = 7, .made = begun}});
-    EXPECT_TRUE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended}}));
-    EXPECT_FALSE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended + 1}}));
+    EXPECT_TRUE(ticks.FindOrRename(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended}}));
+    EXPECT_FALSE(ticks.FindOrRename(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended + 1}}));
 }
 
 TEST_F(WatchFolders, TakeFilesInTheOrderInWhichTheyCame) {

@@ -74,7 +74,7 @@ void Manager::OnGroupStatus(Guid const& id) {
     if (!group) return;
     BatchItemStatusType const status = group->GetStatus();
     if (RWTBatch::Encodes(status)) {
-        Tick(*group, false);
+        Untick(*group);
         return Expect(*group);
     }
     if (!group->HasErrors()) return OnEnd(*group, true);
@@ -96,7 +96,8 @@ void Manager::OnGroupStatus(Guid const& id) {
 
 // What failed because its folder is away, or because it may not be read yet, gets another try when that is over.
 void Manager::OnEnd(RWTBatch::Group& group, bool isReadable) {
-    Tick(group, !RWTBatch::Waits(group.GetStatus()) && isReadable && !WaitsForRoom(group));
+    bool const isFinished = !RWTBatch::Waits(group.GetStatus()) && isReadable && !WaitsForRoom(group);
+    isFinished ? Tick(group) : Untick(group);
     if (!isReadable || Arrives(group)) LookAgainFor(group);
 }
 
@@ -133,7 +134,7 @@ void Manager::StopWaitingFor(RWTBatch::Group& group) {
 // The user has removed it, so the file must not come back at the next start.
 void Manager::OnRemoval(Guid const& id) {
     auto const group = FindGroup(id);
-    if (group) Tick(*group, true);
+    if (group) Tick(*group);
 }
 
 std::vector<Ref<Folder>> Manager::FindFoldersAt(Dir const& place) const {
@@ -166,20 +167,24 @@ void Manager::Expect(RWTBatch::Group& group) {
         mTicks->Expect(folder->GetGuid(), source.Name(), GetSource(group), results);
 }
 
-void Manager::Tick(RWTBatch::Group& group, bool finished) {
+void Manager::Tick(RWTBatch::Group& group) {
     File const source(group.GetSourcePath());
-    FileFacts const file = GetSource(group), now = finished ? AskForFacts(source.FullPath()) : file;
+    FileFacts const file = GetSource(group), now = AskForFacts(source.FullPath());
     bool const hasLostName = now.stamp.Exists() && now.stamp != file.stamp;
     // What could not be made of it is made when it lies there under another name.
-    if (finished && hasLostName && group.HasErrors()) return;
+    if (hasLostName && group.HasErrors()) return;
+    for (auto const& folder : FindFoldersAt(source.Parent()))
+        mTicks->Add(folder->GetGuid(), hasLostName ? UTF16String() : source.Name(), file);
+}
+
+void Manager::Untick(RWTBatch::Group& group) {
+    File const source(group.GetSourcePath());
+    FileFacts const file = GetSource(group);
     std::vector<UTF16String> waiting;
     for (unsigned index = 0; auto const output = group.GetItemAt(index); ++index)
         if (RWTBatch::Waits(output->GetStatus())) waiting.push_back(output->GetOutputPath());
     for (auto const& folder : FindFoldersAt(source.Parent()))
-        if (finished)
-            mTicks->Add(folder->GetGuid(), hasLostName ? UTF16String() : source.Name(), file);
-        else
-            mTicks->Remove(folder->GetGuid(), source.Name(), file, waiting);
+        mTicks->Remove(folder->GetGuid(), source.Name(), file, waiting);
 }
 
 // Its film was made before a crash. Nobody knows whether that was delivered too.
@@ -205,7 +210,7 @@ void Manager::FinishQueue() {
         if (file.stamp.size < 0) continue;
         for (auto const& folder : FindFoldersAt(source.Parent())) {
             Guid const id = folder->GetGuid();
-            bool const all = mTicks->Has(id, source, file);
+            bool const all = mTicks->FindOrRename(id, source, file);
             for (unsigned item = 0; auto const output = group->GetItemAt(item); ++item)
                 if (RWTBatch::Waits(output->GetStatus()) &&
                     ((all && isThere(output->GetOutputPath())) ||
