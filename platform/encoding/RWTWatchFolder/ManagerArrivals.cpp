@@ -138,6 +138,8 @@ bool Manager::Take(Watcher::Arrival const& arrival) {
         RWTBatch::QueueLock const lock;
         if (!group->Locked(lock).stamp.Exists()) group->Locked(lock).stamp = arrival.file.stamp;
     }
+    // Undo may have brought an old copy back.
+    folder->RefreshPresets();
     WatchFolderOutput output;
     for (std::uint32_t index = 0; folder->GetOutput(index, output); ++index) AddOutput(arrival, *folder, output);
     return ZKL::ResultSucceeded(RWTBatch::GetBatchInstance()->AddItemGroup(arrival.group));

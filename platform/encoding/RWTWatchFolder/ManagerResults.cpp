@@ -38,11 +38,11 @@ void Manager::ListenToMessage(ZKL::Message const& message) {
     if (auto const* complete = message.As<RWTBatch::EncodeCompleteMessage>()) OnResult(complete->item);
     if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>())
         for (auto const& folder : mFolders)
-            folder->TellPresetLists(changed->exporterClassID, changed->exporterFileType);
+            folder->OnPresetListChange(changed->exporterClassID, changed->exporterFileType);
     if (auto const* replaced = message.As<EncoderHost::PresetListChangedMessage_ReplaceUserPreset>())
         for (auto const& folder : mFolders)
-            folder->TellPresetLists(replaced->newPreset->GetExporterClassID(),
-                                    replaced->newPreset->GetExporterFileType());
+            folder->OnPresetListChange(replaced->newPreset->GetExporterClassID(),
+                                       replaced->newPreset->GetExporterFileType());
 }
 
 // Null when it did not come out of a watch folder.
