@@ -22,7 +22,7 @@ public:
     virtual void GoOn() = 0;
     // What encodes now is stopped, and the queue goes on.
     virtual void StopCurrentItem() = 0;
-    // Outputs with the status Automatic begin by themselves.
+    // Outputs with the status Automatic begin by themselves. Switched on, those of watch folders that wait become so.
     virtual void SetAutomation(bool on) = 0;
 
     virtual EncoderStatus GetEncoderStatus() const = 0;

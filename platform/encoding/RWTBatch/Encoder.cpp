@@ -128,19 +128,26 @@ void Encoder::StopCurrentItem() {
 }
 
 void Encoder::SetAutomation(bool on) {
+    // The same is said again after each change of the preferences. What is said first changes nothing either.
+    bool const isSwitchedOn = on && mAutomation == false;
     mAutomation = on;
     mHeld = false;
     BeginAnew();
-    if (on) return LookForAutomatic();
     QueueLock lock;
-    for (auto const& group : Queue::Get().Groups(lock))
-        for (auto const& output : group->Outputs(lock))
-            if (output->Locked(lock).status == kStatus_Automatic) output->ChangeStatus(lock, kStatus_Ready);
+    for (auto const& group : Queue::Get().Groups(lock)) {
+        bool const becomesAutomatic = isSwitchedOn && group->Locked(lock).client == kClient_WatchFolder;
+        for (auto const& output : group->Outputs(lock)) {
+            BatchItemStatusType const status = output->Locked(lock).status;
+            if (!on && status == kStatus_Automatic) output->ChangeStatus(lock, kStatus_Ready);
+            if (becomesAutomatic && status == kStatus_Ready) output->ChangeStatus(lock, kStatus_Automatic);
+        }
+    }
+    LookForAutomatic();
 }
 
 void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
-        if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
+        if (mAutomation != true || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
         PassOver();
         if (mAwaitsDrive || !HasWaiting()) return;
