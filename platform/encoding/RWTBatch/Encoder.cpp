@@ -84,11 +84,14 @@ void Encoder::Start() {
         return NextLater();
     }
     if (mStatus == kEncoder_Stopping) return;
-    mOnlyAutomatic = false;
-    if (mStatus == kEncoder_Stopped && HasWaiting()) {
+    bool const takesMore = std::exchange(mOnlyAutomatic, false);
+    if (mStatus == kEncoder_Running) {
+        if (takesMore) BroadcastMessage(mStation, RunTakesAllMessage{});
+    } else {
+        if (!HasWaiting() && !HasHeld()) return;
         SetStatus(kEncoder_Running);
-        NextLater();
     }
+    NextLater();
 }
 
 void Encoder::Pause() {
@@ -128,7 +131,7 @@ void Encoder::StopCurrentItem() {
 }
 
 void Encoder::SetAutomation(bool on) {
-    // The same is said again after each change of the preferences. What is said first changes nothing either.
+    // The application also tells how it is when nothing has changed: at the start and after its preferences dialog.
     bool const isSwitchedOn = on && mAutomation == false;
     mAutomation = on;
     mHeld = false;
@@ -539,6 +542,16 @@ float Encoder::GetProgress() const {
         ++count;
     }
     return count > 0 ? sum / float(count) : 0;
+}
+
+EncoderStatus Encoder::GetStatusForUser() const {
+    if (mStatus != kEncoder_Running || !mOnlyAutomatic) return mStatus;
+    QueueLock const lock;
+    auto const isReady = [&](auto const& output) { return output->Locked(lock).status == kStatus_Ready; };
+    bool const leavesSome = std::ranges::any_of(Queue::Get().Groups(lock), [&](auto const& group) {
+        return std::ranges::any_of(group->Outputs(lock), isReady);
+    });
+    return leavesSome ? kEncoder_Stopped : mStatus;
 }
 
 void Encoder::AnnounceCurrentEncode() {

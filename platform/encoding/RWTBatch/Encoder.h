@@ -27,6 +27,7 @@ public:
     void SetAutomation(bool on) override;
 
     EncoderStatus GetEncoderStatus() const override { return mStatus; }
+    EncoderStatus GetStatusForUser() const override;
     bool IsEncodingItem() const override { return !mActive.empty(); }
     bool IsBusy() const override { return mStatus != kEncoder_Stopped; }
     std::vector<IBatchItemRef> GetItemsEncoding() const override;
