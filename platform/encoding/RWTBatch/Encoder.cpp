@@ -84,11 +84,14 @@ void Encoder::Start() {
         return NextLater();
     }
     if (mStatus == kEncoder_Stopping) return;
-    mOnlyAutomatic = false;
-    if (mStatus == kEncoder_Stopped && HasWaiting()) {
+    bool const takesMore = std::exchange(mOnlyAutomatic, false);
+    if (mStatus == kEncoder_Running) {
+        if (takesMore) BroadcastMessage(mStation, RunTakesAllMessage{});
+    } else {
+        if (!HasWaiting() && !HasHeld()) return;
         SetStatus(kEncoder_Running);
-        NextLater();
     }
+    NextLater();
 }
 
 void Encoder::Pause() {
@@ -128,19 +131,26 @@ void Encoder::StopCurrentItem() {
 }
 
 void Encoder::SetAutomation(bool on) {
+    // The application also tells how it is when nothing has changed: at the start and after its preferences dialog.
+    bool const isSwitchedOn = on && mAutomation == false;
     mAutomation = on;
     mHeld = false;
     BeginAnew();
-    if (on) return LookForAutomatic();
     QueueLock lock;
-    for (auto const& group : Queue::Get().Groups(lock))
-        for (auto const& output : group->Outputs(lock))
-            if (output->Locked(lock).status == kStatus_Automatic) output->ChangeStatus(lock, kStatus_Ready);
+    for (auto const& group : Queue::Get().Groups(lock)) {
+        bool const becomesAutomatic = isSwitchedOn && group->Locked(lock).client == kClient_WatchFolder;
+        for (auto const& output : group->Outputs(lock)) {
+            BatchItemStatusType const status = output->Locked(lock).status;
+            if (!on && status == kStatus_Automatic) output->ChangeStatus(lock, kStatus_Ready);
+            if (becomesAutomatic && status == kStatus_Ready) output->ChangeStatus(lock, kStatus_Automatic);
+        }
+    }
+    LookForAutomatic();
 }
 
 void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
-        if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
+        if (mAutomation != true || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
         PassOver();
         if (mAwaitsDrive || !HasWaiting()) return;
@@ -532,6 +542,16 @@ float Encoder::GetProgress() const {
         ++count;
     }
     return count > 0 ? sum / float(count) : 0;
+}
+
+EncoderStatus Encoder::GetStatusForUser() const {
+    if (mStatus != kEncoder_Running || !mOnlyAutomatic) return mStatus;
+    QueueLock const lock;
+    auto const isReady = [&](auto const& output) { return output->Locked(lock).status == kStatus_Ready; };
+    bool const leavesSome = std::ranges::any_of(Queue::Get().Groups(lock), [&](auto const& group) {
+        return std::ranges::any_of(group->Outputs(lock), isReady);
+    });
+    return leavesSome ? kEncoder_Stopped : mStatus;
 }
 
 void Encoder::AnnounceCurrentEncode() {

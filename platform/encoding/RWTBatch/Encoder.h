@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -26,6 +27,7 @@ public:
     void SetAutomation(bool on) override;
 
     EncoderStatus GetEncoderStatus() const override { return mStatus; }
+    EncoderStatus GetStatusForUser() const override;
     bool IsEncodingItem() const override { return !mActive.empty(); }
     bool IsBusy() const override { return mStatus != kEncoder_Stopped; }
     std::vector<IBatchItemRef> GetItemsEncoding() const override;
@@ -109,10 +111,10 @@ private:
 
     ImmutableString const mStation;
     EncoderStatus mStatus = kEncoder_Stopped;
-    bool mAutomation = false;
-    bool mOnlyAutomatic = false;  // this run began by itself
-    bool mHeld = false;           // stopped by the application: nothing begins by itself
-    bool mInterrupted = false;    // nothing begins at all
+    std::optional<bool> mAutomation;  // empty until the application has said it
+    bool mOnlyAutomatic = false;      // this run began by itself
+    bool mHeld = false;               // stopped by the application: nothing begins by itself
+    bool mInterrupted = false;        // nothing begins at all
     bool mOffersPreviews = true;
     FullDisks mFullDisks;  // until there is room, or the user starts the queue again
     Drives mDrives;

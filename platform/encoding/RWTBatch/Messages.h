@@ -89,6 +89,8 @@ struct PostProcessorStatusChanged {
 struct BatchEncoderStatusMessage {
     EncoderStatus status;
 };
+// the user has started the queue during a run that watch folders have begun; it is still the same run
+struct RunTakesAllMessage {};
 // then NewItemEncodeStartedMessage
 struct NewItemEncodingMessage {
     IBatchItemRef item;
