@@ -109,14 +109,15 @@ void QueuePanelController::ListenToMessage(ZKL::Message const& message) {
         UpdateButtonEnabledSoon();
     else if (auto const* const time = message.As<UpdateElapsedEncodingTimeQueueText>())
         UpdateElapsedQueueTime(time->seconds);
-    else if (auto const* const encoder = message.As<RWTBatch::BatchEncoderStatusMessage>())
-        SetupPlayButtonToolTipForBatchStatus(encoder->status);
+    else if (message.As<RWTBatch::BatchEncoderStatusMessage>())
+        SetupPlayButtonToolTipForBatchStatus();
 }
 
 // ---- buttons
 
 void QueuePanelController::UpdateButtonEnabled() {
     mButtonsAreStale = false;
+    SetupPlayButtonToolTipForBatchStatus();
     SetupButtonEnabledFromCommmadEnabled(u"File.StartQueue", mPlayButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.StopQueue", mStopButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.Add", mAddButton);
@@ -139,7 +140,8 @@ void QueuePanelController::DoDisableButton(Button button) {
     if (hadFocus) mBatchUI->UI_GainKeyboardFocus();
 }
 
-void QueuePanelController::SetupPlayButtonToolTipForBatchStatus(unsigned long status) {
+void QueuePanelController::SetupPlayButtonToolTipForBatchStatus() {
+    auto const status = RWTBatch::GetEncoder()->GetStatusForUser();
     char const* text = "$$$/RWT/Frontend/StartQueueToolTip=Start Queue";
     if (status == RWTBatch::kEncoder_Running) text = "$$$/RWT/Frontend/PauseQueueToolTip=Pause Queue";
     if (status == RWTBatch::kEncoder_Paused) text = "$$$/RWT/Frontend/ContinueQueueToolTip=Continue Queue";
@@ -158,7 +160,7 @@ void QueuePanelController::SetupStopButtonToolTipForAutomat(bool on) {
 }
 
 void QueuePanelController::OnUpdateFromKeyboardShortCut() {
-    SetupPlayButtonToolTipForBatchStatus(RWTBatch::GetEncoder()->GetEncoderStatus());
+    SetupPlayButtonToolTipForBatchStatus();
     SetupStopButtonToolTipForAutomat(IsAutomated());
 }
 
