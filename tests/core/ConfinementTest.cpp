@@ -1,11 +1,9 @@
 #include "platform/core/qelcore/Confinement.h"
 
 #include <gtest/gtest.h>
-#include <linux/landlock.h>
-#include <sys/syscall.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
+#include <filesystem>
 #include <thread>
 
 #include "platform/core/qelcore/Program.h"
@@ -13,10 +11,10 @@
 
 namespace {
 // Whether a line of a shell succeeds in a program that a confined thread starts.
-bool Succeeds(std::string const& line) {
+bool Succeeds(std::string const& line, qelcore::utility::OpenPlaces const& open) {
     int status = -1;
     std::thread([&] {
-        qelcore::utility::ConfineThread();
+        if (!qelcore::utility::ConfineThread(open)) return;
         pid_t const shell = qelcore::utility::SpawnProgram({"bash", "-c", line});
         ASSERT_GT(shell, 0);
         waitpid(shell, &status, 0);
@@ -24,19 +22,36 @@ bool Succeeds(std::string const& line) {
     return status == 0;
 }
 
-TEST(Confinement, LetsAProgramReadButNeitherWriteNorConnect) {
+TEST(Confinement, LetsAProgramReadWhatIsNamedAndNothingElse) {
+    if (!qelcore::utility::CanConfine()) GTEST_SKIP() << "this system cannot confine programs";
     support::TempFolder const folder;
-    std::string const file = folder / "letter.txt";
-    support::WriteFile(file, "dear");
-    EXPECT_TRUE(Succeeds("test $(< " + file + ") = dear && echo > /dev/null"));
-    EXPECT_FALSE(Succeeds("echo > /dev/udp/127.0.0.1/9"));
-    if (syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION) < 1)
-        GTEST_SKIP() << "this system cannot forbid writing";
-    for (std::string const harm : {"echo gone > ", "echo more >> ", "rm ", "truncate -s 0 ", "mkdir -p /tmp/never"})
-        EXPECT_FALSE(Succeeds(harm + file)) << harm;
-    EXPECT_EQ(support::ReadFile(file), "dear");
+    std::string const letter = folder / "letter.txt", diary = folder / "diary.txt", tool = folder / "tools/tool";
+    support::WriteFile(letter, "dear");
+    support::WriteFile(diary, "dear");
+    std::filesystem::create_directory(folder / "tools");
+    support::WriteFile(tool, "#!/bin/bash\n");
+    for (std::string const& file : {letter, tool})
+        std::filesystem::permissions(file, std::filesystem::perms::owner_all);
+
+    std::pair<std::string, bool> const cases[] = {
+        {"test $(< " + letter + ") = dear", true},
+        {"test $(< " + diary + ") = dear", false},
+        {"read line < /etc/passwd", false},
+        {letter, false},
+        {tool, true},
+        {"ls " + folder.Path() + " | grep diary", true},  // only its name
+        {"echo > /dev/null", true},
+        {"echo gone > " + letter, false},
+        {"echo more >> " + letter, false},
+        {"rm " + letter, false},
+        {"truncate -s 0 " + letter, false},
+        {"mkdir " + folder / "never", false},
+        {"echo > /dev/udp/127.0.0.1/9", false},
+    };
+    for (auto const& [line, succeeds] : cases)
+        EXPECT_EQ(Succeeds(line, {{folder / "tools"}, {letter, folder.Path()}}), succeeds) << line;
     // This program itself goes on as before.
-    support::WriteFile(file, "sir");
-    EXPECT_EQ(support::ReadFile(file), "sir");
+    support::WriteFile(letter, "sir");
+    EXPECT_EQ(support::ReadFile(letter), "sir");
 }
 }  // namespace

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "platform/core/TestHelp.h"
+#include "platform/core/qelcore/Confinement.h"
 #include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
 #include "tests/encoding/BatchHelp.h"
@@ -235,6 +236,42 @@ TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {
           R"("volume" level="-6")"})
         effects += "<filter mlt_service=" + effect + "/>";
     EXPECT_EQ(Ending(Encode(WriteProject(effects))), "Done");
+}
+
+// Whoever sends a project could have it draw what only its receiver may read, and wait for the film.
+TEST_F(ProjectEffects, ShowNoPrivateTexts) {
+    if (!qelcore::utility::CanConfine()) GTEST_SKIP() << "this system cannot confine the renderer";
+    std::string const film = mFolder / "film.mp4", inner = mFolder / "inner.mlt";
+    auto const encode = [&](std::string const& effects) {
+        std::filesystem::remove(film);
+        EXPECT_THAT(Ending(Encode(WriteProject(effects + R"(<filter mlt_service="sepia"/>)"))),
+                    testing::StartsWith("Done"));
+        return support::RunProgram({"ffmpeg", "-v", "error", "-i", film, "-f", "md5", "-"});
+    };
+    auto const draw = [&](std::string const& file) {
+        return R"(<filter mlt_service="avfilter.drawtext" av.fontsize="30" av.fontcolor="white" av.textfile=")" + file +
+               "\"/>";
+    };
+    std::string const key = mFolder / "id_ed25519";
+    support::WriteFile(key, "-----BEGIN OPENSSH PRIVATE KEY-----\nb3BlbnNzaC1rZXktdjEAAAAA\n");
+    support::WriteFile(mFolder / "login.ini", "[login]\nuser=me\npassword=secret\n");
+    support::WriteFile(mFolder / "login.json", R"({"user": "me", "password": "secret"})");
+    support::WriteFile(mFolder / "words.srt", "1\n00:00:00,000 --> 00:00:01,000\nHello\n");
+    std::filesystem::create_symlink(key, mFolder / "lut.cube");
+
+    std::string const plain = encode("");
+    EXPECT_NE(encode(draw(mFolder / "words.srt")), plain) << "what projects show is shown";
+    for (std::string const& secret :
+         {key, mFolder / "login.ini", mFolder / "login.json", mFolder / "lut.cube", std::string("/etc/passwd")})
+        EXPECT_EQ(encode(draw(secret)), plain) << secret;
+
+    auto const encodeInner = [&](std::string const& effects) {
+        std::filesystem::rename(WriteProject(effects), inner);
+        return encode(R"(<filter mlt_service="watermark" resource=")" + inner + "\"/>");
+    };
+    std::string const watermark = encodeInner("");
+    EXPECT_NE(watermark, plain);
+    EXPECT_EQ(encodeInner(draw(key)), watermark);
 }
 
 // Neither picture nor sound is in a file that the project names.

@@ -24,8 +24,6 @@ PanelCreator<QueuePanelController> const sQueuePanelCreator(sPanelTabType_Queue,
                                                             "$$$/RWT/Frontend/QueuPanelTitle=Queue", 50200,
                                                             "PanelContent_Queue");
 
-constexpr float kRowHeight = 21;
-
 bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs); }
 }  // namespace
 
@@ -40,7 +38,7 @@ QueuePanelController::~QueuePanelController() {
 }
 
 Ptr<UI_Node> QueuePanelController::CreateCustomNode(UTF16String const& kind) {
-    if (kind == u"BatchUI") return new BatchUI(kRowHeight);
+    if (kind == u"BatchUI") return new BatchUI(kTreeRowHeight);
     if (kind == u"RWTDropZoneController") return new RWTDropZoneController;
     return BasePanelController::CreateCustomNode(kind);
 }

@@ -6,12 +6,16 @@
 #include <linux/landlock.h>
 #include <linux/seccomp.h>
 #include <sys/prctl.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstddef>
 #include <cstdint>
+#include <filesystem>
+#include <set>
+#include <thread>
 
 #include "platform/core/qelcore/Descriptor.h"
 
@@ -22,7 +26,11 @@ using filesupport::Descriptor;
 // Newer systems know more ways to change a file; older headers don't name them.
 constexpr std::uint64_t kTruncate = 1ULL << 14, kControlDevice = 1ULL << 15;
 
-std::uint64_t GetWaysToWrite(long version) {
+constexpr std::uint64_t kReadFile = LANDLOCK_ACCESS_FS_READ_FILE, kReadNames = LANDLOCK_ACCESS_FS_READ_DIR,
+                        kStart = LANDLOCK_ACCESS_FS_EXECUTE;
+
+std::uint64_t GetWaysToWrite() {
+    long const version = syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION);
     std::uint64_t ways = LANDLOCK_ACCESS_FS_WRITE_FILE | LANDLOCK_ACCESS_FS_REMOVE_DIR |
                          LANDLOCK_ACCESS_FS_REMOVE_FILE | LANDLOCK_ACCESS_FS_MAKE_CHAR | LANDLOCK_ACCESS_FS_MAKE_DIR |
                          LANDLOCK_ACCESS_FS_MAKE_REG | LANDLOCK_ACCESS_FS_MAKE_SOCK | LANDLOCK_ACCESS_FS_MAKE_FIFO |
@@ -32,19 +40,51 @@ std::uint64_t GetWaysToWrite(long version) {
     return ways;
 }
 
-void ForbidWriting() {
-    long const version = syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION);
-    if (version < 1) return;
-    landlock_ruleset_attr rules{};
-    rules.handled_access_fs = GetWaysToWrite(version);
-    Descriptor const ruleset(int(syscall(SYS_landlock_create_ruleset, &rules, sizeof rules.handled_access_fs, 0)));
-    Descriptor const nowhere(open("/dev/null", O_PATH | O_CLOEXEC));
-    landlock_path_beneath_attr allowed{};
-    allowed.allowed_access = rules.handled_access_fs & (LANDLOCK_ACCESS_FS_WRITE_FILE | kTruncate | kControlDevice);
-    allowed.parent_fd = nowhere.Get();
-    // Without this rule the program would miss /dev/null, and be confined all the same.
-    syscall(SYS_landlock_add_rule, ruleset.Get(), LANDLOCK_RULE_PATH_BENEATH, &allowed, 0);
-    syscall(SYS_landlock_restrict_self, ruleset.Get(), 0);
+// Each system keeps programs and libraries where it likes, but secrets lie in the same places everywhere. Cameras and
+// microphones are among the devices.
+std::vector<UTF8String> FindSystemPlaces() {
+    static std::set<UTF8String> const secret{"/dev",  "/etc", "/home", "/media", "/mnt", "/proc",
+                                             "/root", "/run", "/srv",  "/sys",   "/tmp", "/var"};
+    std::vector<UTF8String> places{"/dev/urandom", "/etc/fonts", "/etc/ld.so.cache"};
+    std::error_code error;
+    for (auto const& entry : std::filesystem::directory_iterator("/", error))
+        if (entry.symlink_status(error).type() == std::filesystem::file_type::directory &&
+            !secret.contains(entry.path().native()))
+            places.push_back(entry.path().native());
+    return places;
+}
+
+class Rules {
+public:
+    Rules() {
+        landlock_ruleset_attr rules{};
+        rules.handled_access_fs = GetWaysToWrite() | kStart | kReadFile | kReadNames;
+        mRules = Descriptor(int(syscall(SYS_landlock_create_ruleset, &rules, sizeof rules.handled_access_fs, 0)));
+    }
+    // For a file, or for all that a folder holds. What is not there needs no rule.
+    void Allow(UTF8String const& path, std::uint64_t waysOfFile, std::uint64_t waysOfFolder) {
+        Descriptor const place(open(path.c_str(), O_PATH | O_CLOEXEC));
+        struct stat facts;
+        if (fstat(place.Get(), &facts) != 0) return;
+        landlock_path_beneath_attr allowed{};
+        allowed.allowed_access = S_ISDIR(facts.st_mode) ? waysOfFolder : waysOfFile;
+        allowed.parent_fd = place.Get();
+        // Without one of these the program would miss something, and be confined all the same.
+        syscall(SYS_landlock_add_rule, mRules.Get(), LANDLOCK_RULE_PATH_BENEATH, &allowed, 0);
+    }
+    bool Apply() { return syscall(SYS_landlock_restrict_self, mRules.Get(), 0) == 0; }
+
+private:
+    Descriptor mRules;
+};
+
+bool ForbidFiles(OpenPlaces const& open) {
+    Rules rules;
+    rules.Allow("/dev/null", kReadFile | LANDLOCK_ACCESS_FS_WRITE_FILE, 0);
+    for (auto const& places : {FindSystemPlaces(), open.programs})
+        for (UTF8String const& place : places) rules.Allow(place, kStart | kReadFile, kStart | kReadFile | kReadNames);
+    for (UTF8String const& file : open.files) rules.Allow(file, kReadFile, kReadNames);
+    return rules.Apply();
 }
 
 #if defined(__x86_64__)
@@ -53,7 +93,7 @@ constexpr std::uint32_t kMachine = AUDIT_ARCH_X86_64;
 constexpr std::uint32_t kMachine = AUDIT_ARCH_AARCH64;
 #endif
 
-void ForbidSockets() {
+bool ForbidSockets() {
 #if defined(__x86_64__) || defined(__aarch64__)
     // Calls of a foreign kind of machine, and those from here on, have other numbers for the same.
     constexpr std::uint32_t kForeignNumbers = 0x40000000;
@@ -72,14 +112,20 @@ void ForbidSockets() {
         BPF_STMT(BPF_RET | BPF_K, kRefuse),
     };
     sock_fprog const program{sizeof filter / sizeof *filter, filter};
-    prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
+    return prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) == 0;
+#else
+    return false;
 #endif
 }
 }  // namespace
 
-void ConfineThread() {
-    if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0) return;
-    ForbidWriting();
-    ForbidSockets();
+bool ConfineThread(OpenPlaces const& open) {
+    return prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 && ForbidFiles(open) && ForbidSockets();
+}
+
+bool CanConfine() {
+    bool worked = false;
+    std::jthread([&] { worked = ConfineThread({}); }).join();
+    return worked;
 }
 }  // namespace qelcore::utility

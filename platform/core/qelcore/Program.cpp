@@ -3,10 +3,15 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <string_view>
+
+#include "platform/core/qelcore/Descriptor.h"
 
 namespace qelcore::utility {
 namespace {
@@ -86,5 +91,15 @@ pid_t SpawnProgram(std::vector<UTF8String> const& arguments, Inheritance const& 
     bool const started =
         posix_spawnp(&program, command[0], files.Get(), attributes.Get(), command.data(), environment.data()) == 0;
     return started ? program : -1;
+}
+
+UTF8String ReadProgram(std::vector<UTF8String> const& arguments) {
+    filesupport::Descriptor const output(memfd_create("output", MFD_CLOEXEC));
+    pid_t const program = SpawnProgram(arguments, {{-1, output.Get(), -1}, {}, {}});
+    if (program < 0) return {};
+    while (waitpid(program, nullptr, 0) < 0 && errno == EINTR) {}
+    UTF8String text(std::size_t(std::max<off_t>(lseek(output.Get(), 0, SEEK_END), 0)), '\0');
+    text.resize(std::size_t(std::max<ssize_t>(pread(output.Get(), text.data(), text.size(), 0), 0)));
+    return text;
 }
 }  // namespace qelcore::utility

@@ -18,4 +18,7 @@ struct Inheritance {
 // The arguments begin with the program, by its path or by a name that is looked for. Whoever starts it waits for its
 // end. -1: it cannot be started.
 pid_t SpawnProgram(std::vector<UTF8String> const& arguments, Inheritance const& inheritance = {});
+// Runs a program that soon ends, and gives what it writes to its standard output. Empty: also when it cannot be
+// started.
+UTF8String ReadProgram(std::vector<UTF8String> const& arguments);
 }  // namespace qelcore::utility

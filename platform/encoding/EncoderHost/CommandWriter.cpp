@@ -1,10 +1,7 @@
 #include "platform/encoding/EncoderHost/CommandWriter.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <cstring>
 #include <ostream>
 
@@ -14,6 +11,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/MasteringWords.h"
 #include "platform/encoding/EncoderHost/OutputTags.h"
+#include "platform/encoding/EncoderHost/Renderer.h"
 #include "platform/encoding/EncoderHost/SourceTags.h"
 #include "platform/encoding/EncoderHost/Subtitles.h"
 #include "platform/media/BE/PictureTimes.h"
@@ -35,14 +33,6 @@ constexpr char const* kFormatsOfStills =
     "image2,bmp_pipe,dds_pipe,dpx_pipe,exr_pipe,gif,gif_pipe,j2k_pipe,jpeg_pipe,jpegls_pipe,jpegxl_pipe,mjpeg,"
     "mov,pam_pipe,pbm_pipe,pcx_pipe,pfm_pipe,pgm_pipe,png_pipe,apng,ppm_pipe,psd_pipe,qoi_pipe,sgi_pipe,sunrast_pipe,"
     "tiff_pipe,webp_pipe";
-
-bool IsRendererInstalled() {
-    char const* const path = std::getenv("PATH");
-    qelcore::utility::Tokenizer folders(UTF8to16(path ? path : ""), u":", true);
-    while (!folders.AtEnd())
-        if (access((UTF16to8(folders.NextToken()) + "/melt").c_str(), X_OK) == 0) return true;
-    return false;
-}
 
 // Writes the command for one job.
 class CommandWriter {
@@ -69,12 +59,8 @@ public:
 
         if (mJob.stills.GetNumberOfFrames() > 0)
             ReadStills();
-        else if (CanRenderEffects())
-            ReadRenderer();
-        else if (IsOnlyRendered())
-            return IsRendererInstalled() ? BE::kImport_FileMissing : kExport_RendererMissing;
-        else
-            ReadFiles();
+        else if (Result const result = ReadSequence(); !ZKL::ResultSucceeded(result))
+            return result;
         // The sound may end before the stretch begins.
         if (mContent.duration <= kTime_Zero && mForm.duration > kTime_Zero) return kExport_NothingToEncode;
 
@@ -120,6 +106,7 @@ public:
         command.feeds = std::move(mFeeds);
         command.pictureStream = mPictureStream;
         command.rendersEffects = !mRendererDocument.empty();
+        command.openForRenderer = std::move(mOpenForRenderer);
         std::ranges::transform(mLeftOut, std::back_inserter(command.leftOut), UTF16to8);
         command.sidecar = tags.Sidecar();
         command.packet = tags.GetPacket();
@@ -298,33 +285,44 @@ private:
         FitPicture(mForm, mSource);
     }
 
-    // Cuts cannot show the effects of a project. The program that its editor renders with can, where it is installed.
-    bool CanRenderEffects() {
-        if (mJob.sequence->GetLeftOut().empty() || !IsRendererInstalled()) return false;
-        TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
-        UTF16String const document = SourceFolder() + u"/project.mlt";
-        TickTime out = in + mContent.duration;
-        bool const hasAlpha = !mContent.picture.empty() && mSettings.KeepsAlpha() && mSettings.video->hasHalfAlpha;
-        if (!ZKL::ResultSucceeded(
-                BE::WriteRendererDocument(mJob.sequence, in, out, hasAlpha, File(document), mLeftOut)))
-            return false;
-        mRendererDocument = document;
-        mContent.duration = out - in;
-        return true;
+    // Cuts cannot show the effects of a project. The program that its editor renders with can, where there is one.
+    Result ReadSequence() {
+        bool const hasEffects = !mJob.sequence->GetLeftOut().empty();
+        Result const renderer = hasEffects ? CheckRenderer() : ZKL::kResult_OK;
+        if (hasEffects && ZKL::ResultSucceeded(renderer)) return ReadRenderer();
+        if (hasEffects && IsOnlyRendered()) return renderer;
+        ReadFiles();
+        return ZKL::kResult_OK;
     }
 
-    void ReadRenderer() {
+    Result WriteRendererDocument() {
+        TickTime const in = mJob.in < mJob.out ? mJob.in : kTime_Zero;
+        TickTime out = in + mContent.duration;
+        bool const hasAlpha = !mContent.picture.empty() && mSettings.KeepsAlpha() && mSettings.video->hasHalfAlpha;
+        // Outputs that share this folder may differ in what lies under the film.
+        mRendererDocument = SourceFolder() + (hasAlpha ? u"/clear.mlt" : u"/project.mlt");
+        std::vector<UTF16String> files;
+        Result const result =
+            BE::WriteRendererDocument(mJob.sequence, in, out, hasAlpha, File(mRendererDocument), mLeftOut, files);
+        mOpenForRenderer = FindPlacesOfRenderer();
+        std::ranges::transform(files, std::back_inserter(mOpenForRenderer.files), UTF16to8);
+        mContent.duration = out - in;
+        return result;
+    }
+
+    Result ReadRenderer() {
+        if (Result const result = WriteRendererDocument(); !ZKL::ResultSucceeded(result)) return result;
         bool const upperFirst = mForm.fieldType == kFieldType_UpperFirst;
         char const* const pixels = mContent.picture.empty() ? "yuv420p" : mSettings.PixelFormat();
         // This is fast. In formats that hold more, thin coloured lines would lose half of their colour.
         bool const halvesColours = pixels && std::strstr(pixels, "420");
-        // It shows titles only with a display, whatever that is, and the word INVALID without.
-        mFeeds.push_back({{"env", "QT_QPA_PLATFORM=offscreen", "DISPLAY=none", "melt", "-silent",
-                           UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo",
-                           halvesColours ? "pix_fmt=yuv420p" : "pix_fmt=rgba", "acodec=pcm_s16le",
-                           "channels=" + std::to_string(mForm.channels),
-                           upperFirst ? "top_field_first=1" : "top_field_first=0", "real_time=-1"}});
-        if (!halvesColours) mFeeds.back().front().push_back("mlt_image_format=rgba");
+        Arguments renderer = GetRendererCommand(UTF16to8(File(mJob.sequence->GetProjectPath()).Parent().FullPath()));
+        Append(renderer, {UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:1", "f=matroska", "vcodec=rawvideo",
+                          halvesColours ? "pix_fmt=yuv420p" : "pix_fmt=rgba", "acodec=pcm_s16le",
+                          "channels=" + std::to_string(mForm.channels),
+                          upperFirst ? "top_field_first=1" : "top_field_first=0", "real_time=-1"});
+        if (!halvesColours) renderer.push_back("mlt_image_format=rgba");
+        mFeeds.push_back({renderer});
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
         if (!mContent.picture.empty()) {
             // Its pictures do not say that they consist of fields.
@@ -334,6 +332,7 @@ private:
             FitPicture(film, SourcePicture(film, mFootage));
         }
         mSoundFilters.Add("[0:a:0]anull");
+        return ZKL::kResult_OK;
     }
 
     void ReadFeeds() {
@@ -480,6 +479,7 @@ private:
     TickTime mTagSourceBegin;
     int mTagStream = -1, mCover = -1;
     UTF16String mRendererDocument;
+    qelcore::utility::OpenPlaces mOpenForRenderer;
     std::vector<UTF16String> mLeftOut;
     std::vector<SubtitleTrack> mSubtitles;
     int mFirstSubtitles = 0;  // the number of their first input
@@ -491,6 +491,7 @@ private:
 }  // namespace
 
 Result WriteCommand(Format const& format, Settings const& settings, EncodeJob const& job, EncodeCommand& command) {
-    return CommandWriter(format, settings, job).Write(command);
+    Result const result = CommandWriter(format, settings, job).Write(command);
+    return result == kExport_NothingToEncode && job.in < job.out ? kExport_NothingBetweenMarks : result;
 }
 }  // namespace EncoderHost

@@ -6,6 +6,7 @@
 
 #include "platform/core/ShortNames.h"
 #include "platform/core/ZKL/Interface.h"
+#include "platform/core/qelcore/Confinement.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
 #include "platform/encoding/EncoderHost/Footage.h"
@@ -66,16 +67,17 @@ struct EncodeCommand {
     // The only feed is the program that renders an editor's projects. Each effect that it lacks is a line
     // "… failed to load filter "name"" on its standard error; all else there is chatter.
     bool rendersEffects = false;
-    std::vector<UTF8String> leftOut;  // effects that the renderer must not be asked for
+    qelcore::utility::OpenPlaces openForRenderer;
+    std::vector<UTF8String> leftOut;  // what it has not been given, since it cannot be read
     // Of a film, or as recordings of broadcasts do: the first pictures may build on others that are not there.
     bool beginsInTheMiddle = false;
     Pictures pictures = Pictures::kNone;
     // What the first input shows, as "-map" takes it.
     UTF8String pictureStream;
-    TickTime duration;      // of the result, for the progress
-    TickTime step;          // from one picture of the result to the next. Zero: it has none, or only a cover
-    File sidecar;           // in the work folder; belongs beside the finished file. Empty: none
-    MF::BinaryData packet;  // for AppendPacket, when the file is finished. Empty: none
+    TickTime duration;            // of the result, for the progress
+    TickTime step;                // from one picture of the result to the next. Zero: it has none, or only a cover
+    File sidecar;                 // in the work folder; belongs beside the finished file. Empty: none
+    MF::BinaryData packet;        // for AppendPacket, when the file is finished. Empty: none
     UTF16String missingTemplate;  // one that cannot be read. It lets nothing into the result
 };
 

@@ -44,11 +44,17 @@ constexpr std::array kResultTexts{
     ResultText{kExport_PresetMismatch, "$$$/RWT/EncoderHost/PresetMismatch=The preset does not belong to this format."},
     ResultText{kExport_NothingToEncode,
                "$$$/RWT/EncoderHost/NothingToEncode=The source has nothing that this preset exports."},
+    ResultText{kExport_NothingBetweenMarks,
+               "$$$/RWT/EncoderHost/NothingBetweenMarks=Between the marks the source has nothing that this preset "
+               "exports."},
     ResultText{kExport_PictureTooSmall,
                "$$$/RWT/EncoderHost/PictureTooSmall=The picture is too small for this preset."},
     ResultText{kExport_RendererMissing,
                "$$$/RWT/EncoderHost/RendererMissing=Only the program \"melt\" can show what this sequence consists of. "
                "Please install it."},
+    ResultText{kExport_RendererUnconfined,
+               "$$$/RWT/EncoderHost/RendererUnconfined=Only the program \"melt\" can show what this sequence consists "
+               "of, and this system cannot keep it away from private files."},
     ResultText{kExport_IsBeingEncoded,
                "$$$/RWT/EncoderHost/IsBeingEncoded=It is being encoded already and stays as it is."},
 };

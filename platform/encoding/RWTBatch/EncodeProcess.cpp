@@ -174,8 +174,9 @@ public:
             pipes.feeds[row].read = {};
             mThreads.emplace_back([&, row, leader, errors, output = std::move(pipes.feeds[row].write)] {
                 // Projects come from anywhere, and their renderer can do much.
-                if (command.rendersEffects) qelcore::utility::ConfineThread();
-                mFeedings[row] = RunFeeds(children, command.feeds[row], leader, output, *errors);
+                bool const mayRun = !command.rendersEffects || qelcore::utility::ConfineThread(command.openForRenderer);
+                mFeedings[row] =
+                    mayRun ? RunFeeds(children, command.feeds[row], leader, output, *errors) : Feeding::kFailed;
             });
         }
     }

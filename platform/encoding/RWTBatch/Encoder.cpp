@@ -412,6 +412,7 @@ void Encoder::OnCopyStarted(Ref<Output> const& output) {
     {
         QueueLock const lock;
         output->Locked(lock).copying = true;
+        output->SetProgress(lock, 0);
     }
     BroadcastMessage(mStation, BatchItemIngestStarted{output});
 }
@@ -420,26 +421,19 @@ void Encoder::OnCopyProgress(Ref<Output> const& output, float progress, UTF16Str
     Active* const active = Find(output);
     if (!active) return;
     active->copiedFile = file;
-    {
-        QueueLock const lock;
-        output->Locked(lock).progress = progress;
-    }
-    BroadcastMessage(mStation, BatchItemIngestProgress{output, progress});
-}
-
-void Encoder::EndCopy(Ref<Output> const& output) {
-    if (Active* const active = Find(output)) {
-        active->copies = false;
-        active->copied = true;
-    }
-    QueueLock const lock;
-    output->Locked(lock).copying = false;
-    output->Locked(lock).progress = 0;
+    output->SetProgress(QueueLock(), progress);
+    BroadcastMessage(mStation, BatchItemIngestProgress{output, output->GetProgress()});
 }
 
 void Encoder::OnCopyCompleted(Ref<Output> const& output) {
-    if (!Find(output)) return;
-    EndCopy(output);
+    Active* const active = Find(output);
+    if (!active) return;
+    active->copies = false;
+    {
+        QueueLock const lock;
+        output->Locked(lock).copying = false;
+        output->SetProgress(lock, 0);
+    }
     BroadcastMessage(mStation, BatchItemIngestCompleted{output});
 }
 
@@ -457,11 +451,8 @@ void Encoder::OnEncodeStarted(Ref<Output> const& output) {
 
 void Encoder::OnProgress(Ref<Output> const& output, float progress) {
     if (!Find(output)) return;
-    {
-        QueueLock const lock;
-        output->Locked(lock).progress = progress;
-    }
-    BroadcastMessage(mStation, EncodingItemProgressMessage{output, progress});
+    output->SetProgress(QueueLock(), progress);
+    BroadcastMessage(mStation, EncodingItemProgressMessage{output, output->GetProgress()});
 }
 
 void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
@@ -523,8 +514,7 @@ std::vector<IBatchItemRef> Encoder::GetItemsEncoding() const {
     return items;
 }
 
-// Some outputs begin only when others have ended: all that this run encodes count. One that also copies its source is
-// half done then.
+// Some outputs begin only when others have ended: all that this run encodes count.
 float Encoder::GetProgress() const {
     if (mActive.empty()) return 0;
     QueueLock const lock;
@@ -532,9 +522,8 @@ float Encoder::GetProgress() const {
     unsigned count = 0;
     for (auto const& output : mSource->Outputs(lock)) {
         OutputState const& state = output->Locked(lock);
-        if (Active const* const active = Find(output)) {
-            bool const doesBoth = state.preset->CopiesSource() && state.preset->Transcodes();
-            sum += doesBoth ? (float(active->copied) + state.progress) / 2 : state.progress;
+        if (Find(output)) {
+            sum += state.progress;
         } else if (!IsNext(state.status)) {
             if (std::ranges::find(mEnded, output) == mEnded.end()) continue;
             sum += 1;

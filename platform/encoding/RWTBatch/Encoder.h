@@ -70,7 +70,6 @@ private:
         Ref<Output> output;
         bool started = false;        // its encode, after its copies
         bool copies = false;         // its source
-        bool copied = false;         // its source, and encodes now
         UTF16String copiedFile;      // the name of the one that is being copied
         ZKL::ParamRect<int> bounds;  // of the picture that somebody asked for
     };
@@ -102,7 +101,6 @@ private:
     void EndFetch();
     void BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fetched);
     void EndSource(bool byUser);
-    void EndCopy(Ref<Output> const& output);
     void Complete(Ref<Output> const& output, Outcome const& outcome);
     void SetStatus(EncoderStatus status);
     void ChangeActive(BatchItemStatusType status);

@@ -100,7 +100,7 @@ struct NewItemEncodeStartedMessage {
 };
 struct EncodingItemProgressMessage {
     IBatchItemRef item;
-    float progress;
+    float progress;  // as IBatchItem::GetProgress
 };
 // the very last one of an encode
 struct EncodeCompleteMessage {
@@ -124,7 +124,7 @@ struct BatchItemIngestStarted {
 };
 struct BatchItemIngestProgress {
     IBatchItemRef item;
-    float progress;
+    float progress;  // as IBatchItem::GetProgress
 };
 struct BatchItemIngestCompleted {
     IBatchItemRef item;

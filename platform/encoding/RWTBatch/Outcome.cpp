@@ -7,6 +7,8 @@
 #include <system_error>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/EncoderHost/Renderer.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/media/BE/FileEnd.h"
 
@@ -101,9 +103,14 @@ UTF16String DescribeWhatIsLeftOut(EndedEncode const& encode) {
         std::ranges::transform(encode.result.leftOut, std::back_inserter(effects), UTF8to16);
     else
         effects = encode.sequence->GetLeftOut();
+    bool const isUnconfined =
+        !encode.command.rendersEffects && EncoderHost::CheckRenderer() == EncoderHost::kExport_RendererUnconfined;
     if (!effects.empty())
         return encode.sourceName + u": " +
-               ZString("$$$/RWT/Batch/LeftOut=These effects were left out: @0",
+               ZString(isUnconfined
+                           ? "$$$/RWT/Batch/LeftOutUnconfined=This system cannot keep the program \"melt\" away from "
+                             "private files, so these effects were left out: @0"
+                           : "$$$/RWT/Batch/LeftOut=These effects were left out: @0",
                        {boost::algorithm::join(effects, u", ")});
     UTF16String const& missing = encode.command.missingTemplate;
     if (missing.empty()) return {};

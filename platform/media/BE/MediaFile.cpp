@@ -72,14 +72,16 @@ bool GoTogether(AVFormatContext& container, AVStream const& picture, AVStream co
 // Each time: the player's library takes the messages for itself, and leaves them to the terminal when it goes.
 void TraceLibraryMessages() { av_log_set_callback(TraceMessage); }
 
-bool IsListOrText(UTF16String const& path) {
+bool ShowsItIsMedia(UTF8String const& path) {
     TraceLibraryMessages();
-    UTF8String const address = "file:" + qelcore::utility::UTF16to8(path);
     AVIOContext* opened = nullptr;
-    if (avio_open(&opened, address.c_str(), AVIO_FLAG_READ) < 0) return false;
+    if (avio_open(&opened, ("file:" + path).c_str(), AVIO_FLAG_READ) < 0) return false;
     AVPtr<AVIOContext> const io(opened);
     AVInputFormat const* format = nullptr;
-    return av_probe_input_buffer2(io.get(), &format, address.c_str(), nullptr, 0, 0) >= 0 && IsRefused(*format);
+    // By their names, texts could be anything.
+    constexpr char const* kNoName = "";
+    return av_probe_input_buffer2(io.get(), &format, kNoName, nullptr, 0, 0) > AVPROBE_SCORE_RETRY &&
+           !IsRefused(*format);
 }
 
 UTF8String const& GetFormatsOfMedia() {

@@ -28,10 +28,11 @@ inline TickTime ToTime(std::int64_t time, AVRational base) {
 // What the media libraries have to say is for developers. Call it before the first use of one.
 void TraceLibraryMessages();
 
-// Such a file is never opened here, whatever it is called. Ask it of what another program is to open: that would show
-// the files on the list, and draw the text.
-bool IsListOrText(UTF16String const& path);
-// All others, as ffmpeg takes them for -format_whitelist: somebody may change a file after it was looked into.
+// Its content alone says that it is a picture, a film or a sound, and no list of other files. Ask it of what another
+// program is to open, since that might draw a private text.
+bool ShowsItIsMedia(UTF8String const& path);
+// All formats that may be opened, as ffmpeg takes them for -format_whitelist: somebody may change a file after it was
+// looked into.
 UTF8String const& GetFormatsOfMedia();
 
 // Recordings may have more in front of their first whole picture or their sound than ffmpeg looks at by itself: some

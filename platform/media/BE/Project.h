@@ -113,11 +113,10 @@ Result ReadProject(UTF16String const& path, Ref<IProject>& project, Ref<IProject
 Result WriteProject(Ref<IProject> project, File const& file);
 // For the program that renders an editor's projects: the project of the sequence, made so that exactly its stretch from
 // `in` to `out` plays, with all effects. It is as its editor has saved it last: an `out` at the end of the sequence
-// becomes its end there. With alpha, nothing lies under it instead of black. What a document from outside must not make
-// the renderer open or do stays out, and its names go to `leftOut`. Negative: the project is gone, or has lost the
-// sequence.
+// becomes its end there. With alpha, nothing lies under it instead of black. `files` gets what the renderer has to open.
+// Inner projects that cannot be read go to `leftOut`. Negative: the project is gone, or has lost the sequence.
 Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, bool hasAlpha, File const& file,
-                             std::vector<UTF16String>& leftOut);
+                             std::vector<UTF16String>& leftOut, std::vector<UTF16String>& files);
 // Looks into the file: an exchange ".xml", or some other XML?
 bool IsProjectDocument(UTF16String const& path);
 }  // namespace BE

@@ -22,7 +22,6 @@ namespace BE {
 
 namespace {
 
-constexpr int kDeepest = 32;
 // Elements that stand in each other many times can make a small document endless.
 constexpr int kMostSteps = 500'000;
 constexpr std::int64_t kLongest = kTicksPerSecond * 3600 * 1000;
@@ -82,18 +81,6 @@ bool SplitSeries(UTF8String const& name, UTF8String& begin, UTF8String& end) {
     begin = name.substr(0, percent);
     end = name.substr(letter + 1, query - letter - 1);
     return true;
-}
-
-bool HasPictures(UTF16String const& series) {
-    UTF8String begin, end;
-    if (!SplitSeries(qelcore::utility::UTF16to8(File(series).Name()), begin, end)) return false;
-    std::error_code error;
-    std::filesystem::directory_iterator entry(qelcore::utility::UTF16to8(File(series).Parent().FullPath()), error);
-    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
-        std::string const name = entry->path().filename();
-        if (name.size() > begin.size() + end.size() && name.starts_with(begin) && name.ends_with(end)) return true;
-    }
-    return false;
 }
 
 // Old editors write decimals as their user does: "0,5". Who lacks that language would read 0.
@@ -189,6 +176,24 @@ int ReadChannels(pugi::xml_node sequence, pugi::xml_node mainBin) {
 }
 
 }  // namespace
+
+std::vector<UTF16String> FindPictures(UTF16String const& series) {
+    std::vector<UTF16String> pictures;
+    UTF8String begin, end;
+    if (!SplitSeries(qelcore::utility::UTF16to8(File(series).Name()), begin, end)) return pictures;
+    std::error_code error;
+    std::filesystem::directory_iterator entry(qelcore::utility::UTF16to8(File(series).Parent().FullPath()), error);
+    for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+        std::string const name = entry->path().filename();
+        if (name.size() > begin.size() + end.size() && name.starts_with(begin) && name.ends_with(end))
+            pictures.push_back(qelcore::utility::UTF8to16(entry->path().native()));
+    }
+    return pictures;
+}
+
+bool IsClip(pugi::xml_node element) {
+    return std::strcmp(element.name(), "producer") == 0 || std::strcmp(element.name(), "chain") == 0;
+}
 
 char const* ReadProperty(pugi::xml_node element, char const* name) {
     char const* value = element.attribute(name).value();
@@ -287,10 +292,10 @@ bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::functi
     };
     std::vector<UTF16String> inner;
     std::set<UTF16String> shownFiles;
-    for (pugi::xml_node const element : FindShown()) {
+    for (pugi::xml_node const element : FindShown(FindSequences())) {
         auto const [kind, path] = GetMedia(element);
         if (kind == Media::kFile) shownFiles.insert(path);
-        if (kind == Media::kSeries && !HasPictures(path)) note(path);
+        if (kind == Media::kSeries && FindPictures(path).empty()) note(path);
         if (kind == Media::kProject && projects.size() < kMostProjects && projects.insert(path).second)
             inner.push_back(path);
         for (UTF16String const& file : FindDrawings(element))
@@ -316,12 +321,9 @@ bool ProjectReader::LookIntoFiles(std::vector<UTF16String>& missing, std::functi
     return mayGoOn();
 }
 
-std::vector<pugi::xml_node> ProjectReader::FindShown() const {
-    std::vector<pugi::xml_node> shown = FindSequences();
-    // A clip may stand alone in a project that others show.
-    if (shown.empty())
-        for (auto const& [id, element] : mElements) shown.push_back(element);
+std::vector<pugi::xml_node> ProjectReader::FindShown(std::vector<pugi::xml_node> shown) const {
     std::set<void const*> known;
+    for (pugi::xml_node const element : shown) known.insert(element.internal_object());
     for (std::size_t i = 0; i < shown.size(); ++i) {
         pugi::xml_node const element = shown[i];
         for (pugi::xml_node const place : {element, element.child("multitrack")})
@@ -336,9 +338,7 @@ std::vector<pugi::xml_node> ProjectReader::FindShown() const {
 std::vector<UTF16String> ProjectReader::FindDrawings(pugi::xml_node clip) const {
     std::vector<UTF16String> files;
     auto const add = [&](char const* name) {
-        UTF16String const path = qelcore::utility::UTF8to16(name);
-        if (!path.empty())
-            files.push_back(path.starts_with(u'/') ? path : ZKL::PathUtils::AddTrailingSlash(mRoot) + path);
+        if (*name) files.push_back(GetPath(name));
     };
     std::string_view const service = ServiceOf(clip);
     char const* const title = ReadProperty(clip, "xmldata");
@@ -352,15 +352,17 @@ std::vector<UTF16String> ProjectReader::FindDrawings(pugi::xml_node clip) const 
 
 std::vector<pugi::xml_node> ProjectReader::FindSequences() const {
     std::vector<pugi::xml_node> named;
-    pugi::xml_node lastTractor, lastPlaylist;
+    pugi::xml_node lastTractor, lastPlaylist, lastClip;
     for (pugi::xml_node const element : mDocument.child("mlt").children()) {
         bool const isTractor = std::strcmp(element.name(), "tractor") == 0;
         if (isTractor) lastTractor = element;
         if (std::strcmp(element.name(), "playlist") == 0) lastPlaylist = element;
+        if (IsClip(element)) lastClip = element;
         if (isTractor && *ReadProperty(element, "kdenlive:uuid")) named.push_back(element);
     }
     if (!named.empty()) return DropCopies(named);
-    pugi::xml_node const last = lastTractor ? lastTractor : lastPlaylist;
+    // Who has used no timeline has saved a list of clips, or a single one.
+    pugi::xml_node const last = lastTractor ? lastTractor : lastPlaylist ? lastPlaylist : lastClip;
     return last ? std::vector{last} : named;
 }
 
@@ -440,11 +442,10 @@ pugi::xml_node ProjectReader::FindElement(char const* id) const {
 }
 
 ProjectReader::Media ProjectReader::GetMedia(pugi::xml_node element) const {
-    std::string_view const kind = element.name();
-    if (kind != "producer" && kind != "chain") return {};
+    if (!IsClip(element)) return {};
     std::string_view const service = ServiceOf(element);
     std::string_view resource = ReadProperty(element, service == "timewarp" ? "warp_resource" : "resource");
-    bool const isProject = service.starts_with("xml") && service != "xml-string";
+    bool const isProject = (service.starts_with("xml") && service != "xml-string") || service == "consumer";
     if (!service.empty() && !service.starts_with("avformat") && service != "qimage" && service != "pixbuf" &&
         service != "timewarp" && !isProject)
         return {};
@@ -452,16 +453,21 @@ ProjectReader::Media ProjectReader::GetMedia(pugi::xml_node element) const {
     // The resource itself may be a small stand-in for quicker editing.
     for (char const* const original : {"kdenlive:originalurl", "shotcut:resource"})
         if (char const* const file = ReadProperty(element, original); *file) resource = file;
-    // The system knows no longer ones.
-    UTF16String path = qelcore::utility::UTF8to16(DropService(resource).substr(0, PATH_MAX));
-    if (path.empty()) return {};
-    if (!path.starts_with(u'/')) path = ZKL::PathUtils::AddTrailingSlash(mRoot) + path;
+    resource = DropService(resource);
+    if (resource.empty()) return {};
+    UTF16String const path = GetPath(resource);
     if (isProject) return {Media::kProject, path};
     // The name of a single file may look like that of a series.
     UTF8String begin, end;
     bool const isSeries =
         SplitSeries(qelcore::utility::UTF16to8(File(path).Name()), begin, end) && !ZKL::PathUtils::ExistsOnDisk(path);
     return {isSeries ? Media::kSeries : Media::kFile, path};
+}
+
+UTF16String ProjectReader::GetPath(std::string_view name) const {
+    // The system knows no longer ones.
+    UTF16String const path = qelcore::utility::UTF8to16(name.substr(0, PATH_MAX));
+    return path.starts_with(u'/') ? path : ZKL::PathUtils::AddTrailingSlash(mRoot) + path;
 }
 
 UTF16String ProjectReader::GetFilePath(pugi::xml_node element) const {

@@ -10,6 +10,9 @@
 #include "platform/media/BE/SequenceContent.h"
 
 namespace BE {
+// Of elements that refer to each other, no more than this stand in each other.
+inline constexpr int kDeepest = 32;
+
 // A project document, as Shotcut, Kdenlive and ProjectWriter write it. For the sources of this room.
 //
 // Elements name each other by id: a tractor shows its tracks on top of each other, a playlist its entries one after the
@@ -29,6 +32,8 @@ public:
     // The document tries to be larger than anybody could have made it: an empty sequence.
     SequenceContent ReadSequence(pugi::xml_node sequence);
 
+    // These elements, and all that they consist of.
+    std::vector<pugi::xml_node> FindShown(std::vector<pugi::xml_node> elements) const;
     pugi::xml_node FindElement(char const* id) const;
     // What an element shows or lets hear. Series are numbered pictures ("img%04d.png") or all of a folder (".all.png").
     struct Media {
@@ -36,6 +41,8 @@ public:
         UTF16String path;
     };
     Media GetMedia(pugi::xml_node element) const;
+    // The files of a drawing, or of a title and its pictures.
+    std::vector<UTF16String> FindDrawings(pugi::xml_node clip) const;
     // empty: the element is no file
     UTF16String GetFilePath(pugi::xml_node element) const;
     // The black clip that an editor keeps behind all tracks of a sequence, and lets last as long as it likes. Empty:
@@ -50,8 +57,9 @@ public:
     // False: the document names one that no film has, so its times mean nothing.
     bool HasFrameRate() const { return mHasFrameRate; }
     pugi::xml_document const& GetDocument() const { return mDocument; }
-    // where relative paths begin
+    // Where relative paths begin, and where a name in the document leads.
     UTF16String const& GetRoot() const { return mRoot; }
+    UTF16String GetPath(std::string_view name) const;
     // A time in an attribute or a property: frames or a clock time. Absent or unreadable: kTime_Invalid.
     TickTime ReadTime(char const* text) const;
 
@@ -75,10 +83,6 @@ private:
     void ReadForm(pugi::xml_node profile);
     bool LookIntoFiles(std::vector<UTF16String>& missing, std::function<bool(float)> const& progress,
                        std::set<UTF16String>& projects);
-    // The sequences, and all that they consist of.
-    std::vector<pugi::xml_node> FindShown() const;
-    // The files of a drawing, or of a title and its pictures.
-    std::vector<UTF16String> FindDrawings(pugi::xml_node clip) const;
     std::vector<pugi::xml_node> DropCopies(std::vector<pugi::xml_node> const& named) const;
     static std::vector<SequenceCut> TakeCuts(Track const& track);
     TickTime MeasureLength(pugi::xml_node element, int depth);
@@ -117,6 +121,10 @@ private:
 // The value of an element's property, or an empty text. As the renderer reads it: attributes count, too, and of several
 // with one name the last.
 char const* ReadProperty(pugi::xml_node element, char const* name);
+// A producer or a chain.
+bool IsClip(pugi::xml_node element);
+// All pictures that the name of a series may stand for.
+std::vector<UTF16String> FindPictures(UTF16String const& series);
 // "color:red" and "colour:red" name one. Empty: it is something else.
 std::string_view ReadColour(std::string_view resource);
 bool IsBlackOrTransparent(std::string_view colour);

@@ -1,17 +1,11 @@
 #include "platform/services/qelaudiodeviceui/AudioDeviceUI.h"
 
-#include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <cstdlib>
 #include <optional>
 #include <sstream>
 #include <utility>
 
-#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Program.h"
 #include "platform/core/qelcore/Threads.h"
@@ -56,22 +50,12 @@ Outputs ReadList(std::string const& text) {
     return outputs;
 }
 
-Outputs AskMachine() {
-    qelcore::filesupport::Descriptor const list(memfd_create("outputs", MFD_CLOEXEC));
-    pid_t const program =
-        qelcore::utility::SpawnProgram({"ffmpeg", "-hide_banner", "-sinks", "pulse"}, {{-1, list.Get(), -1}, {}, {}});
-    if (program < 0) return {};
-    while (waitpid(program, nullptr, 0) < 0 && errno == EINTR) {}
-    std::string text(std::size_t(std::max<off_t>(lseek(list.Get(), 0, SEEK_END), 0)), '\0');
-    text.resize(std::size_t(std::max<ssize_t>(pread(list.Get(), text.data(), text.size(), 0), 0)));
-    return ReadList(text);
-}
-
 // The answer comes on the main thread.
 void AskForOutputs(std::function<void(Outputs const&)> answer) {
     if (sTestOutputs) return answer(*sTestOutputs);
     qelcore::threads::AsyncExecutor().AsyncCall([answer = std::move(answer)] {
-        qelcore::threads::AsyncCallFromMainThread([answer, outputs = AskMachine()] { answer(outputs); });
+        std::string const list = qelcore::utility::ReadProgram({"ffmpeg", "-hide_banner", "-sinks", "pulse"});
+        qelcore::threads::AsyncCallFromMainThread([answer, outputs = ReadList(list)] { answer(outputs); });
     });
 }
 }  // namespace

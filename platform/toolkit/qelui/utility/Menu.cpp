@@ -67,10 +67,10 @@ QAction* FindCommand(QMenu const& menu, int commandId) {
     return nullptr;
 }
 
-void CollectTexts(OS_Menu& menu, std::vector<UTF16String>& texts) {
+void CollectItemTexts(OS_Menu& menu, std::vector<UTF16String>& texts) {
     for (OS_Menu::Item const& item : menu.GetItems()) {
         if (!item.text.empty()) texts.push_back(item.text);
-        if (item.submenu) CollectTexts(*item.submenu, texts);
+        if (item.submenu) CollectItemTexts(*item.submenu, texts);
     }
 }
 
@@ -121,7 +121,7 @@ int UI_DoContextMenu(OS_Menu& menu, UI_Node& node, PointF point) {
     Fill(shown, menu, {}, [&](Command command) { picked = std::move(command); });
 
     dialogs::ModalRun run{nullptr, {}, {}, nullptr, &menu, {}, {}};
-    CollectTexts(menu, run.texts);
+    CollectItemTexts(menu, run.texts);
     QPoint place = native::NodeWidget::ToScreen(node, point);
     // At the right edge of the node there is room to the left.
     if (point.x > 0 && point.x >= node.UI_GetLocalRectF().width) place.rx() -= shown.sizeHint().width();
