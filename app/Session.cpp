@@ -131,7 +131,7 @@ void Session::OpenWindow() {
     mWindowIsOpen = true;
     mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
-    // Qt would need a package for it that is not installed everywhere.
+    // Drawn by ourselves: Qt's reader for such pictures lies in a package that is not installed everywhere.
     QApplication::setWindowIcon(QPixmap::fromImage(qelui::native::ToolkitPicture("reelwright")(true)));
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     mApp->GetWorkspace()->GiveKeyboardToMain();
