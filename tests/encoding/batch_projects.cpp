@@ -30,9 +30,9 @@ protected:
         support::RunProgram(command);
     }
 
-    // The only sequence of the project, encoded.
-    IBatchItemRef Encode(std::string const& project, std::string const& video = "",
-                         std::string const& film = "film.mp4", std::string const& format = "h264") {
+    // Puts the only sequence of the project into the queue.
+    IBatchItemRef Add(std::string const& project, std::string const& video = "", std::string const& film = "film.mp4",
+                      std::string const& format = "h264") {
         ::Ref<BE::IProject> read;
         ::Ref<BE::IProjectLoadStatus> status;
         EXPECT_EQ(LoadNativeProject(ToUTF16(project), read, status), 0);
@@ -41,8 +41,14 @@ protected:
         EXPECT_EQ(CreateBatchGroupsFromFNKProject(read, status, {}, found, groups), 0);
         AddOutputs(groups.at(0), {{mFolder / film, hosttest::MakePreset(format, video, "")}});
         GetBatchInstance()->AddItemGroup(groups.at(0));
-        EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
         return groups.at(0)->GetItemAt(0);
+    }
+
+    // The same, encoded.
+    template <typename... Choices> IBatchItemRef Encode(std::string const& project, Choices const&... choices) {
+        IBatchItemRef const output = Add(project, choices...);
+        EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
+        return output;
     }
 
     // "4002": red, green, blue and alpha, in quarters.
@@ -241,12 +247,12 @@ TEST_F(ProjectEffects, ThatEditorsOfferAreKnown) {
 // Whoever sends a project could have it draw what only its receiver may read, and wait for the film.
 TEST_F(ProjectEffects, ShowNoPrivateTexts) {
     if (!qelcore::utility::CanConfine()) GTEST_SKIP() << "this system cannot confine the renderer";
-    std::string const film = mFolder / "film.mp4", inner = mFolder / "inner.mlt";
+    int films = 0;
     auto const encode = [&](std::string const& effects) {
-        std::filesystem::remove(film);
-        EXPECT_THAT(Ending(Encode(WriteProject(effects + R"(<filter mlt_service="sepia"/>)"))),
-                    testing::StartsWith("Done"));
-        return support::RunProgram({"ffmpeg", "-v", "error", "-i", film, "-f", "md5", "-"});
+        std::string const film = std::to_string(++films) + ".mp4",
+                          project = WriteProject(effects + R"(<filter mlt_service="sepia"/>)");
+        EXPECT_THAT(Ending(Encode(project, "", film)), testing::StartsWith("Done"));
+        return support::RunProgram({"ffmpeg", "-v", "error", "-i", mFolder / film, "-f", "md5", "-"});
     };
     auto const draw = [&](std::string const& file) {
         return R"(<filter mlt_service="avfilter.drawtext" av.fontsize="30" av.fontcolor="white" av.textfile=")" + file +
@@ -261,16 +267,17 @@ TEST_F(ProjectEffects, ShowNoPrivateTexts) {
 
     std::string const plain = encode("");
     EXPECT_NE(encode(draw(mFolder / "words.srt")), plain) << "what projects show is shown";
-    for (std::string const& secret :
-         {key, mFolder / "login.ini", mFolder / "login.json", mFolder / "lut.cube", std::string("/etc/passwd")})
-        EXPECT_EQ(encode(draw(secret)), plain) << secret;
+    EXPECT_EQ(encode(draw(key) + draw(mFolder / "login.ini") + draw(mFolder / "login.json") +
+                     draw(mFolder / "lut.cube") + draw("/etc/passwd")),
+              plain);
 
+    std::string const inner = mFolder / "inner.mlt";
     auto const encodeInner = [&](std::string const& effects) {
         std::filesystem::rename(WriteProject(effects), inner);
         return encode(R"(<filter mlt_service="watermark" resource=")" + inner + "\"/>");
     };
     std::string const watermark = encodeInner("");
-    EXPECT_NE(watermark, plain);
+    EXPECT_NE(encodeInner(draw(mFolder / "words.srt")), watermark);
     EXPECT_EQ(encodeInner(draw(key)), watermark);
 }
 
@@ -293,6 +300,14 @@ TEST_F(ProjectEffects, AreRenderedWhereNothingCanBeSent) {
     setenv("PATH", ((mFolder / "bin:") + path).c_str(), 1);
     EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))), "Done");
     setenv("PATH", path.c_str(), 1);
+}
+
+TEST_F(ProjectEffects, AreNotLostWithoutAWord) {
+    std::string const project = WriteProject(R"(<filter mlt_service="sepia"/>)");
+    IBatchItemRef const output = Add(project);
+    std::filesystem::rename(project, mFolder / "final cut.mlt");
+    EXPECT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(Ending(output), "Failed: cut.mlt: The file could not be found.");
 }
 
 // It may wait for itself, and the queue would wait for it.

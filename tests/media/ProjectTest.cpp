@@ -426,8 +426,10 @@ TEST_F(Projects, TheRendererGetsWhatIsSaved) {
     ASSERT_EQ(sequence->GetDuration().Seconds(), 0.8);
     EXPECT_EQ(std::ranges::count(sequence->GetLeftOut(), u"avfilter.subtitles"), 1);
 
-    // Meanwhile the editor has saved a longer film.
-    support::WriteFile(mFolder / "cut.mlt", begin + "19" + end);
+    // Meanwhile the editor has saved a longer film, and numbered its elements anew.
+    std::string longer = begin + "19" + end;
+    longer.replace(longer.find("\"all\""), 5, "\"tractor1\"");
+    support::WriteFile(mFolder / "cut.mlt", longer);
     TickTime out = sequence->GetDuration();
     std::vector<std::string> leftOut;
     std::string const all = ReadRendererDocuments(sequence, out, leftOut);
