@@ -1,6 +1,5 @@
 #include "app/Application.h"
 
-#include <QIcon>
 #include <QMessageBox>
 #include <clocale>
 #include <cstdio>
@@ -42,8 +41,6 @@ Application::Application(int& argc, char** argv) : QApplication((qInstallMessage
     setApplicationVersion(VERSION);
     setDesktopFileName("reelwright");
     RequireResources();
-    auto const resources = qelcore::filesupport::commondirs::ResourcesDir().FullPath();
-    setWindowIcon(QIcon(qelui::native::ToQt(resources + u"/icons/reelwright.svg")));
 }
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #include "app/Session.h"
 
+#include <QApplication>
 #include <cstdlib>
 #include <memory>
 #include <stdexcept>
@@ -25,6 +26,7 @@
 #include "platform/graphics/QOB/Host.h"
 #include "platform/graphics/RDX/Engine.h"
 #include "platform/services/ScriptLayer/Engine.h"
+#include "platform/toolkit/native/Widgets.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "platform/toolkit/qelui/ui/NodeManager.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
@@ -129,6 +131,8 @@ void Session::OpenWindow() {
     mWindowIsOpen = true;
     mSavedChanges = RWTBatch::GetBatchInstance()->GetChangeCount();
     mApp->LoadSettings();
+    // Drawn by ourselves: Qt's reader for such pictures lies in a package that is not installed everywhere.
+    QApplication::setWindowIcon(QPixmap::fromImage(qelui::native::ToolkitPicture("reelwright")(true)));
     mApp->GetWorkspace()->GetMainTopLevelWindow()->UI_Show(true);
     mApp->GetWorkspace()->GiveKeyboardToMain();
     mFrontend->PostInitializeAfterUISetup([this] { SaveSettings(); }, [this] { mApp->LoadSettings(); });

@@ -10,7 +10,7 @@
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
-#include "platform/encoding/RWTBatch/MediaCreator.h"
+#include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/TestHelp.h"
 #include "platform/encoding/foundation/LogFile.h"
 #include "platform/encoding/foundation/PreferenceKeys.h"
@@ -48,6 +48,20 @@ TEST(Copies, ComeBeforeTheEncode) {
     EXPECT_EQ(support::ReadFile(folder / "card/plain.mp4"), support::ReadFile(clip));
     EXPECT_EQ(fs::last_write_time(folder / "card/plain.mp4"), fs::last_write_time(clip));
     EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4", "card"));
+}
+
+// They may be hundreds of gigabytes, and the user was told that only the film is made.
+TEST(Copies, AreNotMadeOfTheFilesOfAProject) {
+    support::TempFolder const folder;
+    auto const group = AddFile(support::PlainClip(), {{folder / "a.mp4", CopyPreset(folder / "card", true)}});
+    BE::IMediaInfoRef info;
+    MF::BinaryData settings;
+    BE::ISequenceRef sequence;
+    ASSERT_EQ(group->GetMediaCreator()->CreateMediaInfo(info, settings, sequence), 0);
+    group->SetMediaCreator(::Ref<IMediaCreator>(new SequenceCreator(sequence)));
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(group->GetItemAt(0)), "Done");
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("a.mp4"));
 }
 
 // Its outputs take turns, and one of them copies first.

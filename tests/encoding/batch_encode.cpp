@@ -368,6 +368,7 @@ TEST(Encode, AutomaticOutputsBeginByThemselves) {
     auto const waiting = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
     auto const automatic = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
     automatic->SetStatus(kStatus_Automatic);
+    waiting->GetItemGroup()->SetClientAppType(kClient_WatchFolder);
     auto const isDone = [&] { return automatic->GetStatus() == kStatus_Done && !Encoder()->IsBusy(); };
     EXPECT_FALSE(RunMainThreadUntil([] { return Encoder()->IsBusy(); }, 100));
     Encoder()->SetAutomation(true);
@@ -380,6 +381,14 @@ TEST(Encode, AutomaticOutputsBeginByThemselves) {
     automatic->SetStatus(kStatus_Automatic);
     Encoder()->SetAutomation(false);
     EXPECT_EQ(Ending(automatic), "Ready");
+
+    // Films of watch folders are automatic again when that is switched on, and not when it is only said once more.
+    Encoder()->SetAutomation(true);
+    EXPECT_EQ(Ending(waiting), "Automatic");
+    EXPECT_EQ(Ending(automatic), "Ready");
+    waiting->ResetStatus();
+    Encoder()->SetAutomation(true);
+    EXPECT_EQ(Ending(waiting), "Ready");
 }
 
 TEST(Encode, ShowsThePictureOfTheSource) {

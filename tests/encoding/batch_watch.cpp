@@ -5,8 +5,11 @@
 #include <thread>
 
 #include "platform/core/TestHelp.h"
+#include "platform/encoding/EncoderHost/PresetFiles.h"
+#include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTWatchFolder/Ticks.h"
+#include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "tests/encoding/WatchHelp.h"
 #include "tests/support/Clips.h"
@@ -155,7 +158,7 @@ TEST(Ticks, StayWithAFileThatIsRenamedTwice) {
     ticks.Add(id, u"a.mp4", film);
     ticks.Add(id, u"b.mp4", film);
     ticks.Add(id, u"a.mp4", other);
-    EXPECT_TRUE(ticks.Has(id, File(ToUTF16(folder / "c.mp4")), film));
+    EXPECT_TRUE(ticks.FindOrRename(id, File(ToUTF16(folder / "c.mp4")), film));
 }
 
 // Once somebody has read the film, such a server calls it as old as its date.
@@ -167,8 +170,8 @@ TEST(Ticks, BearServersThatGuessWhenAFileWasMade) {
     Guid const id = Guid::CreateUnique();
     Ticks ticks;
     ticks.Add(id, film.Name(), {{.size = 1, .time = ended, .node = 7, .made = begun}});
-    EXPECT_TRUE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended}}));
-    EXPECT_FALSE(ticks.Has(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended + 1}}));
+    EXPECT_TRUE(ticks.FindOrRename(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended}}));
+    EXPECT_FALSE(ticks.FindOrRename(id, film, {{.size = 1, .time = ended, .node = 7, .made = ended + 1}}));
 }
 
 TEST_F(WatchFolders, TakeFilesInTheOrderInWhichTheyCame) {
@@ -285,6 +288,47 @@ TEST_F(WatchFolders, KnowWhatWasJustFinishedWhenACrashCame) {
         Wait();
         EXPECT_EQ(Queued(), finished ? 0u : 1u);
     }
+}
+
+// A film gets the settings that its preset has when it arrives, and keeps them.
+TEST_F(WatchFolders, EncodeWithTheirPresetsAsTheseAreNow) {
+    using namespace EncoderHost;
+    UTF16String const file = RWT::foundation::AppUtils::GetUserPresetDir().FullPath() + u"/mine.epr";
+    auto const preset = SmallPreset();
+    auto const withBitrate = [&](char const* bitrate) {
+        auto const version = preset->Copy(true);
+        version->GetParams()->Set("video.bitrate", bitrate);
+        version->SetFilePath(file);
+        return version;
+    };
+    ASSERT_EQ(FileBasedPresetHandler::WritePresetToFile(withBitrate("1"), file), 0);
+    auto const presets = InstantiatePresetManager(FormatOf(preset));
+    auto const folder = mManager->GetFolder(Watch(mFolder.Path(), "", withBitrate("1")));
+    WatchFolderOutput output;
+    ASSERT_TRUE(folder->GetOutput(0, output));
+
+    std::function<void()> const deeds[] = {
+        [&] { EXPECT_EQ(presets->ReplaceUserPreset(withBitrate("1"), withBitrate("2"), {}), 0); },
+        // Undo of another change of this output brings its old copy back.
+        [&] { EXPECT_EQ(folder->SetPreset(output.id, withBitrate("1")), 0); },
+        // It comes from the account.
+        [&] {
+            EXPECT_EQ(FileBasedPresetHandler::WritePresetToFile(withBitrate("3"), file), 0);
+            TellThatAllPresetListsChanged();
+        },
+        [&] { EXPECT_EQ(presets->DeletePreset(withBitrate("3")), 0); }};
+    std::vector<std::string> listed, used;
+    for (auto const& deed : deeds) {
+        deed();
+        listed.push_back(folder->GetPreset(output.id)->GetParams()->Get("video.bitrate"));
+        fs::copy(support::PlainClip(), mFolder / (std::to_string(listed.size()) + ".mp4"));
+        Wait();
+    }
+    for (unsigned film = 0; film < Queued(); ++film)
+        used.push_back(
+            GetBatchInstance()->GetItemGroupAt(film)->GetItemAt(0)->GetPreset()->GetParams()->Get("video.bitrate"));
+    EXPECT_THAT(listed, ElementsAre("2", "1", "3", "3"));
+    EXPECT_THAT(used, ElementsAre("2", "2", "3", "3"));
 }
 
 // What the user takes out of the queue stays out, until undo brings it back.

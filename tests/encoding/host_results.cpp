@@ -57,14 +57,22 @@ std::string HDRChart(std::string const& curve) {
                                 "G(13250,34500)B(7500,3000)R(34000,16000)WP(15635,16450)L(10000000,50)"});
 }
 
+// What the file says about its first picture.
+std::string FirstFrameOf(std::string const& path) {
+    return support::RunProgram(
+        {"ffprobe", "-v", "error", "-show_frames", "-read_intervals", "%+#1", "-of", "compact", path});
+}
+
 TEST(HDRFilm, KeepsItsColoursWhereTheResultCannotSayThatItIsOne) {
     std::vector<int> const original = PatchesOf(MakeClip("chart.png", Lavfi(kChart) + Strings{"-frames:v", "1"}));
     ASSERT_EQ(original.size(), 3u * kPatches);
     auto const check = [&](std::string const& film, char16_t const* preset) {
         TestJob job(film);
-        EXPECT_THAT(PatchesOf(EncodeFirst(SystemPreset(preset), job)),
-                    testing::Pointwise(testing::DoubleNear(5), original))
+        std::string const path = EncodeFirst(SystemPreset(preset), job);
+        EXPECT_THAT(PatchesOf(path), testing::Pointwise(testing::DoubleNear(5), original))
             << film << " as " << UTF16to8(preset);
+        // A screen for HDR would show it as one.
+        EXPECT_THAT(FirstFrameOf(path), testing::Not(testing::HasSubstr("max_"))) << film << " as " << UTF16to8(preset);
     };
     std::string const film = HDRChart("smpte2084");
     std::string const clear = MakeClip(
@@ -97,8 +105,7 @@ TEST(HDRFilm, StaysOneInTenBits) {
         EXPECT_EQ(video.at("color_transfer"), "smpte2084") << UTF16to8(preset);
         EXPECT_EQ(video.at("color_primaries"), "bt2020") << UTF16to8(preset);
         if (video.at("codec_name") != "hevc") continue;
-        std::string const frame = support::RunProgram(
-            {"ffprobe", "-v", "error", "-show_frames", "-read_intervals", "%+#1", "-of", "compact", path});
+        std::string const frame = FirstFrameOf(path);
         EXPECT_THAT(frame, testing::HasSubstr("red_x=34000/50000"));
         EXPECT_THAT(frame, testing::HasSubstr("max_luminance=10000000/10000"));
         EXPECT_THAT(frame, testing::HasSubstr("max_content=1000"));

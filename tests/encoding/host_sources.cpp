@@ -245,15 +245,22 @@ TEST(EncodedSource, GivesAReasonWhenNothingCanBeEncoded) {
         std::string source;
         IPresetRef preset;
         Result result;
+        TickTime in = {}, out = {};
     };
     std::string const sound = MakeClip("sound.wav", Lavfi("sine=d=0.4"));
+    std::string const lateSilence = MakeClip("late-silence.mkv", Lavfi("testsrc2=d=2:s=64x64") + Lavfi("sine=d=0.4"));
+    TickTime const one = TickTime::FromSeconds(1), two = TickTime::FromSeconds(2);
     std::string const silent = MakeClip("silent.mkv", Lavfi("testsrc2=d=0.4:s=64x64") + Strings{"-c:v", "ffv1"});
-    for (auto const& [source, preset, result] :
+    for (auto const& [source, preset, result, in, out] :
          std::vector<Case>{{sound, SystemPreset(u"PNG Sequence"), kExport_NothingToEncode},
                            {sound, SystemPreset(u"DNxHR HQ"), kExport_NothingToEncode},
                            {silent, SystemPreset(u"MP3 320 kbps"), kExport_NothingToEncode},
+                           {lateSilence, SystemPreset(u"MP3 320 kbps"), kExport_NothingBetweenMarks, one, two},
+                           {sound, SystemPreset(u"MP3 320 kbps"), kExport_NothingBetweenMarks, one, two},
                            {silent, SystemPreset(u"DNxHR HQ"), kExport_PictureTooSmall}}) {
         TestJob job(source);
+        job.in = in;
+        job.out = out;
         Ref<IEncoder> encoder;
         ASSERT_EQ(CreateEncoderForPreset(preset, encoder), 0);
         EncodeCommand command;

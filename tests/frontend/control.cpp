@@ -19,6 +19,7 @@
 #include "platform/encoding/foundation/PreferenceKeys.h"
 #include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/qelui/controls/Buttons.h"
 #include "platform/toolkit/qelui/controls/Choices.h"
 #include "platform/toolkit/qelui/dialogs/MessageBox.h"
 #include "tests/frontend/QueueRows.h"
@@ -168,6 +169,7 @@ TEST_F(QueueControl, StoppingAfterTheCurrentFileEndsThisRunOnly) {
     EXPECT_EQ(second->GetStatus(), kStatus_Done);
 }
 
+// The only film that waits has its settings open when the time has come.
 TEST_F(QueueControl, StartsLater) {
     Output const film = AddFilm("film.mp4");
     CPreferences::GetInstance()->Set(RWT::foundation::sKeyDelayedStart, true);
@@ -178,10 +180,13 @@ TEST_F(QueueControl, StartsLater) {
         qelui::testhelp::User::Click(*dialog.GetNodeForID("UI_TextButtonOK"));
     });
     RunCommand("File.StartQueue");
+    HoldOutput(film);
     clock.Advance(2min);
     EXPECT_TRUE(Frontend()->GetIsBatchStopped());
     clock.Advance(1s);
     EXPECT_FALSE(Frontend()->GetIsBatchStopped());
+    film->SetStatus(kStatus_Ready);
+    WaitFor([&] { return film->GetStatus() == kStatus_Encoding; });
 }
 
 TEST_F(QueueControl, StartsWhenTheUserIsIdle) {
@@ -339,6 +344,30 @@ TEST_F(QueueControl, UndoInARunOfWatchFolders) {
     RunCommand("Edit.Undo");
     WaitFor([&] { return next->GetStatus() == kStatus_Encoding; });
     EXPECT_EQ(mine->GetStatus(), kStatus_Ready);
+}
+
+// It goes on as the same run, which then takes all.
+TEST_F(QueueControl, TheUserStartsItDuringARunOfWatchFolders) {
+    auto* const panel = OpenPanel(RWT::Frontend::sPanelTabType_Queue.c_str());
+    auto* const button = panel->GetTypedControlForID<qelui::controls::UI_PictureButton>("UI_PictureButton_Play");
+    auto const offer = [&] {
+        std::string const menu = Menu();
+        EXPECT_THAT(UTF16to8(button->UI_GetToolTip()), testing::StartsWith(menu.substr(0, menu.find(','))));
+        return menu;
+    };
+    Output const watched = AddFilm("watched.mp4");
+    watched->SetStatus(kStatus_Automatic);
+    Encoder()->SetAutomation(true);
+    WaitFor([&] { return watched->GetStatus() == kStatus_Encoding; });
+    EXPECT_EQ(offer(), "Pause Queue, stop, stop this");
+    Output const mine = AddFilm("mine.mp4");
+    EXPECT_EQ(offer(), "Start Queue, stop, stop this");
+    User::Click(*button);
+    EXPECT_EQ(watched->GetStatus(), kStatus_Encoding);
+    EXPECT_EQ(offer(), "Pause Queue, stop, stop this");
+    Encoder()->StopCurrentItem();
+    WaitFor([&] { return mine->GetStatus() == kStatus_Encoding; });
+    EXPECT_THAT(Log(), ElementsAre("Queue Started"));
 }
 
 TEST_F(QueueControl, GoesOnAfterAnUndoThatFails) {

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "frontend/src/Core/FrontendMain.h"
+#include "platform/encoding/EncoderHost/IngestUIUtils.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/Creators.h"
 #include "platform/encoding/TestHelp.h"
@@ -256,6 +257,47 @@ TEST_F(ExportSettings, KeepWhatTheUserChoseWithAnotherFormat) {
         Pick(dialog, "UI_Popup_Format", u"H.264");
     });
     EXPECT_EQ(UTF16to8(output->GetOutputPath()), renamed);
+}
+
+TEST_F(ExportSettings, OfferWhatTheOutputsCanHave) {
+    Output const film = Add(Film(), {u"High Quality"})->GetItemAt(0), other = Add(Film())->GetItemAt(0);
+    auto const copies = film->GetPreset()->Copy(false);
+    copies->SetIngestPreset(true);
+    copies->SetIngestSettings({UTF8to16(mFolder / "cards"), true, u"High Quality", u"H.264"});
+    copies->SetDeliveryFolder(UTF8to16(mFolder / "delivery"));
+    auto const offered = [](UI_Dialog& dialog) {
+        std::string found;
+        for (auto const& [id, letter] : {std::pair{"UI_SubView_Range", 'r'},
+                                         {"UI_PictureButton_In", 'i'},
+                                         {"UI_TextButton_Output", 'o'},
+                                         {"UI_TextButton_Metadata", 'm'}})
+            if (dialog.GetNodeForID(id)->UI_IsShown()) found += letter;
+        return found + (dialog.GetNodeForID("UI_Popup_Format")->UI_IsDisabled() ? "" : "f");
+    };
+    Edit(film, [&](UI_Dialog& dialog) { EXPECT_EQ(offered(dialog), "riomf"); });
+    film->SetPreset(copies);
+    Edit(film, [&](UI_Dialog& dialog) {
+        EXPECT_EQ(offered(dialog), "rimf");
+        User::Click(*dialog.GetNodeForID("UI_Checkbox_Transcode"));
+        EXPECT_EQ(offered(dialog), "");
+        User::Click(*dialog.GetNodeForID("UI_Checkbox_Transcode"));
+        Pick(dialog, "UI_Popup_Format", u"WebM");
+    });
+    // It still copies the source, and delivers what it makes.
+    auto const preset = film->GetPreset();
+    EXPECT_TRUE(preset->CopiesSource());
+    EXPECT_EQ(preset->GetDeliveryFolder(), copies->GetDeliveryFolder());
+    EXPECT_THAT(UTF16to8(RWT::foundation::IngestUIUtils::MakeIngestToolTip(preset)),
+                testing::HasSubstr("Encode with: WebM, Custom"));
+
+    Tree().SelectRows({RowOf(film), RowOf(other)});
+    Answers answers;
+    answers.Box(qelui::dialogs::messagebox::kOK);
+    answers.Dialog([&](UI_Dialog& dialog) {
+        EXPECT_EQ(offered(dialog), "f");
+        User::Click(*dialog.GetNodeForID("UI_TextButton_Cancel"));
+    });
+    Tree().EditEncodeSettings();
 }
 
 TEST_F(ExportSettings, ShowTheTextsThatTheFilmWillCarry) {

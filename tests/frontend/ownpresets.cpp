@@ -712,6 +712,17 @@ TEST_F(OwnPresets, GroupsAreDuplicatedAndRemovedWhole) {
     EXPECT_THAT(Files(), ElementsAre("Web", "Web Copy"));
     Undo();
     EXPECT_EQ(GetState(), before);
+    // It looks empty while a search hides what is in it.
+    Search(u"no such preset");
+    Select({films});
+    {
+        Answers answers;
+        answers.Box(box::kNo);
+        ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
+        EXPECT_EQ(answers.Seen().size(), 1u);
+        EXPECT_THAT(Files(), ElementsAre("Web"));
+    }
+    Search(u"");
     Select({films});
     ASSERT_TRUE(RunCommand("Edit.RemovePresets"));
     EXPECT_THAT(Files(), IsEmpty());

@@ -444,6 +444,21 @@ TEST_F(PreferencePages, NewOutputsFollowTheMetadataChoices) {
     EXPECT_THAT(support::ReadFile(path), HasSubstr(id));
     EXPECT_EQ(support::ReadFile(mFolder / "b.mov"), support::ReadFile(clip)) << "sources stay as they are";
 
+    // With another name it is the same rule, also for a film that waits.
+    Output const waiting = output("e.mov");
+    Change(
+        PreferenceDialog::kPage_Metadata,
+        [&](Pages& pages) {
+            pages.answers.Dialog([](UI_Dialog& dialog) {
+                User::Type(*dialog.GetNodeForID("UI_TextEdit_Name"), u"Only titles");
+                User::Click(*dialog.GetNodeForID("UI_TextButton_OK"));
+            });
+            pages.Click("UI_TextButtonEditThinningTemplate");
+            EXPECT_EQ(pages.Control<UI_Popup>("UI_PopupThinningTemplateList").FindStringExact(u"Titles"), -1);
+        },
+        kEscape);
+    for (Output const& film : {waiting, output("f.mov")}) EXPECT_EQ(FormatTag(Encode(film), "title"), "Own");
+
     // The rule goes, also when the profile has moved since it was chosen and the dialog is cancelled then.
     auto* const preferences = RWT::foundation::CPreferences::GetInstance();
     auto const& key = RWT::foundation::sKeyPantryThinningTemplateFilePath;

@@ -17,6 +17,7 @@
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/TestHelp.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "platform/toolkit/TestHelp.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/qelui/controls/TextEdit.h"
@@ -249,6 +250,37 @@ TEST_F(StitchedClips, AreNamedInTheirPlace) {
     EXPECT_EQ(field->GetValue(), u"x");
     RunCommand("Edit.Undo");
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 2u);
+}
+
+TEST_F(StitchedClips, GiveTheirNamesToFilmsThatWait) {
+    Source const clip = AddClip("ab");  // whose film has a number: beside it lies the file "a.mp4"
+    auto const add = [&](UTF16String const& path) {
+        clip->AddItem(RWTBatch::BatchFactory::CreateBatchItem(clip, {}, path, SystemPreset(u"Phone")));
+    };
+    add(UTF8to16(mFolder / "mine.mp4"));
+    RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sAppendPresetNameToFilename, true);
+    add({});
+    auto const films = [&] {
+        std::string names;
+        for (unsigned index = 0; Output const output = clip->GetItemAt(index); ++index)
+            names += UTF16to8(File(output->GetOutputPath()).GetTitle()) + " ";
+        return names;
+    };
+    ASSERT_EQ(films(), "a_1 mine a_Phone ");
+    auto renamed = clip->GetStitchClip();
+    renamed.SetDisplayName(u"Day 1/2");
+    RWT::UIUtils::ExecuteAndPostCmd(new StitchClipChangeCmd(clip->GetGuid(), renamed), nullptr);
+    EXPECT_EQ(films(), "Day 1-2 mine Day 1-2_Phone ");
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(films(), "a_1 mine a_Phone ");
+    RunCommand("Edit.Redo");
+    EXPECT_EQ(films(), "Day 1-2 mine Day 1-2_Phone ");
+
+    // What has been made since is not made again.
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    RunCommand("Edit.Undo");
+    EXPECT_EQ(films(), "Day 1-2 mine Day 1-2_Phone ");
+    EXPECT_EQ(clip->GetItemAt(0)->GetStatus(), RWTBatch::kStatus_Done);
 }
 
 // The film of other files is another one.

@@ -234,6 +234,8 @@ TEST(MediaInfo, BadSourcesAreRefusedWithTheirReason) {
     BE::IMediaInfoRef info;
     for (auto const& [name, reason] : cases)
         EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(folder / name), info), reason) << name;
+    // Each of its tiles calls itself a picture, and the first one would be taken for the whole.
+    EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(SOURCE_FOLDER "/tests/samples/tiles.avif"), info), BE::kImport_NotMedia);
     EXPECT_EQ(BE::ReadMediaInfo(u"", info), BE::kImport_FileMissing);
     EXPECT_EQ(BE::ReadMediaInfo(UTF8to16(folder / "inner.mp4") + UTF16String(u"\0.mp4", 5), info),
               BE::kImport_FileMissing);

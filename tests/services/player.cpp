@@ -104,6 +104,15 @@ TEST_F(Player, FindsPicturesInAStreamAndTurnsThem) {
     EXPECT_GT(bounds.bottom, bounds.right);
 }
 
+TEST_F(Player, ShowsTheCoverOfASongInItsShape) {
+    Open(support::MakeClip("square-cover.mp3",
+                           {"-f", "lavfi", "-i", "sine=d=1", "-f", "lavfi", "-i", "color=white:s=64x64:d=1:r=1", "-map",
+                            "0", "-map", "1", "-c:v", "png", "-disposition:v", "attached_pic"}));
+    WaitFor([&] { return bool(mPlayer->GetPicture()); });
+    auto const bounds = mPlayer->GetPicture()->GetBounds();
+    EXPECT_EQ(bounds.right, bounds.bottom);
+}
+
 TEST_F(Player, ShowsTheProgramThatIsNotScrambled) {
     std::string const film = StepsClip("programs.ts", {"-map", "0", "-map", "0", "-map", "1", "-g", "5", "-bsf:v:0",
                                                        "noise=drop=1", "-program", "st=0", "-program", "st=1:st=2"});

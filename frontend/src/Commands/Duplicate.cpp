@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "frontend/src/Commands/OutputFile.h"
 #include "frontend/src/Core/MessageBoxes.h"
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/AskDisk.h"
@@ -25,7 +26,6 @@ using RWTBatch::GetBatchInstance;
 using RWTBatch::IBatchItem;
 using RWTBatch::IBatchItemGroupRef;
 using RWTBatch::IBatchItemRef;
-namespace AppendPresetNameUtils = foundation::AppUtils::AppendPresetNameUtils;
 namespace BatchFactory = RWTBatch::BatchFactory;
 
 namespace {
@@ -59,14 +59,11 @@ Result CheckSource(IBatchItemGroupRef source) {
 // without.
 IBatchItemRef MakeOutputLike(IBatchItem const& other, IBatchItemGroupRef group, IPresetRef preset,
                              IExporterModuleRef format, Result& result) {
-    UTF16String const otherBase = other.GetBaseOutputFilePath(), ending = format->GetFileExtension();
-    UTF16String const otherNamed = AppendPresetNameUtils::GetOutputFilePath(otherBase, other.GetPreset()->GetName());
-    bool const isNamed = File(other.GetOutputPath()).GetTitle().starts_with(File(otherNamed).GetTitle());
-
-    UTF16String const folder = GetFolderFor(other);
-    UTF16String const base = ZKL::PathUtils::AddTrailingSlash(folder) + File(otherBase).GetTitle() + u'.' + ending;
+    UTF16String const ending = format->GetFileExtension();
+    UTF16String const base = ZKL::PathUtils::AddTrailingSlash(GetFolderFor(other)) +
+                             File(other.GetBaseOutputFilePath()).GetTitle() + u'.' + ending;
     UTF16String const path = foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(
-        isNamed ? AppendPresetNameUtils::GetOutputFilePath(base, preset->GetName()) : base, ending);
+        GetPathLike(other, base, *preset), ending);
     IBatchItemRef const copy = BatchFactory::CreateBatchItem(group, format, path, preset, base, &result);
     if (!copy) {
         foundation::AppUtils::PathUtils::UniqueName::ReleaseName(path);

@@ -6,6 +6,7 @@
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
+#include "platform/encoding/foundation/AppUtils.h"
 
 namespace RWT::Frontend {
 using qelcore::filesupport::FileStamp;
@@ -80,6 +81,14 @@ void StartAnew(RWTBatch::IBatchItem& output) {
     RWTBatch::BatchItemStatusType const status = output.GetEncodeState().status;
     bool const hasEnded = !RWTBatch::Waits(status) && status != RWTBatch::kStatus_Skipped;
     output.SetEncodeState({.status = hasEnded ? RWTBatch::kStatus_Ready : status, .last = {}, .delivery = {}});
+}
+
+UTF16String GetPathLike(RWTBatch::IBatchItem const& other, UTF16String const& base,
+                        EncoderHost::IPreset const& preset) {
+    using foundation::AppUtils::AppendPresetNameUtils::GetOutputFilePath;
+    UTF16String const named = GetOutputFilePath(other.GetBaseOutputFilePath(), other.GetPreset()->GetName());
+    bool const isNamed = File(other.GetOutputPath()).GetTitle().starts_with(File(named).GetTitle());
+    return isNamed ? GetOutputFilePath(base, preset.GetName()) : base;
 }
 
 void TellUnchangedPaths(std::vector<RWTBatch::IBatchItemRef> const& outputs) {

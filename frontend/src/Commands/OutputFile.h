@@ -54,6 +54,9 @@ template <class Settings> Result Exchange(RWTBatch::IBatchItem& output, Settings
 // It has settings now that were never encoded: what has ended waits.
 void StartAnew(RWTBatch::IBatchItem& output);
 
+// This path with the name of the preset in it, if the file of the other output carries that of its own preset.
+UTF16String GetPathLike(RWTBatch::IBatchItem const& other, UTF16String const& base, EncoderHost::IPreset const& preset);
+
 // Outputs that began to encode while the user thought about their files. He reads which ones; none: nothing is shown.
 void TellUnchangedPaths(std::vector<RWTBatch::IBatchItemRef> const& outputs);
 

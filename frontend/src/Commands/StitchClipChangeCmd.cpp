@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "frontend/src/Core/FileErrorDialog.h"
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/toolkit/qelui/utility/BusyWait.h"
@@ -20,6 +21,23 @@ bool HasSameFiles(StitchClip const& a, StitchClip const& b) {
         same = a.GetFilePath(index) == b.GetFilePath(index) && a.GetMarks(index) == b.GetMarks(index);
     return same;
 }
+
+// What a film of this clip is called.
+UTF16String GetFileTitle(StitchClip const& clip) {
+    return qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(clip.GetDisplayName());
+}
+
+// An output that waits and is called like the clip takes its new name. Numbers and the name of a preset come on top of
+// that name; any other one is the user's choice.
+bool Rename(RWTBatch::IBatchItem& output, UTF16String const& from, UTF16String const& to) {
+    File const base(output.GetBaseOutputFilePath());
+    if (from == to || base.GetTitle() != from || !RWTBatch::Waits(output.GetStatus())) return false;
+    UTF16String const folder = File(output.GetOutputPath()).Parent().FullPath();
+    UTF16String const newBase = ZKL::PathUtils::AddTrailingSlash(folder) + to + base.GetExtension();
+    output.SetOutputPath(GetPathLike(output, newBase, *output.GetPreset()), true);
+    output.SetBaseOutputFilePath(newBase);
+    return true;
+}
 }  // namespace
 
 Result StitchClipChangeCmd::Execute() {
@@ -27,22 +45,28 @@ Result StitchClipChangeCmd::Execute() {
     if (!ValidateStitchClip()) return ZKL::kResult_Failed;
     IBatchItemGroupRef const group = GetBatchGroup();
     group->SetStitchClip(mNewClip);
-    if (HasSameFiles(mOldClip, mNewClip)) return ZKL::kResult_OK;
+    bool const isOtherFilm = !HasSameFiles(mOldClip, mNewClip);
     for (unsigned index = 0; auto const output = group->GetItemAt(index); ++index) {
-        mOtherFiles.emplace_back(output->GetGuid(), OutputFile::Of(*output));
+        OutputFile const old = OutputFile::Of(*output);
+        bool const isRenamed = Rename(*output, GetFileTitle(mOldClip), GetFileTitle(mNewClip));
+        if (!isRenamed && !isOtherFilm) continue;
         StartAnew(*output);
+        mOtherFiles.emplace_back(output->GetGuid(), old);
     }
     return ZKL::kResult_OK;
 }
 
-// A film that was made of these files is done again.
+// A film that was made of these files is done again. Where only the name of the clip changes, a film that was made
+// since stays as it is.
 Result StitchClipChangeCmd::ExchangeFiles(StitchClip const& clip) {
     IBatchItemGroupRef const group = GetBatchGroup();
     // A source that was removed meanwhile needs no change.
     if (!group) return ZKL::kResult_OK;
     group->SetStitchClip(clip);
+    bool const isOtherFilm = !HasSameFiles(mOldClip, mNewClip);
     for (auto& [id, file] : mOtherFiles)
-        if (auto const output = group->GetItem(id)) std::ignore = Exchange(*output, file);
+        if (auto const output = group->GetItem(id); output && (isOtherFilm || RWTBatch::Waits(output->GetStatus())))
+            std::ignore = Exchange(*output, file);
     return ZKL::kResult_OK;
 }
 

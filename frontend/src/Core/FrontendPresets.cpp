@@ -20,6 +20,23 @@ constexpr char const* ZDeletePresetInUseMsg =
     "Deleting these Presets will reset any Outputs linked to them to the default Preset for the current format.^n^nDo "
     "you want to continue? ";
 
+constexpr char const* ZDeleteHiddenPresetsMsg =
+    "$$$/RWT/Frontend/DeleteHiddenPresetsMsg=Some of the Presets you are deleting are hidden by the search.^n^nDo you "
+    "want to continue?";
+
+// Groups look empty while a search hides what is in them.
+bool HoldHiddenPresets(PresetRows const& rows) {
+    bool areHidden = false;
+    for (PresetRow const& row : rows)
+        row->ForEachRow([&](PresetsUIItem& item) { areHidden |= item.IsHidden() && !item.GetIsFolder(); });
+    return areHidden;
+}
+
+bool Confirm(char const* question) {
+    return Dialogs::DisplayRWTTitledMessageBox(qelcore::ZString(question), Dialogs::kMessageBoxType_YesNo,
+                                               Dialogs::kIcon_Caution) == Dialogs::kAnswer_Yes;
+}
+
 Ptr<PresetsUI> GetPresetsTree() {
     auto* const manager = GetPresetsUIManager();
     return manager ? manager->GetPresetsUITree() : nullptr;
@@ -41,7 +58,7 @@ void RWTFrontendMain::DoRemovePresets() {
     PresetRows rows = tree->GetSelectedPresetsUIItems(&counts);
     std::erase_if(
         rows, [](PresetRow const& row) { return row->GetPresetType() == kPresetType_System && !row->GetIsAlias(); });
-    if (rows.empty()) return;
+    if (rows.empty() || (HoldHiddenPresets(rows) && !Confirm(ZDeleteHiddenPresetsMsg))) return;
     GetPresetsUIManager()->DoExtendPresetsUIItemListWithReferencingAliases(rows);
 
     bool isInUse = false;
@@ -52,10 +69,7 @@ void RWTFrontendMain::DoRemovePresets() {
             isInUse =
                 (mBatchTree && mBatchTree->IsPresetInUse(preset)) || (mWatchTree && mWatchTree->IsPresetInUse(preset));
         });
-    if (isInUse &&
-        Dialogs::DisplayRWTTitledMessageBox(qelcore::ZString(ZDeletePresetInUseMsg), Dialogs::kMessageBoxType_YesNo,
-                                            Dialogs::kIcon_Caution) != Dialogs::kAnswer_Yes)
-        return;
+    if (isInUse && !Confirm(ZDeletePresetInUseMsg)) return;
     bool const onlyGroups = counts.folders > 0 && counts.nonFolders == 0 && counts.aliases == 0;
     char const* const name = onlyGroups         ? (counts.folders == 1 ? ZDeed_RemoveGroup : ZDeed_RemoveGroups)
                              : rows.size() == 1 ? ZDeed_RemovePreset

@@ -49,11 +49,11 @@ bool AgreeToOverwrite(std::vector<UTF16String> const& files) {
 }  // namespace
 
 bool RWTFrontendMain::OnCommandEnabledStartQueue(EnablementParms& parms) {
-    bool const stopped = GetIsBatchStopped();
-    parms.enabled = !stopped || HasWaitingOutputs();
-    parms.menuText = ZString(GetIsBatchPaused() ? "$$$/RWT/Frontend/Continue=Continue Queue"
-                             : stopped          ? "$$$/RWT/Frontend/Start=Start Queue"
-                                                : "$$$/RWT/Frontend/Pause=Pause Queue");
+    auto const status = GetEncoder()->GetStatusForUser();
+    parms.enabled = status != RWTBatch::kEncoder_Stopped || HasWaitingOutputs();
+    parms.menuText = ZString(status == RWTBatch::kEncoder_Paused    ? "$$$/RWT/Frontend/Continue=Continue Queue"
+                             : status == RWTBatch::kEncoder_Stopped ? "$$$/RWT/Frontend/Start=Start Queue"
+                                                                    : "$$$/RWT/Frontend/Pause=Pause Queue");
     return true;
 }
 
@@ -68,12 +68,12 @@ bool RWTFrontendMain::OnCommandEnabledStopCurrentItem(EnablementParms& parms) {
 }
 
 bool RWTFrontendMain::OnCommandFileStartQueue(int) {
-    if (GetIsBatchStopped())
-        DoStartQueue();
-    else if (GetIsBatchRunning())
-        RunCommand<PauseQueue>();
-    else if (GetIsBatchPaused())
-        RunCommand<StartQueue>();
+    switch (GetEncoder()->GetStatusForUser()) {
+        case RWTBatch::kEncoder_Stopped: DoStartQueue(); break;
+        case RWTBatch::kEncoder_Running: RunCommand<PauseQueue>(); break;
+        case RWTBatch::kEncoder_Paused: RunCommand<StartQueue>(); break;
+        case RWTBatch::kEncoder_Stopping: break;
+    }
     return true;
 }
 

@@ -38,6 +38,8 @@ void RWTFrontendMain::ListenToMessage(ZKL::Message const& message) {
         OnEncodingComplete(complete->item);
     else if (auto const* status = message.As<RWTBatch::BatchEncoderStatusMessage>())
         OnBatchEncoderStatusChange(status->status);
+    else if (message.As<RWTBatch::RunTakesAllMessage>())
+        AnnounceEnabledState();
     else if (auto const* progress = message.As<RWTBatch::EncodingItemProgressMessage>())
         OnEncodingItemProgressUpdate(progress->item, progress->progress);
     else if (message.As<InvokeImportToBatch>())

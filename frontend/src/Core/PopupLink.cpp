@@ -10,7 +10,6 @@ using namespace qelui::controls;
 
 namespace {
 constexpr RectF kArrow{5, 3, 19, 16};
-constexpr float kMargin = 5;
 constexpr float kGap = 5;  // between arrow and text
 }  // namespace
 
@@ -60,6 +59,7 @@ void PopupLink::SetText(UTF16String const& text, UTF16String const& toolTip, int
 void PopupLink::UI_SizeChanged(RectF const&) { Layout(); }
 
 void PopupLink::Layout() {
+    constexpr float kMargin = 5;
     RectF const area = UI_GetLocalRectF();
     float const left = mPopup->UI_IsShown() ? kArrow.x + kArrow.width + kGap : kMargin;
     float const room = std::max(area.width - left - kMargin, 0.f);

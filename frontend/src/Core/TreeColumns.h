@@ -8,6 +8,9 @@
 
 namespace RWT::Frontend {
 
+// Of the rows in every panel.
+inline constexpr float kTreeRowHeight = 21;
+
 // One column of a tree, and the keys under which its width and its place are saved.
 struct TreeColumn {
     char const* title;

@@ -18,6 +18,7 @@ void DrawDropZoneText(qelui::sketchling::Sketchling* context, RectF const& area,
 void ButtonImageSupply(qelui::controls::UI_PictureSupplyMessage* message);
 void ButtonImageSupply(qelui::controls::UI_PictureSupplyMessage* message, UTF8String const& name);
 Ptr<qelui::sketchling::ImageInterface> GetThemeImageFromName(UTF8String const& name);
+inline constexpr char const *kEncodeErrorIcon = "Alert_Sm", *kEncodeStoppedIcon = "CancelCol_Sm";
 
 // The command's id in menus, made when it has none.
 int GetCommandID(char const* name);
@@ -25,6 +26,13 @@ void ExecuteCommandIfEnabled(char const* commandName);
 // Appends the command when somebody answers for it, or always. True: appended.
 bool AppendContextMenuWithCommand(OS_Menu& menu, char const* textKey, char const* commandName,
                                   bool separatorFirst = false, bool always = false);
+
+// A line in the table of such a menu.
+struct ContextMenuEntry {
+    char const* text;
+    char const* command;
+    bool startsGroup = false;
+};
 
 UI_Node* GetTopLevelMainWindow();
 // The owner of a new dialog.

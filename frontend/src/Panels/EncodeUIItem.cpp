@@ -18,10 +18,6 @@ using qelcore::ZString;
 using qelui::ui::UI_ColorView;
 
 namespace {
-constexpr char const* kEncodeStoppedIcon = "CancelCol_Sm";
-constexpr char const* kEncodeErrorIcon = "Alert_Sm";
-constexpr unsigned kFullProgress = 1000;
-
 // In the order of SummaryLine.
 struct LineDescription {
     char const* control;
@@ -134,8 +130,8 @@ EncodeUIItem::Summary EncodeUIItem::MakeSummary() const {
 void EncodeUIItem::GetIconImage(UI_PictureSupplyMessage* message) {
     if (!mItem) return;
     BatchItemStatusType const status = mItem->GetStatus();
-    if (status == kStatus_Failed) message->SetImage(UIUtils::GetThemeImageFromName(kEncodeErrorIcon));
-    if (status == kStatus_Stopped) message->SetImage(UIUtils::GetThemeImageFromName(kEncodeStoppedIcon));
+    if (status == kStatus_Failed) message->SetImage(UIUtils::GetThemeImageFromName(UIUtils::kEncodeErrorIcon));
+    if (status == kStatus_Stopped) message->SetImage(UIUtils::GetThemeImageFromName(UIUtils::kEncodeStoppedIcon));
 }
 
 void EncodeUIItem::ListenToMessage(ZKL::Message const& message) {
@@ -152,7 +148,7 @@ void EncodeUIItem::ListenToMessage(ZKL::Message const& message) {
 void EncodeUIItem::OnUpdateEncodingTimesForItem(IBatchItemRef item, float progress, double remaining) {
     if (!IsShowing(item)) return;
     if (mMini) {
-        mMiniProgressBar->SetProgress(unsigned(progress * kFullProgress), kFullProgress);
+        mMiniProgressBar->SetFraction(progress);
         mMiniRemainingTimeText->SetValue(UIUtils::GetTimeDisplayStringHHMMSS(remaining));
     }
     UpdatePreview();
@@ -162,7 +158,7 @@ void EncodeUIItem::OnUpdateEncodingTimesForItem(IBatchItemRef item, float progre
 void EncodeUIItem::OnPostEncodeOperationProgress(IBatchItemRef item, UTF16String const& text, float progress,
                                                  bool known) {
     if (!mMini || !IsShowing(item)) return;
-    mMiniProgressBar->SetProgress(known ? unsigned(progress * kFullProgress) : 0, kFullProgress);
+    mMiniProgressBar->SetFraction(known ? progress : 0);
     if (!known) mMiniProgressBar->SetValueUnknown();
     mMiniRemainingTimeText->SetTextTruncation(kCutEnd);
     mMiniRemainingTimeText->SetAlignment(1);

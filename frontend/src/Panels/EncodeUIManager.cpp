@@ -18,13 +18,6 @@ namespace {
 template <class M> void Tell(M const& message) {
     ZKL::StationUtils::BroadcastMessage(GetFrontendMain()->GetStationID(), message);
 }
-
-// Of an output that copies its source and then encodes it, each fills half of the bar.
-float CombineWithCopy(IBatchItem const& item, float progress) {
-    EncoderHost::IPresetRef const preset = item.GetPreset();
-    if (!preset->CopiesSource() || !preset->Transcodes()) return progress;
-    return (progress + (item.IsIngestJob() ? 0.f : 1.f)) / 2;
-}
 }  // namespace
 
 void EncodeUIManager::StopWatch::Start() {
@@ -69,7 +62,7 @@ void EncodeUIManager::OnNewItemEncodeStartedMessage(IBatchItemRef item) {
         StartElapsedGroupTime();
     }
     mGroup = group;
-    mItems[item->GetGuid()] = {.begin = GetCurrentGroupTime()};
+    mItems[item->GetGuid()] = {.begin = GetCurrentGroupTime(), .doneBefore = item->GetProgress()};
     double total = -1;
     BroadcastNewElapsedGroupTime(GetCurrentGroupTime(), GetRemainingGroupTime(total),
                                  float(std::max(mGroupProgress, 0.0)), true);
@@ -81,7 +74,8 @@ void EncodeUIManager::OnEncodingItemProgressUpdate(IBatchItemRef item, float pro
     auto const encoder = GetEncoder();
     double const elapsed = GetCurrentGroupTime();
     ItemTimes& times = mItems[item->GetGuid()];
-    CalculateProgressTime(times.samples, times.lastProgress, progress, elapsed - times.begin, times.paused);
+    double const doneSince = (progress - times.doneBefore) / (1 - times.doneBefore);
+    CalculateProgressTime(times.samples, times.lastProgress, doneSince, elapsed - times.begin, times.paused);
     CalculateProgressTime(mGroupSamples, mGroupProgress, encoder->GetProgress(), elapsed, mGroupPaused);
 
     double itemTotal = -1, groupTotal = -1;
@@ -92,7 +86,7 @@ void EncodeUIManager::OnEncodingItemProgressUpdate(IBatchItemRef item, float pro
     double const groupElapsed = mGroupProgress == 1 ? groupTotal : elapsed;
 
     BroadcastNewElapsedGroupTime(groupElapsed, groupRemaining, float(std::max(mGroupProgress, 0.0)), false);
-    BroadcastNewElapsedItemTime(item, CombineWithCopy(*item, progress), itemElapsed, itemRemaining);
+    BroadcastNewElapsedItemTime(item, progress, itemElapsed, itemRemaining);
     DoQueueTimeUpdate();
 }
 

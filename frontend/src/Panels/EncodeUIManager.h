@@ -66,7 +66,8 @@ private:
         double lastProgress = 0;
         double remaining = -1;
         double paused = 0;
-        double begin = 0;  // in the time of its source: it may have waited for the others
+        double begin = 0;       // in the time of its source: it may have waited for the others
+        double doneBefore = 0;  // of its progress, by the copy of its source
     };
 
     void OnEncodingItemProgressUpdate(RWTBatch::IBatchItemRef item, float progress);

@@ -12,8 +12,6 @@ using namespace RWTBatch;
 using qelcore::ZString;
 
 namespace {
-constexpr unsigned kFullProgress = 1000;
-
 // A project's file can hold many sequences, so the name of the one that encodes comes first.
 UTF16String GetNameOf(IBatchItemGroup const& group) {
     // The user may have put a slash into the name of a stitched clip.
@@ -48,8 +46,7 @@ void EncodingPanelController::OnUpdateEncodingTimesForGroup(IBatchItemGroupRef g
     } else {
         mGroupNameText->SetValue(text.empty() ? GetSourceText(group) : text);
         mGroupCountText->SetValue(GetCountText(GetEncoder()->GetItemsEncoding()));
-        if (progress > 0 && progress <= 1)
-            mBatchProgressBar->SetProgress(unsigned(progress * kFullProgress), kFullProgress);
+        if (progress > 0 && progress <= 1) mBatchProgressBar->SetFraction(progress);
         mElapsedTimeText->SetValue(ZString("$$$/RWT/Frontend/Encoding/Elapsed=Elapsed: ") +
                                    UIUtils::GetTimeDisplayStringHHMMSS(elapsed));
         mRemainingTimeText->SetValue(ZString("$$$/RWT/Frontend/Encoding/Remaining=Remaining: ") +
@@ -85,7 +82,7 @@ void EncodingPanelController::OnPostEncodeOperationProgress(IBatchItemRef item, 
 void EncodingPanelController::SetProgress(IBatchItemRef item, UTF16String const& text, float progress, bool known) {
     InstallNewGroup(item->GetItemGroup());
     if (known)
-        mBatchProgressBar->SetProgress(unsigned(progress * kFullProgress), kFullProgress);
+        mBatchProgressBar->SetFraction(progress);
     else
         mBatchProgressBar->SetValueUnknown();
     mGroupNameText->SetValue(text);

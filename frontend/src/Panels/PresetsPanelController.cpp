@@ -16,7 +16,6 @@ namespace {
 PanelCreator<PresetsPanelController> const sPresetsPanelCreator(sPanelTabType_Presets,
                                                                 "$$$/RWT/Frontend/PresetsPanelTitle=Preset Browser",
                                                                 50203, "PanelContent_Presets");
-constexpr float kRowHeight = 21;
 constexpr char const* kApplyToolTip =
     "$$$/RWT/Frontend/PresetButtonApplyTo_Mac=Apply Presets or Groups to the Queue. Alt+click to apply to Watch "
     "Folders.";
@@ -33,7 +32,7 @@ PresetsPanelController::~PresetsPanelController() {
 }
 
 Ptr<UI_Node> PresetsPanelController::CreateCustomNode(UTF16String const& kind) {
-    if (kind == u"PresetsUI") return new PresetsUI(kRowHeight);
+    if (kind == u"PresetsUI") return new PresetsUI(kTreeRowHeight);
     if (kind == u"UI_TextEditSearch") return new UI_TextEditSearch;
     return BasePanelController::CreateCustomNode(kind);
 }

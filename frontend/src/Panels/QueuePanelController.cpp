@@ -24,8 +24,6 @@ PanelCreator<QueuePanelController> const sQueuePanelCreator(sPanelTabType_Queue,
                                                             "$$$/RWT/Frontend/QueuPanelTitle=Queue", 50200,
                                                             "PanelContent_Queue");
 
-constexpr float kRowHeight = 21;
-
 bool IsAutomated() { return foundation::CPreferences::GetOr(foundation::sPrefAutomateWatchFolderJobs); }
 }  // namespace
 
@@ -40,7 +38,7 @@ QueuePanelController::~QueuePanelController() {
 }
 
 Ptr<UI_Node> QueuePanelController::CreateCustomNode(UTF16String const& kind) {
-    if (kind == u"BatchUI") return new BatchUI(kRowHeight);
+    if (kind == u"BatchUI") return new BatchUI(kTreeRowHeight);
     if (kind == u"RWTDropZoneController") return new RWTDropZoneController;
     return BasePanelController::CreateCustomNode(kind);
 }
@@ -111,14 +109,15 @@ void QueuePanelController::ListenToMessage(ZKL::Message const& message) {
         UpdateButtonEnabledSoon();
     else if (auto const* const time = message.As<UpdateElapsedEncodingTimeQueueText>())
         UpdateElapsedQueueTime(time->seconds);
-    else if (auto const* const encoder = message.As<RWTBatch::BatchEncoderStatusMessage>())
-        SetupPlayButtonToolTipForBatchStatus(encoder->status);
+    else if (message.As<RWTBatch::BatchEncoderStatusMessage>())
+        SetupPlayButtonToolTipForBatchStatus();
 }
 
 // ---- buttons
 
 void QueuePanelController::UpdateButtonEnabled() {
     mButtonsAreStale = false;
+    SetupPlayButtonToolTipForBatchStatus();
     SetupButtonEnabledFromCommmadEnabled(u"File.StartQueue", mPlayButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.StopQueue", mStopButton);
     SetupButtonEnabledFromCommmadEnabled(u"File.Add", mAddButton);
@@ -141,7 +140,8 @@ void QueuePanelController::DoDisableButton(Button button) {
     if (hadFocus) mBatchUI->UI_GainKeyboardFocus();
 }
 
-void QueuePanelController::SetupPlayButtonToolTipForBatchStatus(unsigned long status) {
+void QueuePanelController::SetupPlayButtonToolTipForBatchStatus() {
+    auto const status = RWTBatch::GetEncoder()->GetStatusForUser();
     char const* text = "$$$/RWT/Frontend/StartQueueToolTip=Start Queue";
     if (status == RWTBatch::kEncoder_Running) text = "$$$/RWT/Frontend/PauseQueueToolTip=Pause Queue";
     if (status == RWTBatch::kEncoder_Paused) text = "$$$/RWT/Frontend/ContinueQueueToolTip=Continue Queue";
@@ -160,7 +160,7 @@ void QueuePanelController::SetupStopButtonToolTipForAutomat(bool on) {
 }
 
 void QueuePanelController::OnUpdateFromKeyboardShortCut() {
-    SetupPlayButtonToolTipForBatchStatus(RWTBatch::GetEncoder()->GetEncoderStatus());
+    SetupPlayButtonToolTipForBatchStatus();
     SetupStopButtonToolTipForAutomat(IsAutomated());
 }
 

@@ -37,7 +37,7 @@ private:
     void SetupAutomateCheckboxFromPref();
     void OnAutomateCheckboxChanged(qelui::controls::UI_ControlChangedMessage* message);
     void SetupStopButtonToolTipForAutomat(bool on);
-    void SetupPlayButtonToolTipForBatchStatus(unsigned long status);
+    void SetupPlayButtonToolTipForBatchStatus();
     void SetupElapsedQueueTimeFromPref();
     void UpdateElapsedQueueTime(double seconds);
     void RefreshRendererPopup();

@@ -11,7 +11,6 @@ PanelCreator<WatchFoldersPanelController> const sWatchFoldersPanelCreator(
     sPanelTabType_WatchFolders, "$$$/RWT/Frontend/WatchFoldersPanelTitle=Watch Folders", 50202,
     "PanelContent_WatchFolders");
 
-constexpr float kRowHeight = 21;
 }  // namespace
 
 WatchFoldersPanelController::WatchFoldersPanelController(ulk::workspace::GenericPanel* panel)
@@ -25,7 +24,7 @@ WatchFoldersPanelController::~WatchFoldersPanelController() {
 }
 
 Ptr<UI_Node> WatchFoldersPanelController::CreateCustomNode(UTF16String const& kind) {
-    if (kind == u"WatchUI") return new WatchUI(kRowHeight);
+    if (kind == u"WatchUI") return new WatchUI(kTreeRowHeight);
     return BasePanelController::CreateCustomNode(kind);
 }
 

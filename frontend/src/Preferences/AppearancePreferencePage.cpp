@@ -56,8 +56,7 @@ AppearancePreferencePage::AppearancePreferencePage(unsigned pageId)
       mOriginalLanguageIndex(CPreferences::GetOr(sLanguagePrefKey)),
       mOriginalCustomHighlights(AppearanceCustomizer::Get()->GetData()),
       mAppearanceCustomizer(FindControl<UI_AppearanceCustomizer>("UI_AppearanceCustomizer")) {
-    FindControl<UI_OutlineBox>("AppearanceOutlineBox")
-        ->SetClipRectForHeaderView(FindControl<UI_StaticText>("AppearanceTitle"));
+    PutTitle("AppearanceOutlineBox", "AppearanceTitle");
     FillLanguagePopup();
     mLanguagePopup->NotifyWhenChanged(
         [this](auto*) { CPreferences::GetInstance()->Set(sLanguagePrefKey, GetChosenLanguage()); });

@@ -16,8 +16,7 @@ AudioHardwarePreferencePage::AudioHardwarePreferencePage(unsigned pageId)
                               return Ptr<UI_Node>(kind == u"AudioDevicePrefsView" ? new AudioDevicePrefsView : nullptr);
                           }),
       mPrefsView(FindControl<AudioDevicePrefsView>("AudioDevicePrefsView")) {
-    FindControl<UI_OutlineBox>("AudioHardwareOutlineBox")
-        ->SetClipRectForHeaderView(FindControl<UI_StaticText>("AudioHardwareTitle"));
+    PutTitle("AudioHardwareOutlineBox", "AudioHardwareTitle");
 }
 
 void AudioHardwarePreferencePage::CommitProps() { ML::AudioSupport::SaveCurrentSettingsIO(); }

@@ -50,15 +50,6 @@ constexpr Dependency kDependencies[] = {
     {"UI_CheckboxNativeSequenceRendering", "UI_CheckboxSkipProcessOfflineMedia"},
 };
 
-struct Group {
-    char const* box;
-    char const* title;
-};
-constexpr Group kGroups[] = {{"UI_OutlineBox_Queue", "UI_StaticText_Queue"},
-                             {"UI_OutlineBox_Output", "UI_StaticText_Output"},
-                             {"UI_OutlineBox_VideoRendering", "UI_StaticText_VideoRendering"},
-                             {"UI_OutlineBox_FNK_Source", "UI_StaticText_FNK_Source"}};
-
 void LogSwitch(char const* option, bool on) {
     if (auto* const logger = qelcore::config::UsageLogger::Get())
         logger->LogEvent(option, {}, on ? "Turned On" : "Turned Off");
@@ -71,8 +62,10 @@ GeneralPreferencePage::GeneralPreferencePage(unsigned pageId)
       mStationID(ZKL::StationRegistry::RegisterUniqueStation()),
       mNativeLoadAtOpening(RWTBatch::AllowNativeProjectLoadPreference()),
       mRendererAtOpening(ML::GetCurrentAcceleratedSequenceRendererID()) {
-    for (Group const& group : kGroups)
-        FindControl<UI_OutlineBox>(group.box)->SetClipRectForHeaderView(FindControl<UI_StaticText>(group.title));
+    PutTitle("UI_OutlineBox_Queue", "UI_StaticText_Queue");
+    PutTitle("UI_OutlineBox_Output", "UI_StaticText_Output");
+    PutTitle("UI_OutlineBox_VideoRendering", "UI_StaticText_VideoRendering");
+    PutTitle("UI_OutlineBox_FNK_Source", "UI_StaticText_FNK_Source");
     for (Option const& option : kOptions) {
         bool const on = CPreferences::GetOr(option.preference);
         FindControl<UI_Checkbox>(option.checkbox)->SetChecked(on);

@@ -65,10 +65,8 @@ MediaPreferencePage::MediaPreferencePage(unsigned pageId)
       mDisplayFormatPopup(FindControl<UI_Popup>("UI_PopupDisplayFormat")),
       mOriginalDisplayFormat(CPreferences::GetOr(foundation::sIndeterminateTimeBasePrefKey)),
       mOriginalSideBySide(CPreferences::GetOr(foundation::sCacheSideBySide)) {
-    FindControl<UI_OutlineBox>("UI_OutlineBoxMediaCacheFiles")
-        ->SetClipRectForHeaderView(FindControl<UI_StaticText>("UI_StaticTextMediaCache"));
-    FindControl<UI_OutlineBox>("UI_OutlineBoxMediaDatabase")
-        ->SetClipRectForHeaderView(FindControl<UI_StaticText>("UI_StaticTextMediaDatabase"));
+    PutTitle("UI_OutlineBoxMediaCacheFiles", "UI_StaticTextMediaCache");
+    PutTitle("UI_OutlineBoxMediaDatabase", "UI_StaticTextMediaDatabase");
 
     // The preference moves with the user, the backend's own value stays on this machine.
     auto const backend = BE::GetBackend();

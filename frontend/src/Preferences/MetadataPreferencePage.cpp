@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/ExporterParams.h"
+#include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/encoding/foundation/Preferences.h"
@@ -23,14 +24,6 @@ using namespace EncoderHost;
 using namespace qelui::controls;
 
 namespace {
-struct Group {
-    char const* box;
-    char const* title;
-};
-constexpr Group kGroups[] = {{"UI_OutlineBox", "UI_StaticTextMetadataExport"},
-                             {"UI_OutlineBoxSource", "UI_StaticTextSourceMetadata"},
-                             {"UI_OutlineBoxOutput", "UI_StaticTextOutputFileMetadata"}};
-
 // In the order of the popup.
 struct ExportOption {
     std::uint32_t bits;
@@ -57,8 +50,9 @@ MetadataPreferencePage::MetadataPreferencePage(unsigned pageId)
       mXMPExportOptions(std::uint32_t(CPreferences::GetOr(foundation::sKeyXMPExportOptions))),
       mInitialWriteXMPID(BE::GetBackend()->GetWriteXMPIDOnImport()),
       mRows{MakeRow(true), MakeRow(false)} {
-    for (Group const& group : kGroups)
-        FindControl<UI_OutlineBox>(group.box)->SetClipRectForHeaderView(FindControl<UI_StaticText>(group.title));
+    PutTitle("UI_OutlineBox", "UI_StaticTextMetadataExport");
+    PutTitle("UI_OutlineBoxSource", "UI_StaticTextSourceMetadata");
+    PutTitle("UI_OutlineBoxOutput", "UI_StaticTextOutputFileMetadata");
     for (TemplateRow& row : mRows) FillRow(row);
 
     std::uint32_t const bits = mXMPExportOptions & (kMetadata_Embed | kMetadata_Sidecar);
@@ -128,6 +122,16 @@ void MetadataPreferencePage::AddTemplate(TemplateRow& row, UTF16String const& pa
     row.paths.push_back(path);
 }
 
+void MetadataPreferencePage::RemoveTemplate(TemplateRow& row, UTF16String const& path) {
+    auto const entry = std::ranges::find(row.paths, path);
+    row.popup->DeleteItem(int(entry - row.paths.begin()));
+    row.paths.erase(entry);
+}
+
+bool MetadataPreferencePage::IsPreferred(TemplateRow const& row, UTF16String const& path) const {
+    return File(CPreferences::GetOr(row.preference)).GetTitle() == File(path).GetTitle();
+}
+
 void MetadataPreferencePage::UpdateUIControls() {
     for (TemplateRow const& row : mRows) {
         bool const isFile = !row.GetPath().empty();
@@ -141,9 +145,23 @@ void MetadataPreferencePage::LaunchExportTemplateDialog(TemplateRow& row, UTF16S
     if (RWTUI::Dialogs::DisplayMetadataTemplateExportDialog(UIUtils::GetTopLevelModalOrMainWindow(), row.isTopLevel,
                                                             path, saved) != 1)
         return;
+    if (!path.empty() && saved != path) FollowRename(row, path, saved);
     if (std::ranges::find(row.paths, saved) == row.paths.end()) AddTemplate(row, saved);
     row.popup->SetValue(int(std::ranges::find(row.paths, saved) - row.paths.begin()));
     UpdateUIControls();
+}
+
+// Cancel does not give the file its old name back, and a template that is gone would keep everything out of films.
+void MetadataPreferencePage::FollowRename(TemplateRow& row, UTF16String const& path, UTF16String const& renamed) {
+    if (IsPreferred(row, path)) CPreferences::GetInstance()->Set(row.preference, renamed);
+    for (RWTBatch::IBatchItemRef const& output : RWTBatch::GetOutputs()) {
+        RWTBatch::MetadataSettings settings = output->GetMetadataSettings();
+        UTF16String& used = row.isTopLevel ? settings.exportTemplate : settings.preservationRule;
+        if (used != path) continue;
+        used = renamed;
+        output->SetMetadataSettings(settings);
+    }
+    RemoveTemplate(row, path);
 }
 
 void MetadataPreferencePage::OnDeleteTemplate(TemplateRow& row) {
@@ -166,12 +184,8 @@ void MetadataPreferencePage::OnDeleteTemplate(TemplateRow& row) {
         return;
     }
     // Cancel does not bring it back, and a template that is gone would keep everything out of new films.
-    auto* const preferences = CPreferences::GetInstance();
-    if (File(CPreferences::GetOr(row.preference)).GetTitle() == file.GetTitle())
-        preferences->Set(row.preference, UTF16String());
-    int const index = row.popup->GetValue();
-    row.popup->DeleteItem(index);
-    row.paths.erase(row.paths.begin() + index);
+    if (IsPreferred(row, file.FullPath())) CPreferences::GetInstance()->Set(row.preference, UTF16String());
+    RemoveTemplate(row, row.GetPath());
     row.popup->SetValue(GetFixedChoice(row));
     UpdateUIControls();
 }

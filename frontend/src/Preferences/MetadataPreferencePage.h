@@ -37,6 +37,9 @@ private:
     void FillRow(TemplateRow& row);
     int GetFixedChoice(TemplateRow const& row) const;
     void AddTemplate(TemplateRow& row, UTF16String const& path);
+    bool IsPreferred(TemplateRow const& row, UTF16String const& path) const;
+    void RemoveTemplate(TemplateRow& row, UTF16String const& path);
+    void FollowRename(TemplateRow& row, UTF16String const& path, UTF16String const& renamed);
     void LaunchExportTemplateDialog(TemplateRow& row, UTF16String const& path);
     void OnDeleteTemplate(TemplateRow& row);
     void UpdateUIControls();

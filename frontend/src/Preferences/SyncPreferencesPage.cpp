@@ -16,18 +16,18 @@ using namespace CloudServices;
 using namespace qelui::controls;
 
 namespace {
-struct Option {
+struct SyncOption {
     char const* checkbox;
     foundation::Preference<bool> preference;
 
     bool IsOn() const { return CPreferences::GetOr(preference); }
 };
-constexpr Option kPreferences{"UI_CheckboxPrefSettings", foundation::sPrefSyncPreferences};
-constexpr Option kWorkspaces{"UI_CheckboxWorkspaceLayouts", foundation::sPrefSyncWorkspaces};
-constexpr Option kShortcuts{"UI_CheckboxKeyboardShortcuts", foundation::sPrefSyncKeyboardShortcuts};
-constexpr Option kPresets{"UI_CheckboxPresets", foundation::sPrefSyncPresets};
-constexpr Option kClearOnExit{"UI_CheckboxClearOnQuit", foundation::sPrefSyncClearOnExit};
-constexpr Option const* kOptions[] = {&kPreferences, &kWorkspaces, &kShortcuts, &kPresets, &kClearOnExit};
+constexpr SyncOption kPreferences{"UI_CheckboxPrefSettings", foundation::sPrefSyncPreferences};
+constexpr SyncOption kWorkspaces{"UI_CheckboxWorkspaceLayouts", foundation::sPrefSyncWorkspaces};
+constexpr SyncOption kShortcuts{"UI_CheckboxKeyboardShortcuts", foundation::sPrefSyncKeyboardShortcuts};
+constexpr SyncOption kPresets{"UI_CheckboxPresets", foundation::sPrefSyncPresets};
+constexpr SyncOption kClearOnExit{"UI_CheckboxClearOnQuit", foundation::sPrefSyncClearOnExit};
+constexpr SyncOption const* kSyncOptions[] = {&kPreferences, &kWorkspaces, &kShortcuts, &kPresets, &kClearOnExit};
 
 // In the order of the popup, which is also how the choice is stored.
 struct Prompt {
@@ -43,9 +43,9 @@ constexpr Prompt kPrompts[] = {
 SyncPreferencesPage::SyncPreferencesPage(unsigned pageId)
     : UI_ArchivedPageBase(GetFrontendResMgr(), "SyncSettingsDialog", pageId,
                           ZString("$$$/RWT/Preferences/SkyloomOnePreferencesPageTitle=Sync Settings")) {
-    FindControl<UI_OutlineBox>("UI_OutlineBox_SyncSettings")
-        ->SetClipRectForHeaderView(FindControl<UI_StaticText>("UI_StaticText_SyncSettings"));
-    for (Option const* option : kOptions) FindControl<UI_Checkbox>(option->checkbox)->SetChecked(option->IsOn());
+    PutTitle("UI_OutlineBox_SyncSettings", "UI_StaticText_SyncSettings");
+    for (SyncOption const* option : kSyncOptions)
+        FindControl<UI_Checkbox>(option->checkbox)->SetChecked(option->IsOn());
     auto* const prompt = FindControl<UI_Popup>("UI_PopupSyncPrompt");
     prompt->DeleteAllItems();
     for (Prompt const& choice : kPrompts) prompt->AddItem(ZString(choice.text));
@@ -62,7 +62,7 @@ SyncPreferencesPage::SyncPreferencesPage(unsigned pageId)
 
 void SyncPreferencesPage::CommitProps() {
     auto* const preferences = CPreferences::GetInstance();
-    for (Option const* option : kOptions)
+    for (SyncOption const* option : kSyncOptions)
         preferences->Set(option->preference, FindControl<UI_Checkbox>(option->checkbox)->IsChecked());
     preferences->Set(foundation::sPrefSyncPrompt,
                      std::int32_t(FindControl<UI_Popup>("UI_PopupSyncPrompt")->GetValue()));

@@ -14,7 +14,6 @@ using EncoderHost::ProxyPreset;
 using qelcore::ZString;
 
 namespace {
-constexpr char16_t const* kUnknownValueString = u"-";
 constexpr char const* kIcon_SKPreset = "SkyloomOne_Md";
 constexpr char16_t kPresetsUIItemPathSeparator = u'\t';
 

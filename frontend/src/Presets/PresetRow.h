@@ -34,6 +34,9 @@ enum PresetColumn : unsigned {
     kPresetColumnCount
 };
 
+// In a column of which the preset says nothing.
+inline constexpr char16_t const* kUnknownValueString = u"-";
+
 // What a row says about its preset besides the name.
 struct PresetInfo {
     UTF16String format, size, fps, rate, comment;
@@ -218,6 +221,8 @@ private:
     std::array<Ptr<qelui::controls::UI_StaticText>, kPresetColumnCount> mTextViews;
 };
 
+// All rows of the preset tree are of this kind.
+inline PresetsUIItem& PresetItem(qelui::controls::Row const& row) { return static_cast<PresetsUIItem&>(*row); }
 bool IsZString(UTF16String const& text);
 // The code's four characters, the highest byte first; a zero ends them.
 UTF8String HelperOSTypeToStr(unsigned code);

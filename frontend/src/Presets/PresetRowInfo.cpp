@@ -15,7 +15,6 @@ using namespace EncoderHost;
 using qelcore::ZString;
 
 namespace {
-constexpr char16_t const* kUnknownValueString = u"-";
 constexpr char const* ZPresetsRow_TypeMatch = "$$$/RWT/Frontend/PresetsRow_TypeMatch=Based on source ";
 constexpr char const* ZPresetsRow_RateVarFPS = "$$$/RWT/Frontend/PresetsRow_VarFPS=var. fps";
 constexpr char const* ZPresetsRow_SummaryNo = "$$$/RWT/Frontend/PresetsRow_SummaryNo=No summary information available.";

@@ -14,7 +14,7 @@ using namespace qelui::controls;
 
 namespace {
 // By PresetColumn.
-constexpr TreeColumn kColumns[] = {
+constexpr TreeColumn kPresetColumns[] = {
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn1=Preset Name ", 100, 285, "PresetsNameColWidth", "PresetsNameColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn2=Format ", 70, 70, "PresetsFormatColWidth", "PresetsFormatColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_PresetsColumn3=Frame Size ", 75, 105, "PresetsSizeColWidth", "PresetsSizeColIndex"},
@@ -25,15 +25,14 @@ constexpr TreeColumn kColumns[] = {
 
 constexpr char const* kNothingFound = "$$$/RWT/Frontend/PresetsNothingFound=There are no presets with this text.";
 
-PresetsUIItem& PresetItem(Row const& row) { return static_cast<PresetsUIItem&>(*row); }
 }  // namespace
 
 PresetsUI::PresetsUI(float rowHeight)
-    : UI_MultiColumnTree(std::size(kColumns), rowHeight),
-      mColumns(*this, kColumns, {"PresetsColumnWidths", "PresetsColumnIndexes"}),
+    : UI_MultiColumnTree(std::size(kPresetColumns), rowHeight),
+      mColumns(*this, kPresetColumns, {"PresetsColumnWidths", "PresetsColumnIndexes"}),
       mRenameTimerID(qelui::ui::UI_NodeManager::Get()->GetUniqueTimerID()),
       mEndEditTimerID(qelui::ui::UI_NodeManager::Get()->GetUniqueTimerID()) {
-    static_assert(std::size(kColumns) == kPresetColumnCount);
+    static_assert(std::size(kPresetColumns) == kPresetColumnCount);
     SetSupportMultipleSelections(true);
     mColumns.GetHeader().ShowSortIndicator(true);
 

@@ -16,12 +16,7 @@ using namespace qelui::controls;
 using qelui::ui::kAltKey, qelui::ui::kCtrlKey;
 
 namespace {
-struct MenuEntry {
-    char const* text;
-    char const* command;
-    bool startsGroup = false;
-};
-constexpr MenuEntry kContextMenu[] = {
+constexpr UIUtils::ContextMenuEntry kPresetMenu[] = {
     {ZMenu_Item_EditPreset, "Preset.EditPreset"},
     {ZMenu_Item_ApplyToQueue, "Preset.ApplyQueue", true},
     {ZMenu_Item_ApplyToWatchFolder, "Preset.ApplyWatchFolder"},
@@ -133,7 +128,7 @@ void PresetsUI::OnInvokeContextMenu(Row const& row, PointF treePoint) {
     if (!IsRowSelected(row)) SelectRow(row, true);
     Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
     bool startsGroup = false;
-    for (MenuEntry const& entry : kContextMenu) {
+    for (UIUtils::ContextMenuEntry const& entry : kPresetMenu) {
         startsGroup = startsGroup || entry.startsGroup;
         bool const renamesGroup = entry.text == ZMenu_Item_Rename_ShortCut && mContextClickRow->GetIsFolder();
         char const* const command = renamesGroup ? "Preset.RenameGroup" : entry.command;

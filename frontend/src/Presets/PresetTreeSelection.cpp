@@ -7,10 +7,6 @@
 // What is selected, how rows are sorted, which groups are open.
 namespace RWT::Frontend {
 
-namespace {
-PresetsUIItem& PresetItem(PresetsUI::Row const& row) { return static_cast<PresetsUIItem&>(*row); }
-}  // namespace
-
 void PresetsUI::SelectionChangeHelper() {
     ZKL::StationUtils::BroadcastMessage(GetFrontendMain()->GetStationID(), PresetsUISelectionChange{});
 }

@@ -14,7 +14,6 @@ namespace RWT::Frontend {
 using namespace qelui::datatransfer;
 
 namespace {
-constexpr float kMargin = 2;
 constexpr float kZoneHeight = 50;
 constexpr int kHideTimer = 1;
 constexpr double kHideDelay = 2;
@@ -118,6 +117,7 @@ void RWTDropZoneController::ShowZones(bool show) {
 }
 
 void RWTDropZoneController::UI_SizeChanged(RectF const&) {
+    constexpr float kMargin = 2;
     RectF const area = UI_GetLocalRectF();
     float const width = std::max(area.width - 2 * kMargin, 0.f), left = std::floor(width / 2);
     float const height = std::min(kZoneHeight, area.height);

@@ -19,7 +19,6 @@ BatchUIItemFolderGroup::BatchUIItemFolderGroup(BatchUI* tree, IBatchItemRef outp
     } else {
         ZKL::StationUtils::AddListener(mBatchItem->GetStationID(), this);
         mStatus = mBatchItem->GetStatus();
-        mIngestDone = !mBatchItem->IsIngestJob();
         UpdateControls();
         mPresets.SetPreset(mBatchItem->GetPreset());
     }

@@ -131,7 +131,6 @@ private:
     // QueueRowStatus.cpp
     bool ShowIngestControls() const;
     bool ShowIngestAndEncodeDest() const;
-    float GetCombinedProgress(float progress) const;
     void ShowProgress();
     void UpdateControls();
     void ShowControlsEnabled();
@@ -173,7 +172,6 @@ private:
     // Of an output.
     PresetChoice mPresets;
     bool mControlsEnabled = false;
-    bool mIngestDone = false;  // in this run
     // Of a source. What has a price is found out when the row first comes on the screen.
     UTF16String mSourceName;
     UTF16String mSourcePath;

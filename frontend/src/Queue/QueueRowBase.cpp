@@ -21,7 +21,6 @@ using qelcore::ZString;
 
 namespace {
 constexpr char const* kNothing = "";
-constexpr float kIconSize = 16;
 
 constexpr int kText = BatchUIItem::kShowText, kBar = BatchUIItem::kShowBar;
 constexpr int kLink = BatchUIItem::kShowLink | BatchUIItem::kShowIcon;
@@ -41,12 +40,12 @@ constexpr StatusLook kNoStatus{kText, kNothing, kNothing};
 constexpr std::array<StatusLook, 11> kStatusLooks{{
     kReady,
     {kLink, ZFrontEnd_Status_Done, "$$$/RWT/Frontend/SuccessMsg=Encoding completed successfully", "Done_Sm"},
-    {kLink, "$$$/RWT/Frontend/Status_Error=Failed", kNothing, kEncodeErrorIcon},
+    {kLink, "$$$/RWT/Frontend/Status_Error=Failed", kNothing, UIUtils::kEncodeErrorIcon},
     {kText, "$$$/RWT/Frontend/Status_Skip=Skip", "$$$/RWT/Frontend/SkipMsg=Skip encoding for this item"},
     {kBar, kNothing, kNothing},
     {kBar | kText, "$$$/RWT/Frontend/Status_Paused=Paused", "$$$/RWT/Frontend/Status_Paused=Paused"},
     {kLink, "$$$/RWT/Frontend/Status_Stopped=Stopped", "$$$/RWT/Frontend/StoppedMsg=Encoding stopped by user",
-     "CancelCol_Sm"},
+     UIUtils::kEncodeStoppedIcon},
     kNoStatus,
     {kText, "$$$/RWT/Frontend/Status_Automatic=Automatic",
      "$$$/RWT/Frontend/AutomaticMsg=Waiting for Encoding. Item will be encode automatically even when the queue is "
@@ -90,7 +89,7 @@ void BatchUIItem::OnStatusChange(BatchItemStatusType status) {
 void BatchUIItem::SetStatusProgressInternal(float progress, bool known) {
     if (!mProgressBar) return;
     if (known && progress >= 0)
-        mProgressBar->SetProgress(unsigned(progress * 1000), 1000);
+        mProgressBar->SetFraction(progress);
     else if (GetParentRow() && GetParentRow()->IsOpen())  // a bar that moves costs time, also unseen
         mProgressBar->SetValueUnknown();
 }
@@ -186,6 +185,7 @@ void BatchUIItem::SetStatusToolTip(UTF16String const& text) {
 }
 
 void BatchUIItem::SetStatusColControlsRect() {
+    constexpr float kIconSize = 16;
     float const width = mStatusColView->UI_GetLocalRectF().width, height = mStatusColView->UI_GetLocalRectF().height;
     float const top = std::floor((height + 1 - kIconSize) / 2 + 0.5f);
     float const besideIcon = std::max(mStatusIcon->UI_IsShown() ? width - 24 : width, 0.f);

@@ -14,7 +14,6 @@ namespace RWT::Frontend {
 
 class BatchUI;
 
-inline constexpr char const* kEncodeErrorIcon = "Alert_Sm";
 // Of a source or file, by what it holds.
 char const* GetMediaIcon(RWTBatch::MediaTypes types);
 

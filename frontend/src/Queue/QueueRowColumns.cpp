@@ -109,7 +109,7 @@ void BatchUIItemFolderGroup::UpdateIngestDestinationSelection() {
     EncoderHost::IPresetRef const preset = GetPreset();
     mOutputView->ShowArrow(preset->IsIngestPreset());
     mOutputView->GetPopup().UI_SetDisabled(!ShowIngestAndEncodeDest());
-    mOutputView->GetPopup().SetValue(preset->CopiesSource() ? kCopyDestination : kTranscodeDestination);
+    mOutputView->GetPopup().SetValue(mBatchItem->CopiesSource() ? kCopyDestination : kTranscodeDestination);
 }
 
 }  // namespace RWT::Frontend

@@ -62,10 +62,8 @@ void BatchUIItemFolderGroup::ApplyExportSettings(ExportSettings const& settings,
     auto const format = EncoderHost::FindExporter(*settings.preset);
     if (!others.empty() && (!format || !Command::CheckForIncompatiblePreset(others, settings.preset, true))) return;
 
-    // A stretch means something in its own source only.
-    bool const isOneSource =
-        std::ranges::all_of(items, [this](ItemIDInfo const& item) { return item.groupGUID == mBatchGroup->GetGuid(); });
-    for (ItemIDInfo const& item : isOneSource ? items : std::vector{GetItemIDInfo()})
+    // All but the preset was shown for this source.
+    for (ItemIDInfo const& item : settings.severalSources ? std::vector{GetItemIDInfo()} : items)
         if (IBatchItemRef const output = Command::FindOutput(item)) ApplySettingsChanges(*output, settings);
     if (!others.empty())
         UIUtils::ExecuteAndPostCmd(new PresetChangeCmd(others, settings.preset, format), ZDeed_ChangePreset);

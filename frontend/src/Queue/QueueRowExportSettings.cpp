@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "frontend/src/Core/MessageBoxes.h"
 #include "frontend/src/Core/PresetSettingsDialog.h"
 #include "frontend/src/Core/UIUtils.h"
@@ -64,6 +66,8 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
     };
     settings.replaceExisting = mBatchItem->GetReplaceExisting();
     settings.severalOutputs = items.size() > 1;
+    settings.severalSources =
+        std::ranges::any_of(items, [this](ItemIDInfo const& item) { return item.groupGUID != mBatchGroup->GetGuid(); });
 
     UTF16String const title = GetPreset()->IsIngestPreset()
                                   ? ZString("$$$/RWT/Frontend/IngestSettingsDialogTitle=Ingest Settings")

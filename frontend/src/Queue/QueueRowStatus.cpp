@@ -15,7 +15,6 @@ using qelcore::ZString;
 
 void BatchUIItemFolderGroup::SetStatus(BatchItemStatusType status) {
     if (IsSource()) return;
-    if (status == kStatus_Encoding && mStatus != kStatus_Paused) mIngestDone = false;
     BatchUIItem::SetStatus(status);
     if (auto* const source = AsGroupRow(GetParentRow())) source->SetBatchGroupStatus(mBatchGroup->GetStatus());
     mBatchUI->OnBatchItemStatusChange(*this);
@@ -25,7 +24,7 @@ void BatchUIItemFolderGroup::SetStatus(BatchItemStatusType status) {
 
 void BatchUIItemFolderGroup::SetStatusProgress(float progress, bool known) {
     if (IsSource()) return;
-    SetStatusProgressInternal(GetCombinedProgress(progress), known);
+    SetStatusProgressInternal(progress, known);
     if (auto* const source = AsGroupRow(GetParentRow())) source->SetBatchGroupStatusProgress();
 }
 
@@ -33,7 +32,7 @@ void BatchUIItemFolderGroup::UpdateControls() { Waits(mStatus) ? EnableControls(
 
 void BatchUIItemFolderGroup::ShowProgress() {
     float const progress = mBatchItem->GetProgress();
-    SetStatusProgressInternal(GetCombinedProgress(progress), progress >= 0);
+    SetStatusProgressInternal(progress, progress >= 0);
 }
 
 void BatchUIItemFolderGroup::EnableControls() {
@@ -60,19 +59,12 @@ void BatchUIItemFolderGroup::ShowControlsEnabled() {
 bool BatchUIItemFolderGroup::ShowIngestControls() const { return !IsSource() && GetPreset()->IsIngestPreset(); }
 
 bool BatchUIItemFolderGroup::ShowIngestAndEncodeDest() const {
-    return ShowIngestControls() && GetPreset()->CopiesSource() && GetPreset()->Transcodes();
-}
-
-// Copy and encode fill half of the bar each.
-float BatchUIItemFolderGroup::GetCombinedProgress(float progress) const {
-    if (!ShowIngestAndEncodeDest() || progress < 0) return progress;
-    return mIngestDone ? (1 + progress) / 2 : progress / 2;
+    return !IsSource() && mBatchItem->CopiesSource() && GetPreset()->Transcodes();
 }
 
 void BatchUIItemFolderGroup::OnIngestStarted() { OnStatusChange(kStatus_Encoding); }
 void BatchUIItemFolderGroup::OnIngestProgressChange(float progress) { SetStatusProgress(progress, true); }
 void BatchUIItemFolderGroup::OnIngestCompleted() {
-    mIngestDone = true;
     if (mBatchItem->GetStatus() == kStatus_Done) OnStatusChange(kStatus_Done);
 }
 
@@ -124,7 +116,7 @@ void BatchUIItemFolderGroup::GetStatusImage(UI_PictureSupplyMessage* message) {
     if (!IsSource())
         BatchUIItem::GetStatusImage(message);
     else if (mBatchGroup->HasErrors())
-        message->SetImage(UIUtils::GetThemeImageFromName(kEncodeErrorIcon));
+        message->SetImage(UIUtils::GetThemeImageFromName(UIUtils::kEncodeErrorIcon));
 }
 
 void BatchUIItemFolderGroup::OnStatusButtonClicked(UI_ControlChangedMessage* message) {

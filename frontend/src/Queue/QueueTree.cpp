@@ -17,7 +17,7 @@ using namespace qelui::controls;
 using ZKL::StationUtils::AddListener;
 
 namespace {
-constexpr TreeColumn kColumns[] = {
+constexpr TreeColumn kQueueColumns[] = {
     {"", 15, 15, "IndentColWidth", "IntendColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn2=Format ", 70, 137, "FormatColWidth", "FormatColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_BatchColumn3=Preset ", 120, 263, "SourceColWidth", "SourceColIndex"},
@@ -34,10 +34,10 @@ BatchUIItem& QueueRow(Row const& row) { return static_cast<BatchUIItem&>(*row); 
 }  // namespace
 
 BatchUI::BatchUI(float rowHeight)
-    : UI_MultiColumnTree(std::size(kColumns), rowHeight),
+    : UI_MultiColumnTree(std::size(kQueueColumns), rowHeight),
       mStationID(ZKL::StationRegistry::RegisterUniqueStation()),
-      mColumns(*this, kColumns, {"ColumnWidths", "ColumnIndexes"}) {
-    static_assert(std::size(kColumns) == kNumColumns);
+      mColumns(*this, kQueueColumns, {"ColumnWidths", "ColumnIndexes"}) {
+    static_assert(std::size(kQueueColumns) == kNumColumns);
     SetSupportMultipleSelections(true);
 
     SetRowVisibilityChangedCallback(

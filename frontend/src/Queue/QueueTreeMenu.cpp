@@ -18,12 +18,7 @@ using namespace RWTBatch;
 using qelcore::ZString;
 
 namespace {
-struct MenuEntry {
-    char const* text;
-    char const* command;
-    bool startsGroup = false;
-};
-constexpr MenuEntry kContextMenu[] = {
+constexpr UIUtils::ContextMenuEntry kQueueMenu[] = {
     {ZMenu_Item_EncodeSettings, "Edit.ExportSettings"},
     {ZMenu_Item_SourceSettings, "File.SourceSettings"},
     {ZMenu_Item_InterpretFootages, "File.InterpretFootage"},
@@ -53,7 +48,7 @@ void BatchUI::OnInvokeContextMenu(Row row, PointF treePoint) {
     if (AsStitchRow(row))
         UIUtils::AppendContextMenuWithCommand(*menu, ZMenu_Item_Remove_ShortCut, "Edit.Remove");
     else
-        for (MenuEntry const& entry : kContextMenu)
+        for (UIUtils::ContextMenuEntry const& entry : kQueueMenu)
             UIUtils::AppendContextMenuWithCommand(*menu, entry.text, entry.command,
                                                   entry.startsGroup && !menu->GetItems().empty());
     if (int const command = qelui::ui::UI_DoContextMenu(*menu, *this, treePoint))

@@ -13,7 +13,7 @@ namespace RWT::Frontend {
 using namespace qelui::controls;
 
 namespace {
-constexpr TreeColumn kColumns[] = {
+constexpr TreeColumn kWatchColumns[] = {
     {"", 15, 15, "WatchIndentColWidth", "WatchIndentColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_WatchFormat=Format ", 70, 90, "WatchFormatColWidth", "WatchFormatColIndex"},
     {"$$$/RWT/Frontend/TreeHeader_WatchInput=Preset ", 120, 240, "WatchSourceColWidth", "WatchSourceColIndex"},
@@ -26,11 +26,11 @@ constexpr char const* kEmptyHint =
 }  // namespace
 
 WatchUI::WatchUI(float rowHeight)
-    : UI_MultiColumnTree(std::size(kColumns), rowHeight),
+    : UI_MultiColumnTree(std::size(kWatchColumns), rowHeight),
       mStationID(ZKL::StationRegistry::RegisterUniqueStation()),
-      mColumns(*this, kColumns, {"WatchColumnWidths", "WatchColumnIndexes"}),
+      mColumns(*this, kWatchColumns, {"WatchColumnWidths", "WatchColumnIndexes"}),
       mManager(GetWatchFolderManagerRef()) {
-    static_assert(std::size(kColumns) == kNumColumns);
+    static_assert(std::size(kWatchColumns) == kNumColumns);
     SetSupportMultipleSelections(true);
 
     SetRowVisibilityChangedCallback([this](Row row) {

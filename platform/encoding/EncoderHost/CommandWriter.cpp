@@ -492,6 +492,7 @@ private:
 }  // namespace
 
 Result WriteCommand(Format const& format, Settings const& settings, EncodeJob const& job, EncodeCommand& command) {
-    return CommandWriter(format, settings, job).Write(command);
+    Result const result = CommandWriter(format, settings, job).Write(command);
+    return result == kExport_NothingToEncode && job.in < job.out ? kExport_NothingBetweenMarks : result;
 }
 }  // namespace EncoderHost

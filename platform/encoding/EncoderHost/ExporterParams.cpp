@@ -12,8 +12,8 @@ using qelcore::utility::UTF16to8, qelcore::utility::UTF8to16;
 
 constexpr char const* kRoot = "exporterParams";
 
-struct Params {
-    explicit Params(MF::BinaryData const& data) {
+struct ParamsDocument {
+    explicit ParamsDocument(MF::BinaryData const& data) {
         ParseXML(data.AsText(), document);
         root = document.child(kRoot);
         if (root) return;
@@ -54,7 +54,7 @@ bool GetStartTimeCode(MF::BinaryData const& data, TickTime& timeCode, bool& drop
 }
 
 void SetStartTimeCode(MF::BinaryData& data, TickTime timeCode, TimeDisplay display) {
-    Params params(data);
+    ParamsDocument params(data);
     params.root.remove_attribute("timeCode");
     params.root.remove_attribute("dropFrame");
     if (timeCode != kTime_Invalid) {
@@ -66,7 +66,7 @@ void SetStartTimeCode(MF::BinaryData& data, TickTime timeCode, TimeDisplay displ
 }
 
 void SetMarkersFromXMP(MF::BinaryData& data, TickTime in, TickTime out, BE::ISequenceRef sequence, bool include) {
-    Params params(data);
+    ParamsDocument params(data);
     if (params.root.child("chapters").attribute("byUser")) return;
     std::vector<CuePoint> points;
     if (include && sequence)
@@ -81,24 +81,24 @@ void SetCuePoints(std::vector<CuePoint> const& points, MF::BinaryData& data, Fra
     if (rate.ticks > 0 && rate != kFrameRate_None)
         for (CuePoint& point : sorted) point.time.ticks = (point.time.ticks + rate.ticks / 2) / rate.ticks * rate.ticks;
     std::ranges::stable_sort(sorted, {}, &CuePoint::time);
-    Params params(data);
+    ParamsDocument params(data);
     params.SetChapters(sorted, true);
     data = ToBinaryData(params.document);
 }
 
 std::vector<CuePoint> GetCuePoints(MF::BinaryData const& data) {
     std::vector<CuePoint> points;
-    Params const params(data);
+    ParamsDocument const params(data);
     for (pugi::xml_node chapter : params.root.child("chapters").children())
         points.push_back({{chapter.attribute("time").as_llong()}, UTF8to16(chapter.attribute("name").value())});
     return points;
 }
 
-bool HasCuePointList(MF::BinaryData const& data) { return bool(Params(data).root.child("chapters")); }
+bool HasCuePointList(MF::BinaryData const& data) { return bool(ParamsDocument(data).root.child("chapters")); }
 
 bool HaveSameOwnCuePoints(MF::BinaryData const& a, MF::BinaryData const& b) {
     auto const getOwn = [](MF::BinaryData const& data) {
-        Params const params(data);
+        ParamsDocument const params(data);
         return params.root.child("chapters").attribute("byUser") ? GetCuePoints(data) : std::vector<CuePoint>();
     };
     return std::ranges::equal(getOwn(a), getOwn(b), [](CuePoint const& one, CuePoint const& other) {

@@ -44,6 +44,9 @@ constexpr std::array kResultTexts{
     ResultText{kExport_PresetMismatch, "$$$/RWT/EncoderHost/PresetMismatch=The preset does not belong to this format."},
     ResultText{kExport_NothingToEncode,
                "$$$/RWT/EncoderHost/NothingToEncode=The source has nothing that this preset exports."},
+    ResultText{kExport_NothingBetweenMarks,
+               "$$$/RWT/EncoderHost/NothingBetweenMarks=Between the marks the source has nothing that this preset "
+               "exports."},
     ResultText{kExport_PictureTooSmall,
                "$$$/RWT/EncoderHost/PictureTooSmall=The picture is too small for this preset."},
     ResultText{kExport_RendererMissing,

@@ -15,6 +15,7 @@ constexpr Result kExport_NothingToEncode = Result(0xA0070001);
 constexpr Result kExport_PictureTooSmall = Result(0xA0070002);
 constexpr Result kExport_RendererMissing = Result(0xA0070003);
 constexpr Result kExport_RendererUnconfined = Result(0xA0070004);
+constexpr Result kExport_NothingBetweenMarks = Result(0xA0070005);
 constexpr Result kExport_IsBeingEncoded = Result(0xA0140070);
 
 struct FileType {

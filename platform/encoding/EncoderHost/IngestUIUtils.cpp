@@ -14,7 +14,7 @@ UTF16String MakeIngestToolTip(EncoderHost::IPresetRef preset) {
         text += u'\n' + ZString("$$$/RWT/Foundation/Ingest/CopyTo=Copy to: @0", {settings.copyDestination});
     if (preset->Transcodes() && !settings.formatName.empty())
         text += u'\n' + ZString("$$$/RWT/Foundation/Ingest/EncodeWith=Encode with: @0, @1",
-                                {settings.formatName, settings.presetName});
+                                {settings.formatName, ZString(settings.presetName)});
     return text;
 }
 }  // namespace RWT::foundation::IngestUIUtils

@@ -143,7 +143,11 @@ FilterChain LightFilters(Picture const& source, Picture const& target, std::stri
     filters.Add("zscale=transferin=" + transfer(source) + ":primariesin=" + primaries(source) +
                 ":transfer=linear:primaries=" + primaries(target) + white);
     filters.Add("format=gbr" + alpha + "pf32le");
-    if (target.transfer.empty() && IsHDR(source)) filters.Add("tonemap=mobius:param=0.94:peak=5:desat=0");
+    if (target.transfer.empty() && IsHDR(source)) {
+        filters.Add("tonemap=mobius:param=0.94:peak=5:desat=0");
+        // Newer versions of ffmpeg would write into the result how bright the film was.
+        filters.Add("sidedata=delete:MASTERING_DISPLAY_METADATA").Add("sidedata=delete:CONTENT_LIGHT_LEVEL");
+    }
     filters.Add("zscale=transfer=" + transfer(target) + ":matrix=" + target.colours +
                 ":range=" + (isFull ? "full" : "limited") + white);
     return filters.Add("format=" + (isYUV || pixels.starts_with("gbrp") ? UTF8String(pixels) : "gbr" + alpha + "p"));

@@ -12,7 +12,8 @@ namespace RWTBatch {
 // Works through the queue. Belongs to the main thread, all but GetExporters.
 class IBatchEncoder : public virtual ZKL::ZKLUnknown {
 public:
-    // Also goes on after a pause. Nothing happens when it runs already, or when nothing waits.
+    // Also goes on after a pause. A run that watch folders have begun takes all that waits from now on. Nothing happens
+    // when nothing waits.
     virtual void Start() = 0;
     virtual void Pause() = 0;
     // No child process lives when it returns. Not by the user: the program ends, and what encoded waits again.
@@ -22,10 +23,13 @@ public:
     virtual void GoOn() = 0;
     // What encodes now is stopped, and the queue goes on.
     virtual void StopCurrentItem() = 0;
-    // Outputs with the status Automatic begin by themselves.
+    // Outputs with the status Automatic begin by themselves. Switched on, those of watch folders that wait become so.
     virtual void SetAutomation(bool on) = 0;
 
     virtual EncoderStatus GetEncoderStatus() const = 0;
+    // What the user can do next: start, pause or continue. Stopped also during a run that watch folders have begun,
+    // while it leaves other outputs waiting.
+    virtual EncoderStatus GetStatusForUser() const = 0;
     // Also while paused.
     virtual bool IsEncodingItem() const = 0;
     // A run is on, also between two sources.

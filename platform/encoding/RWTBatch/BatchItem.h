@@ -66,12 +66,14 @@ public:
     virtual bool IsEditable() const = 0;
     // 1: its source is being fetched, right before it begins.
     virtual int GetPreEncodingState() const = 0;
-    // 0 to 1.
+    // 0 to 1. Where the source is copied and then encoded, each of the two is half of it.
     virtual float GetProgress() const = 0;
     // Seconds without pauses; 0: never encoded.
     virtual double GetEncodingTime() const = 0;
     // Never empty for a failure.
     virtual UTF16String GetErrorText() const = 0;
+    // Its preset copies the files of the source, and this source has files that can be copied.
+    virtual bool CopiesSource() const = 0;
     // Only copies its source, or is copying it now.
     virtual bool IsIngestJob() const = 0;
 

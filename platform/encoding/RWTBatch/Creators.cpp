@@ -15,7 +15,7 @@ Guid const kSequenceCreatorClassID =
     ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1E2B6E7A03"}, Make<SequenceCreator>);
 
 ImmutableString const kFileSource("FileSource"), kClipSource("ClipSource"), kSequenceSource("SequenceSource"),
-    kPath("Path"), kFolder("Folder"), kNames("Names"), kName("Name"), kID("ID"), kClip("Clip"), kSequence("Sequence");
+    kFolder("Folder"), kNames("Names"), kName("Name"), kClip("Clip"), kSequence("Sequence");
 
 // For media without a rate of its own.
 TimeDisplay GetPreferredTimeDisplay() {

@@ -8,6 +8,9 @@
 
 // The media creators of this library. None of them changes after it was made, so groups share them across threads.
 namespace RWTBatch {
+// What all stored objects of this library call these.
+inline ImmutableString const kID("ID"), kPath("Path");
+
 // A file, or the numbered stills that begin with it.
 class FileCreator final : public IMediaCreator {
 public:

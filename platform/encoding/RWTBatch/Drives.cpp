@@ -37,8 +37,7 @@ std::vector<UTF16String> GetFolders(Output const& output) {
 std::vector<UTF16String> GetTargetFolders(Output const& output) {
     std::vector<UTF16String> folders{File(output.GetOutputPath()).Parent().FullPath()};
     QueueLock const lock;
-    EncoderHost::IPresetRef const& preset = output.Locked(lock).preset;
-    if (preset->CopiesSource()) folders.push_back(preset->GetIngestSettings().copyDestination);
+    if (output.CopiesSource()) folders.push_back(output.Locked(lock).preset->GetIngestSettings().copyDestination);
     return folders;
 }
 

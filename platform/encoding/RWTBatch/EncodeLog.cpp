@@ -22,9 +22,9 @@ UTF16String StatusText(BatchItemStatusType status) {
     }
 }
 
-constexpr char const* kSource = "$$$/RWT/Batch/Log/Source=Source:";
-constexpr char const* kOutput = "$$$/RWT/Batch/Log/Output=Output:";
-constexpr char const* kMessage = "$$$/RWT/Batch/Log/Message=Message:";
+constexpr char const* kSourceName = "$$$/RWT/Batch/Log/Source=Source:";
+constexpr char const* kOutputName = "$$$/RWT/Batch/Log/Output=Output:";
+constexpr char const* kMessageName = "$$$/RWT/Batch/Log/Message=Message:";
 
 void AddLine(UTF16String& entry, UTF16String const& name, UTF16String const& value) {
     if (!value.empty()) entry += u"\n    " + name + u' ' + value;
@@ -35,8 +35,8 @@ void WriteToLogs(Output const& output, Outcome const& outcome) {
     UTF16String entry;
     auto const add = [&](char const* key, UTF16String const& value) { AddLine(entry, ZString(key), value); };
     EncoderHost::EncoderSummary const summary = output.GetSummary();
-    add(kSource, output.GetItemGroup()->GetSourcePath());
-    add(kOutput, output.GetOutputPath());
+    add(kSourceName, output.GetItemGroup()->GetSourcePath());
+    add(kOutputName, output.GetOutputPath());
     add("$$$/RWT/Batch/Log/Preset=Preset:", output.GetPreset()->GetName());
     add("$$$/RWT/Batch/Log/Video=Video:", summary.video);
     add("$$$/RWT/Batch/Log/Audio=Audio:", summary.audio);
@@ -45,7 +45,7 @@ void WriteToLogs(Output const& output, Outcome const& outcome) {
     if (!Waits(outcome.status))
         add("$$$/RWT/Batch/Log/Time=Encoding time:",
             RWT::foundation::AppUtils::SecondsToHHMMSSString(output.GetEncodingTime()));
-    add(kMessage, outcome.text);
+    add(kMessageName, outcome.text);
     entry.insert(0, StatusText(outcome.status));
     LogFile::GetInstance().WriteToLog(entry);
     if (outcome.status == kStatus_Failed)
@@ -54,10 +54,10 @@ void WriteToLogs(Output const& output, Outcome const& outcome) {
 
 void WriteToErrorLog(Output const& output, IPostProcessItem const& step, UTF16String const& reason) {
     UTF16String entry = StatusText(kStatus_Failed);
-    AddLine(entry, ZString(kSource), output.GetItemGroup()->GetSourcePath());
-    AddLine(entry, ZString(kOutput), output.GetOutputPath());
+    AddLine(entry, ZString(kSourceName), output.GetItemGroup()->GetSourcePath());
+    AddLine(entry, ZString(kOutputName), output.GetOutputPath());
     AddLine(entry, step.GetDisplayName() + u':', step.GetDestination());
-    AddLine(entry, ZString(kMessage), reason);
+    AddLine(entry, ZString(kMessageName), reason);
     LogFile::GetInstance().WriteToLog(entry, Log::kErrors);
 }
 }  // namespace RWTBatch

@@ -84,11 +84,14 @@ void Encoder::Start() {
         return NextLater();
     }
     if (mStatus == kEncoder_Stopping) return;
-    mOnlyAutomatic = false;
-    if (mStatus == kEncoder_Stopped && HasWaiting()) {
+    bool const takesMore = std::exchange(mOnlyAutomatic, false);
+    if (mStatus == kEncoder_Running) {
+        if (takesMore) BroadcastMessage(mStation, RunTakesAllMessage{});
+    } else {
+        if (!HasWaiting() && !HasHeld()) return;
         SetStatus(kEncoder_Running);
-        NextLater();
     }
+    NextLater();
 }
 
 void Encoder::Pause() {
@@ -128,19 +131,26 @@ void Encoder::StopCurrentItem() {
 }
 
 void Encoder::SetAutomation(bool on) {
+    // The application also tells how it is when nothing has changed: at the start and after its preferences dialog.
+    bool const isSwitchedOn = on && mAutomation == false;
     mAutomation = on;
     mHeld = false;
     BeginAnew();
-    if (on) return LookForAutomatic();
     QueueLock lock;
-    for (auto const& group : Queue::Get().Groups(lock))
-        for (auto const& output : group->Outputs(lock))
-            if (output->Locked(lock).status == kStatus_Automatic) output->ChangeStatus(lock, kStatus_Ready);
+    for (auto const& group : Queue::Get().Groups(lock)) {
+        bool const becomesAutomatic = isSwitchedOn && group->Locked(lock).client == kClient_WatchFolder;
+        for (auto const& output : group->Outputs(lock)) {
+            BatchItemStatusType const status = output->Locked(lock).status;
+            if (!on && status == kStatus_Automatic) output->ChangeStatus(lock, kStatus_Ready);
+            if (becomesAutomatic && status == kStatus_Ready) output->ChangeStatus(lock, kStatus_Automatic);
+        }
+    }
+    LookForAutomatic();
 }
 
 void Encoder::LookForAutomatic() {
     AsyncCallFromMainThread([this] {
-        if (!mAutomation || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
+        if (mAutomation != true || mHeld || mInterrupted || mStatus != kEncoder_Stopped) return;
         mOnlyAutomatic = true;
         PassOver();
         if (mAwaitsDrive || !HasWaiting()) return;
@@ -402,6 +412,7 @@ void Encoder::OnCopyStarted(Ref<Output> const& output) {
     {
         QueueLock const lock;
         output->Locked(lock).copying = true;
+        output->SetProgress(lock, 0);
     }
     BroadcastMessage(mStation, BatchItemIngestStarted{output});
 }
@@ -410,26 +421,19 @@ void Encoder::OnCopyProgress(Ref<Output> const& output, float progress, UTF16Str
     Active* const active = Find(output);
     if (!active) return;
     active->copiedFile = file;
-    {
-        QueueLock const lock;
-        output->Locked(lock).progress = progress;
-    }
-    BroadcastMessage(mStation, BatchItemIngestProgress{output, progress});
-}
-
-void Encoder::EndCopy(Ref<Output> const& output) {
-    if (Active* const active = Find(output)) {
-        active->copies = false;
-        active->copied = true;
-    }
-    QueueLock const lock;
-    output->Locked(lock).copying = false;
-    output->Locked(lock).progress = 0;
+    output->SetProgress(QueueLock(), progress);
+    BroadcastMessage(mStation, BatchItemIngestProgress{output, output->GetProgress()});
 }
 
 void Encoder::OnCopyCompleted(Ref<Output> const& output) {
-    if (!Find(output)) return;
-    EndCopy(output);
+    Active* const active = Find(output);
+    if (!active) return;
+    active->copies = false;
+    {
+        QueueLock const lock;
+        output->Locked(lock).copying = false;
+        output->SetProgress(lock, 0);
+    }
     BroadcastMessage(mStation, BatchItemIngestCompleted{output});
 }
 
@@ -447,11 +451,8 @@ void Encoder::OnEncodeStarted(Ref<Output> const& output) {
 
 void Encoder::OnProgress(Ref<Output> const& output, float progress) {
     if (!Find(output)) return;
-    {
-        QueueLock const lock;
-        output->Locked(lock).progress = progress;
-    }
-    BroadcastMessage(mStation, EncodingItemProgressMessage{output, progress});
+    output->SetProgress(QueueLock(), progress);
+    BroadcastMessage(mStation, EncodingItemProgressMessage{output, output->GetProgress()});
 }
 
 void Encoder::OnFinished(Ref<Output> const& output, Outcome const& outcome) {
@@ -513,8 +514,7 @@ std::vector<IBatchItemRef> Encoder::GetItemsEncoding() const {
     return items;
 }
 
-// Some outputs begin only when others have ended: all that this run encodes count. One that also copies its source is
-// half done then.
+// Some outputs begin only when others have ended: all that this run encodes count.
 float Encoder::GetProgress() const {
     if (mActive.empty()) return 0;
     QueueLock const lock;
@@ -522,9 +522,8 @@ float Encoder::GetProgress() const {
     unsigned count = 0;
     for (auto const& output : mSource->Outputs(lock)) {
         OutputState const& state = output->Locked(lock);
-        if (Active const* const active = Find(output)) {
-            bool const doesBoth = state.preset->CopiesSource() && state.preset->Transcodes();
-            sum += doesBoth ? (float(active->copied) + state.progress) / 2 : state.progress;
+        if (Find(output)) {
+            sum += state.progress;
         } else if (!IsNext(state.status)) {
             if (std::ranges::find(mEnded, output) == mEnded.end()) continue;
             sum += 1;
@@ -532,6 +531,16 @@ float Encoder::GetProgress() const {
         ++count;
     }
     return count > 0 ? sum / float(count) : 0;
+}
+
+EncoderStatus Encoder::GetStatusForUser() const {
+    if (mStatus != kEncoder_Running || !mOnlyAutomatic) return mStatus;
+    QueueLock const lock;
+    auto const isReady = [&](auto const& output) { return output->Locked(lock).status == kStatus_Ready; };
+    bool const leavesSome = std::ranges::any_of(Queue::Get().Groups(lock), [&](auto const& group) {
+        return std::ranges::any_of(group->Outputs(lock), isReady);
+    });
+    return leavesSome ? kEncoder_Stopped : mStatus;
 }
 
 void Encoder::AnnounceCurrentEncode() {

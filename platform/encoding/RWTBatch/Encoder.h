@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -26,6 +27,7 @@ public:
     void SetAutomation(bool on) override;
 
     EncoderStatus GetEncoderStatus() const override { return mStatus; }
+    EncoderStatus GetStatusForUser() const override;
     bool IsEncodingItem() const override { return !mActive.empty(); }
     bool IsBusy() const override { return mStatus != kEncoder_Stopped; }
     std::vector<IBatchItemRef> GetItemsEncoding() const override;
@@ -68,7 +70,6 @@ private:
         Ref<Output> output;
         bool started = false;        // its encode, after its copies
         bool copies = false;         // its source
-        bool copied = false;         // its source, and encodes now
         UTF16String copiedFile;      // the name of the one that is being copied
         ZKL::ParamRect<int> bounds;  // of the picture that somebody asked for
     };
@@ -100,7 +101,6 @@ private:
     void EndFetch();
     void BeginSource(Ref<Group> const& group, SourceRun::Fetched const& fetched);
     void EndSource(bool byUser);
-    void EndCopy(Ref<Output> const& output);
     void Complete(Ref<Output> const& output, Outcome const& outcome);
     void SetStatus(EncoderStatus status);
     void ChangeActive(BatchItemStatusType status);
@@ -109,10 +109,10 @@ private:
 
     ImmutableString const mStation;
     EncoderStatus mStatus = kEncoder_Stopped;
-    bool mAutomation = false;
-    bool mOnlyAutomatic = false;  // this run began by itself
-    bool mHeld = false;           // stopped by the application: nothing begins by itself
-    bool mInterrupted = false;    // nothing begins at all
+    std::optional<bool> mAutomation;  // empty until the application has said it
+    bool mOnlyAutomatic = false;      // this run began by itself
+    bool mHeld = false;               // stopped by the application: nothing begins by itself
+    bool mInterrupted = false;        // nothing begins at all
     bool mOffersPreviews = true;
     FullDisks mFullDisks;  // until there is room, or the user starts the queue again
     Drives mDrives;

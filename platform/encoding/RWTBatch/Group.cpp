@@ -370,7 +370,7 @@ bool Group::MayRead(FileStamp const& film) const {
     return std::ranges::none_of(mOutputs, isMade) && std::ranges::none_of(Queue::Get().Groups(lock), hasFilm);
 }
 
-bool Group::Claim(FileStamp const& film) const {
+bool Group::Claim(FileStamp const& film) {
     QueueLock const lock;
     if (mState->client != kClient_WatchFolder || !mState->stamp.Exists()) return true;
     if (GetFilm() != film && (HasErrors() || !MayRead(film))) return false;

@@ -70,7 +70,7 @@ public:
     // An encode can begin before the watch folder has found that another film lies under the name. The row then takes
     // that one up by itself. False: it may not, or outputs that have failed would be left out, so the encode fails, and
     // the watch folder gives the film to a row as a whole.
-    bool Claim(FileStamp const& film) const;
+    bool Claim(FileStamp const& film);
     BE::IMediaInfoRef GetInfo() const;
     void SetInfo(BE::IMediaInfoRef info);
 

@@ -89,6 +89,8 @@ struct PostProcessorStatusChanged {
 struct BatchEncoderStatusMessage {
     EncoderStatus status;
 };
+// the user has started the queue during a run that watch folders have begun; it is still the same run
+struct RunTakesAllMessage {};
 // then NewItemEncodeStartedMessage
 struct NewItemEncodingMessage {
     IBatchItemRef item;
@@ -98,7 +100,7 @@ struct NewItemEncodeStartedMessage {
 };
 struct EncodingItemProgressMessage {
     IBatchItemRef item;
-    float progress;
+    float progress;  // as IBatchItem::GetProgress
 };
 // the very last one of an encode
 struct EncodeCompleteMessage {
@@ -122,7 +124,7 @@ struct BatchItemIngestStarted {
 };
 struct BatchItemIngestProgress {
     IBatchItemRef item;
-    float progress;
+    float progress;  // as IBatchItem::GetProgress
 };
 struct BatchItemIngestCompleted {
     IBatchItemRef item;

@@ -109,6 +109,11 @@ void Output::ChangeStatus(QueueLock& lock, BatchItemStatusType status) {
     if (status == kStatus_Automatic && mState.group->queued) Encoder::Get().LookForAutomatic();
 }
 
+void Output::SetProgress(QueueLock const&, float progress) {
+    bool const doesBoth = CopiesSource() && mState.preset->Transcodes();
+    mState.progress = doesBoth ? (progress + (mState.copying ? 0.f : 1.f)) / 2 : progress;
+}
+
 void Output::TakeName(QueueLock& lock, UTF16String const& path, UTF16String const& unnumbered) {
     ReserveName(lock, false);
     mState.nameReserved = true;
@@ -243,9 +248,14 @@ UTF16String Output::GetErrorText() const {
     return ShowsResult(mState) ? mState.errorText : UTF16String();
 }
 
+bool Output::CopiesSource() const {
+    QueueLock const lock;
+    return mState.preset->CopiesSource() && GetItemGroup()->CanIngest();
+}
+
 bool Output::IsIngestJob() const {
     QueueLock const lock;
-    return mState.copying || (mState.preset->CopiesSource() && !mState.preset->Transcodes());
+    return mState.copying || IsExcludedFromFolderChange();
 }
 
 Ref<ML::IExporterModule> Output::GetExporter() const {
@@ -392,7 +402,7 @@ bool Output::GetReplaceExisting() const {
 
 bool Output::IsExcludedFromFolderChange() const {
     QueueLock const lock;
-    return mState.preset->CopiesSource() && !mState.preset->Transcodes();
+    return CopiesSource() && !mState.preset->Transcodes();
 }
 
 std::vector<UTF16String> Output::GetOutputFileList() const {
@@ -401,8 +411,8 @@ std::vector<UTF16String> Output::GetOutputFileList() const {
 }
 
 std::vector<UTF16String> Output::GetDestinationFileList() const {
+    if (!CopiesSource()) return {};
     EncoderHost::IPresetRef const preset = GetPreset();
-    if (!preset->CopiesSource()) return {};
     {
         QueueLock const lock;
         if (IsDone(mState.status)) {

@@ -57,6 +57,8 @@ public:
     bool IsFinished(QueueLock const& lock) const;
     // Without what an encode or a dialog makes of it for a while.
     BatchItemStatusType GetLastingStatus(QueueLock const& lock) const;
+    // How far its copy is, or its encode.
+    void SetProgress(QueueLock const&, float progress);
     // Any status; tells the listeners of the output and of its group.
     void ChangeStatus(QueueLock& lock, BatchItemStatusType status);
     // A name that GenerateAutomaticFileName has reserved takes the place of the old one. It was made from `unnumbered`;
@@ -84,6 +86,7 @@ public:
     float GetProgress() const override;
     double GetEncodingTime() const override;
     UTF16String GetErrorText() const override;
+    bool CopiesSource() const override;
     bool IsIngestJob() const override;
 
     Ref<ML::IExporterModule> GetExporter() const override;

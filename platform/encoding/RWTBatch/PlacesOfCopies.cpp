@@ -273,7 +273,7 @@ Files FindFilesInPlacesOfCopies() {
         EncoderHost::IPresetRef const preset = output->GetPreset();
         UTF16String const delivery = preset->GetDeliveryFolder(), result = output->GetOutputPath();
         std::vector<PlaceOfCopy> copies;
-        if (preset->CopiesSource())
+        if (output->CopiesSource())
             for (Files const& files : GetFilesThatBelongTogether(*output->GetItemGroup()->GetMediaCreator()))
                 std::ranges::copy(look({files, preset->GetIngestSettings().copyDestination, result, output->GetGuid(),
                                         MayFilesBeReplaced()},

@@ -29,7 +29,7 @@ Guid const kOutputClassID = ZKL::RegisterClass(Guid{"0B1B6F53-6B0C-4B5B-9A3E-3C1
 
 using Key = ImmutableString const;
 Key kGroups("Groups"), kGroup("Group"), kOutputs("Outputs"), kOutput("Output"), kPresets("Presets"), kPreset("Preset");
-Key kID("ID"), kPlace("Place"), kPath("Path"), kStatus("Status"), kDetails("Details");
+Key kPlace("Place"), kStatus("Status"), kDetails("Details");
 Key kClient("Client"), kProject("Project"), kIn("In"), kOut("Out"), kSettings("Settings"), kOpen("Open"),
     kShowFiles("ShowFiles"), kCreator("Creator"), kFootage("Footage"), kMedia("Media"), kSize("Size"), kDate("Date"),
     kMade("Made");
@@ -230,7 +230,6 @@ void Group::Restore(BE::DataReader const& reader, PresetTable const* presets) {
 namespace {
 // Which numbers are in the names of its copies, since sources of one name go to one folder. Mostly there are none.
 void StoreCopies(BE::DataWriter writer, OutputState const& state) {
-    if (!state.preset->CopiesSource()) return;
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     std::vector<int> numbers;
     for (auto const& files : GetFilesThatBelongTogether(*state.group->creator))
@@ -243,7 +242,6 @@ void StoreCopies(BE::DataWriter writer, OutputState const& state) {
     }
 }
 void RestoreCopies(BE::DataReader const& reader, OutputState const& state) {
-    if (!state.preset->CopiesSource() || !state.group->creator) return;
     UTF16String const folder = state.preset->GetIngestSettings().copyDestination;
     unsigned index = 0;
     for (auto const& files : GetFilesThatBelongTogether(*state.group->creator)) {
@@ -268,7 +266,7 @@ void Output::Store(BE::DataWriter writer, PresetTable* presets) const {
         writer.WriteObject(kPreset, state.preset);
     }
     if (HasDetails()) StoreDetails(writer.OpenObject(kDetails));
-    StoreCopies(writer, state);
+    if (CopiesSource()) StoreCopies(writer, state);
 }
 
 bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
@@ -295,7 +293,7 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     if (!state.format) return false;
     BE::DataReader const details = reader.OpenObject(kDetails);
     if (details) RestoreDetails(lock, details);
-    RestoreCopies(reader.OpenObject(kCopies), state);
+    if (state.group->creator && CopiesSource()) RestoreCopies(reader.OpenObject(kCopies), state);
     state.progress = IsDone(state.result) ? 1 : 0;
     FollowDeliveryFolder(lock);
     if (auto const copy = FindCopyStep()) RestoreStep(lock, copy, details);
@@ -437,8 +435,7 @@ void AddFolders(Group& group, std::vector<UTF16String>& folders) {
         std::u16string_view const folder = path.substr(0, path.rfind(u'/'));
         if (folders.empty() || folder != folders.back()) folders.emplace_back(folder);
         if (auto const copy = output->FindCopyStep()) folders.push_back(copy->GetDestination());
-        auto const& preset = output->Locked(lock).preset;
-        if (preset->CopiesSource()) folders.push_back(preset->GetIngestSettings().copyDestination);
+        if (output->CopiesSource()) folders.push_back(output->Locked(lock).preset->GetIngestSettings().copyDestination);
     }
 }
 }  // namespace

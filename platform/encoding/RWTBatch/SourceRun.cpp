@@ -156,7 +156,7 @@ void SourceRun::ReadSource() {
     bool const isFetched = mGroup->GetMediaCreator()->GetMediaCreatorType() == kCreator_LiveLink && mSource.sequence;
     mFiles = HeldFiles(isFetched ? GetFiles(*mSource.sequence) : GetFiles(*mGroup->GetMediaCreator()));
     for (Job& job : mJobs)
-        if (IsDue(job) && job.output->GetPreset()->CopiesSource()) CopySource(job);
+        if (IsDue(job) && job.output->CopiesSource()) CopySource(job);
     if (std::ranges::none_of(mJobs, isDue)) return;
 
     OpenSource();

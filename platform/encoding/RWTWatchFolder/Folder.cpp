@@ -4,7 +4,6 @@
 
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/File.h"
-#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -12,8 +11,6 @@
 #include "platform/encoding/RWTBatch/Presets.h"
 
 namespace RWT::RWTWatchFolder {
-using qelcore::ZString;
-
 namespace {
 ImmutableString const kFolder("WatchFolder"), kOutput("WatchFolderOutput"), kID("ID"), kPath("Path"), kPlace("Place"),
     kClassID("FormatClass"), kFileType("FormatType"), kPreset("Preset"), kOutputs("Outputs");
@@ -226,10 +223,27 @@ Guid Folder::OutputFromText(UTF8String const& text) {
 void Folder::AddListener(ZKL::Listener* listener) { ZKL::StationUtils::AddListener(mStation, listener); }
 void Folder::RemoveListener(ZKL::Listener* listener) { ZKL::StationUtils::RemoveListener(mStation, listener); }
 
-void Folder::TellPresetLists(std::int32_t classID, std::int32_t fileType) {
-    for (std::uint32_t place = 0; place < mOutputs.size(); ++place)
-        if (mOutputs[place].classID == classID && mOutputs[place].fileType == fileType)
-            Tell(PresetListUpdateMessage{mIndex, place});
+void Folder::OnPresetListChange(std::int32_t classID, std::int32_t fileType) {
+    for (std::uint32_t place = 0; place < mOutputs.size(); ++place) {
+        if (mOutputs[place].classID != classID || mOutputs[place].fileType != fileType) continue;
+        RefreshPreset(mOutputs[place]);
+        Tell(PresetListUpdateMessage{mIndex, place});
+    }
+}
+
+void Folder::RefreshPresets() {
+    for (std::uint32_t place = 0; place < mOutputs.size(); ++place) RefreshPreset(mOutputs[place]);
+}
+
+void Folder::RefreshPreset(Output const& output) {
+    for (auto const& presets : {GetUserPresets(output.id), GetSystemPresets(output.id)})
+        for (EncoderHost::ProxyPreset const& listed : presets) {
+            if (listed.GetUniqueID() != output.preset->GetUniqueID()) continue;
+            EncoderHost::IPresetRef const now = listed.GetPreset();
+            // One that does not fit any more leaves the output as it was.
+            if (now && !HaveSameContent(*now, *output.preset)) std::ignore = SetPreset(output.id, now);
+            return;
+        }
 }
 
 // Stored

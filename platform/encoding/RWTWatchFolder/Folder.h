@@ -23,7 +23,11 @@ public:
     bool UsesOwnOutputFolder() const;
     // After each change of what is stored or watched.
     void SetChangedFunction(std::function<void()> changed) { mChanged = std::move(changed); }
-    void TellPresetLists(std::int32_t classID, std::int32_t fileType);
+    // Presets of this format have been added, changed or removed.
+    void OnPresetListChange(std::int32_t classID, std::int32_t fileType);
+    // Its outputs have copies of their presets: they take over what has been changed in these since. One that is in no
+    // list any more stays as it was.
+    void RefreshPresets();
 
     void StartUp() override;
     void SetActive(bool active) override;
@@ -71,6 +75,7 @@ private:
 
     Output* Find(Guid const& output);
     Output const* Find(Guid const& output) const { return const_cast<Folder*>(this)->Find(output); }
+    void RefreshPreset(Output const& output);
     Result Check(Ref<ML::IExporterModule> const& format, EncoderHost::IPresetRef const& preset,
                  UTF16String const& folder) const;
     void Insert(Output const& output);

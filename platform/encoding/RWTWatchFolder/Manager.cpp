@@ -18,7 +18,6 @@ using ZKL::StationUtils::BroadcastMessage;
 
 namespace {
 constexpr unsigned kFileVersion = 1;
-ImmutableString const kFolder("WatchFolder");
 
 Ref<Manager>& GetManager() {
     static auto& manager = *new Ref<Manager>;
@@ -143,7 +142,7 @@ Result Manager::Save(UTF16String const& path) {
     BE::DataWriter writer = file.GetWriter();
     writer.SetVersion(kFileVersion);
     for (auto const& folder : mFolders) {
-        BE::DataWriter element = writer.AppendElement(kFolder);
+        BE::DataWriter element = writer.AppendElement(folder->GetClassName());
         folder->SerializeOut(element);
     }
     return file.Save(File(path));

@@ -54,7 +54,9 @@ private:
     std::vector<Ref<Folder>> FindFoldersAt(Dir const& place) const;
     static FileFacts GetSource(RWTBatch::Group& group);
     void Expect(RWTBatch::Group& group);
-    void Tick(RWTBatch::Group& group, bool finished);
+    void Tick(RWTBatch::Group& group);
+    void Untick(RWTBatch::Group& group);
+    static void FinishAfterCrash(RWTBatch::IBatchItemRef const& item);
     void FinishQueue();
     bool Take(Watcher::Arrival const& arrival);
     static bool TakeAgain(Watcher::Arrival const& arrival);

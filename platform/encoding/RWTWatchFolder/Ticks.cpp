@@ -169,7 +169,7 @@ bool Ticks::HasMade(Guid const& folder, UTF16String const& name, FileFacts const
     return std::ranges::find(results, result) != results.end() && IsThere(result, false);
 }
 
-bool Ticks::Has(Guid const& folder, File const& source, FileFacts const& file) {
+bool Ticks::FindOrRename(Guid const& folder, File const& source, FileFacts const& file) {
     std::scoped_lock const lock(mMutex);
     UTF16String const name = source.Name();
     auto const known = mFiles.find({folder, name});

@@ -40,8 +40,8 @@ public:
     // encoded once more. The tick of another film with this name stays.
     void Remove(Guid const& folder, UTF16String const& name, FileFacts const& file,
                 std::vector<UTF16String> const& waiting);
-    // The tick goes along with a file that has got a new name.
-    bool Has(Guid const& folder, File const& source, FileFacts const& file);
+    // Whether this file is finished. When it has got a new name since, its tick is written anew under that one.
+    bool FindOrRename(Guid const& folder, File const& source, FileFacts const& file);
 
 private:
     using Name = std::pair<Guid, UTF16String>;

@@ -84,9 +84,9 @@ struct Watcher::State : std::enable_shared_from_this<State> {
     struct Seen {
         FileFacts file;
         std::int64_t since = 0;
-        bool passed = false;           // taken, or finished before: nothing more to do until it changes
-        bool seemsPartial = false;     // so we are more patient
-        unsigned look = 0;             // the last one that found it
+        bool passed = false;        // taken, or finished before: nothing more to do until it changes
+        bool seemsPartial = false;  // so we are more patient
+        unsigned look = 0;          // the last one that found it
     };
     // What is known of a folder.
     struct Folder {
@@ -244,7 +244,7 @@ void Watcher::State::LookAt(Candidate const& candidate, QueuedFiles const& queue
     auto const& [place, name8, seen] = candidate;
     UTF16String const name = UTF8to16(name8), path = ZKL::PathUtils::AddTrailingSlash(place.path) + name;
     FileStamp const& stamp = seen->file.stamp;
-    if (ticks->Has(place.folder, File(path), seen->file) || queue.Has(path, stamp)) {
+    if (ticks->FindOrRename(place.folder, File(path), seen->file) || queue.Has(path, stamp)) {
         seen->passed = true;
         return;
     }

@@ -1,13 +1,13 @@
 #include "platform/graphics/HUQ/Engine.h"
 
 namespace {
-bool sRunning = false;
+bool sHUQRunning = false;
 }
 
 int HUQInitialize(QOBLookup lookup, int) {
-    if (!lookup || sRunning) return 0;
-    sRunning = true;
+    if (!lookup || sHUQRunning) return 0;
+    sHUQRunning = true;
     return 1;
 }
 
-void HUQTerminate() { sRunning = false; }
+void HUQTerminate() { sHUQRunning = false; }

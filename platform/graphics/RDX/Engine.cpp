@@ -3,13 +3,13 @@
 #include "platform/graphics/RDX/Scene.h"
 
 namespace {
-bool sRunning = false;
+bool sRDXRunning = false;
 constexpr char const* kInterfaces[] = {"RDX", "GP", "NewGP", "ZUV", "const_ZUV"};
 }  // namespace
 
 int RDXInitialize(QOBLookup lookup, int, int, int) {
-    if (!lookup || sRunning) return 0;
-    sRunning = true;
+    if (!lookup || sRDXRunning) return 0;
+    sRDXRunning = true;
     for (char const* interfaces : kInterfaces) QOB_T_MT::ProvideNothing(interfaces);
     QOB_T_MT::ProvidePaints();
     QOB_T_MT::ProvidePaths();
@@ -18,7 +18,7 @@ int RDXInitialize(QOBLookup lookup, int, int, int) {
 }
 
 void RDXTerminate() {
-    if (!sRunning) return;
-    sRunning = false;
+    if (!sRDXRunning) return;
+    sRDXRunning = false;
     for (char const* interfaces : kInterfaces) QOB_T_MT::Withdraw(interfaces);
 }

@@ -5,6 +5,7 @@ extern "C" {
 #include <libavformat/avformat.h>
 }
 
+#include <algorithm>
 #include <cstdint>
 
 // Where the libraries of ffmpeg differ from version to version. Nowhere else is a version asked.
@@ -18,11 +19,18 @@ inline std::uint8_t const* FindSideData(AVStream const& stream, AVPacketSideData
     auto const* const found = av_packet_side_data_get(codec.coded_side_data, codec.nb_coded_side_data, type);
     return found ? found->data : nullptr;
 }
+// Such a photo comes as one picture for each of its tiles.
+inline bool ConsistsOfTiles(AVFormatContext const& file) {
+    return std::any_of(file.stream_groups, file.stream_groups + file.nb_stream_groups,
+                       [](auto const* group) { return group->type == AV_STREAM_GROUP_PARAMS_TILE_GRID; });
+}
 #else
 inline bool IsInterlaced(AVFrame const& picture) { return picture.interlaced_frame; }
 inline bool IsUpperFirst(AVFrame const& picture) { return picture.top_field_first; }
 inline std::uint8_t const* FindSideData(AVStream const& stream, AVPacketSideDataType type) {
     return av_stream_get_side_data(&stream, type, nullptr);
 }
+// These versions find no picture in such a photo.
+inline bool ConsistsOfTiles(AVFormatContext const&) { return false; }
 #endif
 }  // namespace BE

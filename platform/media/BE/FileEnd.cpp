@@ -24,7 +24,7 @@ std::uint64_t ReadNumber(Bytes const& bytes, std::size_t at, std::size_t size) {
     for (std::size_t index = 0; index < size; ++index) number = number << 8 | std::uint8_t(bytes[at + index]);
     return number;
 }
-std::string_view ReadName(Bytes const& bytes, std::size_t at) { return {bytes.data() + at, 4}; }
+std::string_view ReadTag(Bytes const& bytes, std::size_t at) { return {bytes.data() + at, 4}; }
 
 // A number of Matroska: the first byte tells how many there are.
 std::uint64_t ReadPackedNumber(Bytes const& bytes, std::size_t& at) {
@@ -40,7 +40,7 @@ constexpr std::string_view kMatroskaHeader = "\x1A\x45\xDF\xA3", kMatroskaSegmen
 // Where the part that begins here ends, by its own word. Nobody knows that of parts with other names.
 std::uint64_t FindEnd(std::uint64_t begin, Bytes const& bytes) {
     constexpr std::size_t kHead = 8;
-    std::string_view const name = ReadName(bytes, 0), boxName = ReadName(bytes, 4);
+    std::string_view const name = ReadTag(bytes, 0), boxName = ReadTag(bytes, 4);
     if (name == "RIFF") {
         std::uint32_t size = 0;
         std::memcpy(&size, &bytes[4], sizeof size);

@@ -131,7 +131,8 @@ Result MediaFile::Open(UTF16String const& path) {
         av_dict_free(&options);
         if (opened < 0) return kImport_NotMedia;
         mContainer.reset(container);
-        if (avformat_find_stream_info(container, nullptr) < 0) return kImport_NotMedia;
+        // Somebody would have to join the tiles and turn the photo, and not all versions of ffmpeg tell how to turn it.
+        if (avformat_find_stream_info(container, nullptr) < 0 || ConsistsOfTiles(*container)) return kImport_NotMedia;
         mNeedsFarProbe = isFar;
         if (ChooseStreams()) break;
     }

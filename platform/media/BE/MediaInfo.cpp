@@ -309,7 +309,9 @@ void ReadCover(MediaFile const& file, IMediaInfo& info) {
         AVCodecID const codec = stream.codecpar->codec_id;
         bool const canBeWritten =
             stream.codecpar->width > 0 && (codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_PNG);
-        if (IsCover(stream) && canBeWritten) info.coverStream = int(i);
+        if (!IsCover(stream) || !canBeWritten) continue;
+        info.coverStream = int(i);
+        info.coverAspect = double(stream.codecpar->width) / stream.codecpar->height;
     }
 }
 

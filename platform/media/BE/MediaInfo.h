@@ -77,6 +77,7 @@ public:
     bool soundMayChange = false;
     // A picture that belongs to an album, as JPEG or PNG: its place among the streams of the file. Negative: none.
     int coverStream = -1;
+    double coverAspect = 1;  // width by height
     // The stream at which the file keeps its title and artist. Negative: they belong to the file as a whole.
     int tagStream = -1;
 

@@ -121,7 +121,7 @@ TickTime Timecode::FromString(UTF16String const& text, FrameRate rate) {
     std::vector<std::int64_t> numbers{0};
     bool drops = false;
     bool digitSeen = false;
-    for (char16_t const c : text.substr(negative)) {
+    for (char16_t const c : std::u16string_view(text).substr(negative)) {
         if (c >= u'0' && c <= u'9' && numbers.back() < 1'000'000'000) {
             numbers.back() = numbers.back() * 10 + (c - u'0');
             digitSeen = true;

@@ -57,10 +57,11 @@ private:
 };
 
 double GetAspect(BE::IMediaInfo const& info) {
+    if (!info.hasVideo) return info.coverAspect;
     PixelAspectRatio const pixel = info.pixelAspectRatio;
     bool const isKnown = pixel.numerator > 0 && pixel.denominator > 0;
     double const stretch = isKnown ? double(pixel.numerator) / pixel.denominator : 1;
-    return info.width > 0 && info.height > 0 ? stretch * info.width / info.height : 16 / 9.0;
+    return stretch * info.width / info.height;
 }
 
 Shot MakeShot(double start, BE::IMediaInfo const& info) { return {start, info.quarterTurns, GetAspect(info)}; }

@@ -145,6 +145,12 @@ void PlayerView::SetMarks(TickTime in, TickTime out) {
     ShowState();
 }
 
+void PlayerView::SetTakesMarks(bool takesMarks) {
+    mTakesMarks = takesMarks;
+    for (char const* id : {"UI_PictureButton_In", "UI_PictureButton_Out"})
+        mContent->GetNodeForID(id)->UI_Show(takesMarks);
+}
+
 void PlayerView::MarkByUser(TickTime in, TickTime out) {
     SetMarks(in, out);
     if (mMarksChanged) mMarksChanged();
@@ -269,8 +275,13 @@ Ref<MF::IVideoFrame> PlayerView::GetPicture() const {
 
 // ---- commands
 
+bool PlayerView::Answers(int code) const {
+    bool const isMark = code == kSetInPoint || code == kSetOutPoint || code == kClearInAndOutPoints;
+    return mDuration > kTime_Zero && (mTakesMarks || !isMark);
+}
+
 bool PlayerView::PostCommand(int code) {
-    if (mDuration == kTime_Zero) return false;
+    if (!Answers(code)) return false;
     switch (code) {
         case kPlay: Play(mSpeed == 0 ? 1 : 0); return true;
         case kShuttleStop: Play(0); return true;
@@ -286,7 +297,7 @@ bool PlayerView::PostCommand(int code) {
 }
 
 bool PlayerView::GetCommandStatus(int code, bool& enabled, bool& checked, UTF16String&) {
-    enabled = mDuration > kTime_Zero;
+    enabled = Answers(code);
     checked = code == kPlay && mSpeed != 0;
     return true;
 }

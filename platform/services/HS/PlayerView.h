@@ -41,6 +41,8 @@ public:
     // Both zero when nothing is marked.
     void SetMarks(TickTime in, TickTime out);
     std::pair<TickTime, TickTime> GetMarks() const { return {mIn, mOut}; }
+    // False: the user cannot mark anything.
+    void SetTakesMarks(bool takesMarks);
     // Called when the user moves a mark, and never by SetMarks.
     void SetMarksChangedFunction(std::function<void()> changed) { mMarksChanged = std::move(changed); }
     // 1 is the normal speed, negative ones go backwards, and 0 stops.
@@ -63,6 +65,7 @@ protected:
 
 private:
     void MakeControls(bool shown);
+    bool Answers(int code) const;
     bool RunCommandWithKeys(QKeyEvent const& event);
     void Shuttle(int direction);
     void ShuttleSlowly(int direction);
@@ -88,6 +91,7 @@ private:
     TickTime mDuration;
     TickTime mFrame;  // how long a picture is shown; 0: sound, or a single picture
     TickTime mIn, mOut;
+    bool mTakesMarks = true;
     std::function<void()> mMarksChanged;
     UTF16String mMessage;
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -35,16 +36,17 @@ bool Takes(Parameter const& parameter, UTF8String const& value) {
 }
 
 // Values that cannot be used stay while the dialog is open, so that going back to a codec or a size brings them back.
-void FinishCustomPreset(IPreset& preset) {
-    EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
-    if (!ingest.presetName.empty()) ingest.presetName = kCustomName;
-    preset.SetIngestSettings(ingest);
+void FinishCustomPreset(IPreset& preset, IPreset const& base) {
     auto const params = preset.GetParams();
     std::vector<Parameter> const parameters = GetParameters(preset);
     for (UTF8String const& id : params->GetIDs()) {
         auto const offered = std::ranges::find(parameters, id, &Parameter::id);
         params->Set(id, offered == parameters.end() ? UTF8String() : offered->value);
     }
+    EncoderHost::IngestPresetSettings ingest = preset.GetIngestSettings();
+    if (ingest.presetName.empty() || *params == *base.GetParams()) return;
+    ingest.presetName = kCustomName;
+    preset.SetIngestSettings(ingest);
 }
 }  // namespace
 
@@ -62,7 +64,7 @@ template <class Act> void ExportSettingsDialog::Change(Act act) {
 RWT::ExportSettings ExportSettingsDialog::GetResult() const {
     ExportSettings result = mSettings;
     result.preset = mPreset;
-    if (mPreset != mBase) FinishCustomPreset(*mPreset);
+    if (mPreset != mBase) FinishCustomPreset(*mPreset, *mBase);
     if (mSettings.use == ExportSettings::kPreset)
         result.presetName = Control<UI_TextEdit>("UI_TextEdit_Name").GetValue();
     else if (mPreset != mSettings.preset)
@@ -98,7 +100,7 @@ void ExportSettingsDialog::RememberChangesByHand() {
     for (UTF8String const& id : GetChangedByHand()) mByHand[id] = mPreset->GetParams()->Get(id);
 }
 
-// What the user has changed by hand stays, as far as the new format can have it.
+// What the user has changed by hand stays, as far as the new format can have it. So do the folders.
 void ExportSettingsDialog::PickFormat() {
     int const picked = Control<UI_Popup>("UI_Popup_Format").GetValue();
     ML::IExporterModuleRef const format = mFormats.at(std::size_t(picked));
@@ -108,9 +110,17 @@ void ExportSettingsDialog::PickFormat() {
     if (isSame || !first) return Show();
 
     RememberChangesByHand();
-    mBase = mPreset = first;
-    if (mByHand.empty()) return Show();
+    IPresetRef const before = std::exchange(mPreset, first);
+    mBase = first;
     Change([&](IPreset& preset) {
+        preset.SetDeliveryFolder(before->GetDeliveryFolder());
+        if (before->IsIngestPreset()) {
+            EncoderHost::IngestPresetSettings ingest = before->GetIngestSettings();
+            ingest.presetName = first->GetName();
+            ingest.formatName = format->GetDisplayName();
+            preset.SetIngestPreset(true);
+            preset.SetIngestSettings(ingest);
+        }
         // Twice: some settings are offered only beside others.
         for (int round = 0; round < 2; ++round)
             for (Parameter const& parameter : GetParameters(preset))

@@ -134,12 +134,10 @@ void ExportSettingsDialog::Hear(char const* id, Button pressed) {
 }
 
 void ExportSettingsDialog::ShowWhatTheUseNeeds() {
-    bool const isPreset = mSettings.use == ExportSettings::kPreset, isOutput = mSettings.use == ExportSettings::kOutput;
-    bool const hasSource = isOutput && mSettings.source;
+    bool const isPreset = mSettings.use == ExportSettings::kPreset;
+    bool const hasSource = mSettings.use == ExportSettings::kOutput && mSettings.source;
     for (char const* id : {"UI_StaticText_Name", "UI_TextEdit_Name"}) ShowControl(id, isPreset);
     for (char const* id : {"UI_StaticText_Preset", "UI_Popup_Preset"}) ShowControl(id, !isPreset);
-    for (char const* id : {"UI_StaticText_Output", "UI_TextButton_Output", "UI_TextButton_Metadata"})
-        ShowControl(id, isOutput && !mSettings.severalOutputs);
     ShowControl("UI_SubView_Source", hasSource);
 
     // A preset alone needs one column.
@@ -216,15 +214,21 @@ void ExportSettingsDialog::ShowFormats() {
     auto const at = std::ranges::find(mFormats, format);
     auto& popup = Control<UI_Popup>("UI_Popup_Format");
     popup.SetValue(at == mFormats.end() ? -1 : int(at - mFormats.begin()));
-    popup.UI_SetDisabled(mPreset->IsIngestPreset());
+    popup.UI_SetDisabled(!mPreset->Transcodes());
     mChoice.FillPopup(Control<UI_Popup>("UI_Popup_Preset"));
 
     auto& output = Control<UI_HotTextButton>("UI_TextButton_Output");
     File const file(GetOutputPath());
     output.SetText(file.Name());
     output.UI_SetToolTip(file.FullPath());
+    bool const isOneOutput = mSettings.use == ExportSettings::kOutput && !mSettings.severalOutputs;
     bool const takesMetadata = (EncoderHost::GetXMPFlags(format) & EncoderHost::kXMPNone) == 0;
-    ShowControl("UI_TextButton_Metadata", output.UI_IsShown() && takesMetadata);
+    // What an ingest preset makes is named after its source.
+    bool const hasName = isOneOutput && !mPreset->IsIngestPreset();
+    bool const hasMetadata = isOneOutput && mPreset->Transcodes() && takesMetadata;
+    ShowControl("UI_TextButton_Output", hasName);
+    ShowControl("UI_TextButton_Metadata", hasMetadata);
+    ShowControl("UI_StaticText_Output", hasName || hasMetadata);
 }
 
 // Most formats hold picture and sound. Who does without one of them needs the other.

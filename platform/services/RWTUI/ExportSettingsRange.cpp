@@ -92,7 +92,11 @@ TimeRange ExportSettingsDialog::GetStretch() const {
 void ExportSettingsDialog::ShowRange() {
     auto const kind = std::ranges::find(mRangeKinds, mSettings.info.rangeKind);
     Control<UI_Popup>("UI_Popup_Range").SetValue(kind == mRangeKinds.end() ? 0 : int(kind - mRangeKinds.begin()));
-    TimeRange const stretch = GetStretch(), marked = mSettings.info.GetRange();
+    // A stretch means something in its own source only, and files are copied whole.
+    bool const hasStretch = !mSettings.severalSources && mPreset->Transcodes();
+    ShowControl("UI_SubView_Range", hasStretch);
+    mPlayer->SetTakesMarks(hasStretch);
+    TimeRange const stretch = GetStretch(), marked = hasStretch ? mSettings.info.GetRange() : TimeRange();
     mPlayer->SetMarks(marked.in, marked.out);
     Control<UI_TextEdit>("UI_TextEdit_In").SetValue(ToTimecode(stretch.in));
     Control<UI_TextEdit>("UI_TextEdit_Out").SetValue(ToTimecode(stretch.out));

@@ -54,6 +54,8 @@ struct ExportSettings {
     bool replaceExisting = false;
     // Then there is no single name to show or to change.
     bool severalOutputs = false;
+    // Then there is no stretch either: it means something in its own source only.
+    bool severalSources = false;
 };
 
 // Good for one run.

@@ -14,8 +14,12 @@ std::vector<PinweldMenuItem> MakeMenu(std::vector<PinweldMenuItem> items) {
 std::vector<MenuEntry> ReadMenu(PinweldMenuItem const* first) {
     auto const text = [](char const* given) { return std::string(given ? given : ""); };
     std::vector<MenuEntry> entries;
-    for (auto const* item = first; item; item = item->next)
-        entries.push_back({{text(item->extensionId)}, text(item->text), text(item->script)});
+    for (auto const* item = first; item; item = item->next) {
+        MenuEntry& entry = entries.emplace_back();
+        entry.extensionId = text(item->extensionId);
+        entry.title = text(item->text);
+        entry.script = text(item->script);
+    }
     return entries;
 }
 

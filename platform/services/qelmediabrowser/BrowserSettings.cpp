@@ -3,7 +3,7 @@
 
 namespace qelmediabrowser {
 namespace {
-constexpr char kSettings[] = "MediaBrowser", kStills[] = "ImportStillsAsSequence", kScrub[] = "EnableHoverScrub";
+constexpr char kStills[] = "ImportStillsAsSequence", kScrub[] = "EnableHoverScrub";
 
 bool IsOn(char const* key, bool atFirst) {
     auto* const app = ulk::app::App::GetApp();

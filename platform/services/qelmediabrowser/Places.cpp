@@ -13,7 +13,7 @@ using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 
 namespace {
-constexpr char kSettings[] = "MediaBrowser", kFavourite[] = "Favorite", kRecent[] = "Recent";
+constexpr char kFavourite[] = "Favorite", kRecent[] = "Recent";
 constexpr std::size_t kMostRecent = 8;
 
 std::vector<UTF16String> ReadFolders(std::string const& key) {

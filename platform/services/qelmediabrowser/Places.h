@@ -5,6 +5,9 @@
 #include "platform/core/ShortNames.h"
 
 namespace qelmediabrowser {
+// The list that the browser has in the settings of the application.
+inline constexpr char kSettings[] = "MediaBrowser";
+
 // The folders that the user gets to quickly. Favourites and recent ones are kept in the settings of the application.
 class Places {
 public:

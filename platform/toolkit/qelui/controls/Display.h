@@ -48,6 +48,7 @@ private:
 class UI_ProgressBar : public UI_ControlView {
 public:
     void SetProgress(unsigned value, unsigned maximum);  // clamps, and ends the unknown state
+    void SetFraction(float done) { SetProgress(unsigned(done * 1000), 1000); }
     void SetValueUnknown();
     bool IsValueUnknown() const { return mUnknown; }
     unsigned GetValue() const { return mValue; }

@@ -8,6 +8,7 @@
 #include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/native/ScreenFit.h"
+#include "platform/toolkit/qelui/controls/Display.h"
 
 namespace qelui::dialogs {
 
@@ -27,6 +28,10 @@ UI_ArchivedPageBase::UI_ArchivedPageBase(utility::ResourceManager const* resourc
     if (mRoot) return;
     qelcore::debug::ReportError("The layout " + layout + " is missing or damaged");
     mRoot = new ui::UI_SubView;
+}
+
+void UI_ArchivedPageBase::PutTitle(std::string const& box, std::string const& text) {
+    FindControl<UI_OutlineBox>(box)->SetClipRectForHeaderView(FindControl<UI_StaticText>(text));
 }
 
 UI_PagedDialog::UI_PagedDialog(UTF16String const& title, ui::UI_Node* owner)

@@ -46,6 +46,10 @@ public:
         return found ? qelcore::utility::NonOptionalDynamicCast<T>(found.get()) : nullptr;
     }
 
+protected:
+    // The text stands in the upper edge of the outline box.
+    void PutTitle(std::string const& box, std::string const& text);
+
 private:
     Ptr<ui::UI_Node> mRoot;
 };

@@ -1,5 +1,6 @@
 #include "platform/toolkit/qelui/utility/Menu.h"
 
+#include <QApplication>
 #include <QMenu>
 #include <QPointer>
 
@@ -67,10 +68,10 @@ QAction* FindCommand(QMenu const& menu, int commandId) {
     return nullptr;
 }
 
-void CollectTexts(OS_Menu& menu, std::vector<UTF16String>& texts) {
+void CollectItemTexts(OS_Menu& menu, std::vector<UTF16String>& texts) {
     for (OS_Menu::Item const& item : menu.GetItems()) {
         if (!item.text.empty()) texts.push_back(item.text);
-        if (item.submenu) CollectTexts(*item.submenu, texts);
+        if (item.submenu) CollectItemTexts(*item.submenu, texts);
     }
 }
 
@@ -121,10 +122,11 @@ int UI_DoContextMenu(OS_Menu& menu, UI_Node& node, PointF point) {
     Fill(shown, menu, {}, [&](Command command) { picked = std::move(command); });
 
     dialogs::ModalRun run{nullptr, {}, {}, nullptr, &menu, {}, {}};
-    CollectTexts(menu, run.texts);
+    CollectItemTexts(menu, run.texts);
     QPoint place = native::NodeWidget::ToScreen(node, point);
     // At the right edge of the node there is room to the left.
     if (point.x > 0 && point.x >= node.UI_GetLocalRectF().width) place.rx() -= shown.sizeHint().width();
+    QPointer<QWidget> const below = QApplication::widgetAt(QCursor::pos());
     int const commandId = native::RunModal(
         shown, run,
         [&] {
@@ -135,6 +137,11 @@ int UI_DoContextMenu(OS_Menu& menu, UI_Node& node, PointF point) {
             if (QAction* const action = FindCommand(shown, answer)) action->trigger();
             shown.close();
         });
+    // The control below does not hear from Qt that the pointer has left it meanwhile.
+    if (below && !below->rect().contains(below->mapFromGlobal(QCursor::pos()))) {
+        below->setAttribute(Qt::WA_UnderMouse, false);
+        below->update();
+    }
     // The menu has gone, so the command may open windows.
     if (picked) qelcore::debug::RunGuarded("menu command", picked);
     return commandId;
