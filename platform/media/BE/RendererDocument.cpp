@@ -11,6 +11,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Program.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/media/BE/MediaFile.h"
 #include "platform/media/BE/Project.h"
@@ -45,6 +46,13 @@ bool IsProject(UTF16String const& file) {
     for (std::string_view const project : {".mlt", ".kdenlive", ".westley", ".xml"})
         if (ending == project) return IsFile(UTF16to8(file));
     return false;
+}
+
+// Newer renderers call it so when they play a project as a film of its own.
+bool KnowsProjectClips() {
+    static bool const knows =
+        qelcore::utility::ReadProgram({"melt", "-query", "producers"}).find("xml-clip") != UTF8String::npos;
+    return knows;
 }
 
 // Whether a file that a project names is what projects show. Anybody can write the name of a private text into one, and
@@ -203,7 +211,7 @@ private:
         UTF8String shown;
         if (kind == ProjectReader::Media::kProject || IsProject(path)) {
             // Its frames would last as long as those of this film, unless it is played as a film of its own.
-            bool const isFast = service == "timewarp", isClip = service == "xml-clip",
+            bool const isFast = service == "timewarp", isClip = service == "xml-clip" && KnowsProjectClips(),
                        isAlone = isClip || (!isFast && !HasRate(path, reader.GetFrameRate()));
             shown = CopyOf(path, isAlone);
             if (!isFast && !isClip) service = isAlone ? "consumer" : "xml";
