@@ -128,6 +128,17 @@ TEST_F(RowChanges, AnOutputBecomesACopyAndAFilmAgain) {
     std::string const copy = Text(RowOf(film));
     EXPECT_THAT(copy, StartsWith("Ingest | Copies | "));
 
+    // One list offers all ingest presets, whatever they encode to.
+    auto const cards = AddFilm("other.mov", u"VP9 High Quality")->GetPreset()->Copy(false);
+    cards->SetName(u"Cards");
+    cards->SetIngestPreset(true);
+    EncoderHost::FileBasedPresetHandler::WritePresetToFile(
+        cards, RWT::foundation::AppUtils::GetUserPresetDir().FullPath() + u"/Cards.epr");
+    EncoderHost::TellThatPresetListChanged(*cards);
+    Pick(film, "Copies", u"Cards");
+    EXPECT_THAT(Text(RowOf(film)), StartsWith("Ingest | Cards | "));
+    RunCommand("Edit.Undo");
+
     // It has been H.264 all the time, but the user did not see that.
     Pick(film, "Ingest", u"H.264");
     EXPECT_THAT(Text(RowOf(film)), StartsWith("H.264 | High Quality | "));

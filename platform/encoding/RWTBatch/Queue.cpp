@@ -168,13 +168,12 @@ Ref<IPostProcessManager> Queue::GetPostProcessManager() const {
 }
 
 void Queue::ListenToMessage(ZKL::Message const& message) {
-    std::int32_t classID = 0, fileType = 0;
+    EncoderHost::PresetListChangedMessage list{};
     if (auto const* changed = message.As<EncoderHost::PresetListChangedMessage>()) {
-        classID = changed->exporterClassID;
-        fileType = changed->exporterFileType;
+        list = *changed;
     } else if (auto const* replaced = message.As<EncoderHost::PresetListChangedMessage_ReplaceUserPreset>()) {
-        classID = replaced->newPreset->GetExporterClassID();
-        fileType = replaced->newPreset->GetExporterFileType();
+        EncoderHost::IPreset const& preset = *replaced->newPreset;
+        list = {preset.GetExporterClassID(), preset.GetExporterFileType(), preset.IsIngestPreset()};
     } else {
         return;
     }
@@ -182,7 +181,10 @@ void Queue::ListenToMessage(ZKL::Message const& message) {
     for (auto const& group : mGroups)
         for (auto const& output : group->Outputs(lock)) {
             OutputState const& state = output->Locked(lock);
-            if (state.format->GetClassID() == classID && state.format->GetFileType() == fileType)
+            // Ingest presets stand in one list, whatever they encode to.
+            bool const isIngest = list.ingest && state.preset->IsIngestPreset();
+            if (isIngest || (state.format->GetClassID() == list.exporterClassID &&
+                             state.format->GetFileType() == list.exporterFileType))
                 lock.Tell(state.station, PresetListUpdateMessage{});
         }
 }

@@ -4,7 +4,6 @@
 
 #include "platform/core/qelcore/AskDisk.h"
 #include "platform/core/qelcore/File.h"
-#include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/PresetManager.h"
@@ -12,8 +11,6 @@
 #include "platform/encoding/RWTBatch/Presets.h"
 
 namespace RWT::RWTWatchFolder {
-using qelcore::ZString;
-
 namespace {
 ImmutableString const kFolder("WatchFolder"), kOutput("WatchFolderOutput"), kID("ID"), kPath("Path"), kPlace("Place"),
     kClassID("FormatClass"), kFileType("FormatType"), kPreset("Preset"), kOutputs("Outputs");

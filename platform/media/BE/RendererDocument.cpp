@@ -138,21 +138,21 @@ public:
     // Leaves only what `shown` consists of: the renderer opens all that it finds. In the form of another project, a
     // document has no size and rate of its own.
     void Prepare(ProjectReader& reader, pugi::xml_node shown, bool inItsOwnForm) {
-        pugi::xml_node mlt = reader.GetDocument().child("mlt");
         std::vector<pugi::xml_node> const parts = reader.FindShown({shown});
+        for (pugi::xml_node const element : parts) {
+            if (IsClip(element)) PrepareClip(reader, element);
+            for (pugi::xpath_node const effect : element.select_nodes(".//filter | .//transition | .//link"))
+                PrepareEffect(reader, effect.node());
+        }
+        pugi::xml_node mlt = reader.GetDocument().child("mlt");
+        for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
+        mlt.append_attribute("LC_NUMERIC") = "C";  // the reader has seen to it
+        mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
         std::set<pugi::xml_node> kept(parts.begin(), parts.end());
         if (inItsOwnForm) kept.insert(MakeProfile(reader));
         for (pugi::xml_node element = mlt.first_child(), next; element; element = next) {
             next = element.next_sibling();
             if (!kept.contains(element)) mlt.remove_child(element);
-        }
-        for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
-        mlt.append_attribute("LC_NUMERIC") = "C";  // the reader has seen to it
-        mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
-        for (pugi::xml_node const element : parts) {
-            if (IsClip(element)) PrepareClip(reader, element);
-            for (pugi::xpath_node const effect : element.select_nodes(".//filter | .//transition | .//link"))
-                PrepareEffect(reader, effect.node());
         }
     }
 

@@ -95,7 +95,7 @@ void PresetChoice::FillPopup(qelui::controls::UI_Popup& popup) const {
         popup.AddItem({});
     }
     add(mLists->user, kPresetType_User);
-    if (!mLists->user.empty()) popup.AddItem({});
+    if (!mLists->user.empty() && !mLists->system.empty()) popup.AddItem({});
     add(mLists->system, kPresetType_System);
     popup.SetValue(selected);
 }
