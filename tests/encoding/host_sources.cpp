@@ -699,9 +699,11 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     std::string const clip = ColourClip("lime");
     support::WriteFile(folder / "film.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
         sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1"/>
+        <consumer mlt_service="avformat" target=")" +
+                                                (folder / "stolen.mkv") + R"("/>
         <producer id="clip"><property name="resource">)" +
-                                                clip + R"(</property><filter>
-          <property name="mlt_service">invert</property></filter></producer>
+                                                clip + R"(</property>
+          <filter><property name="mlt_service">invert</property></filter></producer>
         <playlist id="V1"><entry producer="clip" in="0" out="9"/></playlist>
         <tractor id="all"><track producer="V1"/></tractor></mlt>)");
     Ref<BE::IProject> project;
@@ -724,5 +726,6 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     std::string const seen = support::ReadFile(folder / "seen.mlt");
     EXPECT_THAT(seen, testing::HasSubstr(" in=\"2\" out=\"6\""));
     EXPECT_THAT(seen, testing::HasSubstr("invert"));
+    EXPECT_THAT(seen, testing::Not(testing::HasSubstr("stolen")));
 }
 }  // namespace
