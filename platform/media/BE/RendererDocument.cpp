@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -48,10 +49,15 @@ bool IsProject(UTF16String const& file) {
     return false;
 }
 
-// Newer renderers call it so when they play a project as a film of its own.
+// Newer renderers have a service for a project that is played as a film of its own. In that of Debian 13 it crashes.
 bool KnowsProjectClips() {
-    static bool const knows =
-        qelcore::utility::ReadProgram({"melt", "-query", "producers"}).find("xml-clip") != UTF8String::npos;
+    static bool const knows = [] {
+        constexpr std::pair kCrashes{7, 30};
+        std::pair version{0, 0};
+        std::sscanf(qelcore::utility::ReadProgram({"melt", "--version"}).c_str(), "melt %d.%d", &version.first,
+                    &version.second);
+        return version > kCrashes;
+    }();
     return knows;
 }
 
@@ -211,10 +217,10 @@ private:
         UTF8String shown;
         if (kind == ProjectReader::Media::kProject || IsProject(path)) {
             // Its frames would last as long as those of this film, unless it is played as a film of its own.
-            bool const isFast = service == "timewarp", isClip = service == "xml-clip" && KnowsProjectClips(),
-                       isAlone = isClip || (!isFast && !HasRate(path, reader.GetFrameRate()));
+            bool const isFast = service == "timewarp",
+                       isAlone = !isFast && (service == "xml-clip" || !HasRate(path, reader.GetFrameRate()));
             shown = CopyOf(path, isAlone);
-            if (!isFast && !isClip) service = isAlone ? "consumer" : "xml";
+            if (!isFast && !(service == "xml-clip" && KnowsProjectClips())) service = isAlone ? "consumer" : "xml";
         } else if (Open(path)) {
             shown = UTF16to8(path);
         }
