@@ -702,9 +702,7 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
         <consumer mlt_service="avformat" target=")" +
                                                 (folder / "stolen.mkv") + R"("/>
         <producer id="clip"><property name="resource">)" +
-                                                clip + R"(</property><filter>
-          <property name="mlt_service">vidstab</property><property name="filename">)" +
-                                                (folder / "stolen") + R"(</property></filter>
+                                                clip + R"(</property>
           <filter><property name="mlt_service">invert</property></filter></producer>
         <playlist id="V1"><entry producer="clip" in="0" out="9"/></playlist>
         <tractor id="all"><track producer="V1"/></tractor></mlt>)");

@@ -362,12 +362,15 @@ TEST_F(QueueControl, TheUserStartsItDuringARunOfWatchFolders) {
     EXPECT_EQ(offer(), "Pause Queue, stop, stop this");
     Output const mine = AddFilm("mine.mp4");
     EXPECT_EQ(offer(), "Start Queue, stop, stop this");
+    Answers answers;
+    answers.Box(messagebox::kYes);  // it shall stop after the current file, until the user has another wish
+    RunCommand("File.StopQueue");
     User::Click(*button);
     EXPECT_EQ(watched->GetStatus(), kStatus_Encoding);
     EXPECT_EQ(offer(), "Pause Queue, stop, stop this");
     Encoder()->StopCurrentItem();
     WaitFor([&] { return mine->GetStatus() == kStatus_Encoding; });
-    EXPECT_THAT(Log(), ElementsAre("Queue Started"));
+    EXPECT_THAT(Log(), ElementsAre("Queue Started", "Queue Paused", "Queue Resumed"));
 }
 
 TEST_F(QueueControl, GoesOnAfterAnUndoThatFails) {

@@ -59,6 +59,14 @@ protected:
     static std::string Summary(UI_Dialog& dialog) {
         return UTF16to8(dialog.GetTypedControlForID<UI_StaticText>("UI_StaticText_Summary")->GetValue());
     }
+    // Nobody can copy its files then.
+    static void MakeItAProject(Source const& source) {
+        BE::IMediaInfoRef info;
+        MF::BinaryData data;
+        BE::ISequenceRef sequence;
+        std::ignore = source->GetMediaCreator()->CreateMediaInfo(info, data, sequence);
+        source->SetMediaCreator(Ref<IMediaCreator>(new SequenceCreator(sequence)));
+    }
     static std::string Probe(Output const& output, std::string const& entries) {
         return support::RunProgram({"ffprobe", "-v", "error", "-count_packets", "-show_entries", entries, "-of",
                                     "csv=p=0:nk=1", UTF16to8(output->GetOutputPath())});
@@ -270,16 +278,18 @@ TEST_F(ExportSettings, OfferWhatTheOutputsCanHave) {
         for (auto const& [id, letter] : {std::pair{"UI_SubView_Range", 'r'},
                                          {"UI_PictureButton_In", 'i'},
                                          {"UI_TextButton_Output", 'o'},
-                                         {"UI_TextButton_Metadata", 'm'}})
+                                         {"UI_TextButton_Metadata", 'm'},
+                                         {"UI_Checkbox_Copy", 'c'}})
             if (dialog.GetNodeForID(id)->UI_IsShown()) found += letter;
         return found + (dialog.GetNodeForID("UI_Popup_Format")->UI_IsDisabled() ? "" : "f");
     };
     Edit(film, [&](UI_Dialog& dialog) { EXPECT_EQ(offered(dialog), "riomf"); });
     film->SetPreset(copies);
     Edit(film, [&](UI_Dialog& dialog) {
-        EXPECT_EQ(offered(dialog), "rimf");
+        EXPECT_EQ(offered(dialog), "rimcf");
+        EXPECT_THAT(Summary(dialog), testing::StartsWith("Copies the files to "));
         User::Click(*dialog.GetNodeForID("UI_Checkbox_Transcode"));
-        EXPECT_EQ(offered(dialog), "");
+        EXPECT_EQ(offered(dialog), "c");
         User::Click(*dialog.GetNodeForID("UI_Checkbox_Transcode"));
         Pick(dialog, "UI_Popup_Format", u"WebM");
     });
@@ -289,6 +299,11 @@ TEST_F(ExportSettings, OfferWhatTheOutputsCanHave) {
     EXPECT_EQ(preset->GetDeliveryFolder(), copies->GetDeliveryFolder());
     EXPECT_THAT(UTF16to8(RWT::foundation::IngestUIUtils::MakeIngestToolTip(preset)),
                 testing::HasSubstr("Encode with: WebM, Custom"));
+    MakeItAProject(film->GetItemGroup());
+    Edit(film, [&](UI_Dialog& dialog) {
+        EXPECT_EQ(offered(dialog), "rimf");
+        EXPECT_THAT(Summary(dialog), testing::StartsWith("VP9"));
+    });
 
     Tree().SelectRows({RowOf(film), RowOf(other)});
     Answers answers;
@@ -384,11 +399,7 @@ TEST_F(ExportSettings, OfARefusedPresetChangeNothing) {
     ZKL::RegisterClass(kRWTSettingsUIClassID, [] { return Ref<ZKL::ZKLUnknown>(new Accepts); });
     Source const project = Add(Film(), {u"High Quality"});
     Output const output = project->GetItemAt(0);
-    BE::IMediaInfoRef info;
-    MF::BinaryData data;
-    BE::ISequenceRef sequence;
-    std::ignore = project->GetMediaCreator()->CreateMediaInfo(info, data, sequence);
-    project->SetMediaCreator(Ref<IMediaCreator>(new SequenceCreator(sequence)));  // nobody can copy its files
+    MakeItAProject(project);
     auto const before = output->GetExporterParams();
     UTF16String const path = output->GetOutputPath();
     Accepts::change = [](RWT::ExportSettings& settings) {

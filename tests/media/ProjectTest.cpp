@@ -402,6 +402,18 @@ TEST_F(Projects, ChoicesTakeTheRenderer) {
     }
 }
 
+// What its renderer delivers has the light of an HDR film, and has to be shown as such.
+TEST_F(Projects, SayThatTheyAreHDR) {
+    ASSERT_EQ(
+        Read(R"(<mlt><profile width="640" height="360" colorspace="2020"/><producer id="film" resource="film.mp4"/>
+        <playlist id="main_bin"><property name="shotcut:colorTransfer">arib-std-b67</property></playlist>
+        <tractor id="all"><track producer="film"/></tractor></mlt>)"),
+        ZKL::kResult_OK);
+    BE::IMediaInfoRef const form = mProject->GetSequences().front()->GetMediaInfo();
+    EXPECT_EQ(form->transfer, "arib-std-b67");
+    EXPECT_EQ(form->colours, "bt2020nc");
+}
+
 // Kdenlive keeps such a clip in its place.
 TEST_F(Projects, ADisabledClipIsNotShown) {
     ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4"/>

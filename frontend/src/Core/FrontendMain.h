@@ -123,6 +123,7 @@ public:
     bool GetIsBatchRunning() override;
     bool GetIsBatchInStopping() override;
     void OnBatchEncoderStatusChange(unsigned long status);
+    void OnRunTakesAll();
     void OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef item);
     void OnEncodingComplete(RWTBatch::IBatchItemRef item);
     void OnEncodingItemProgressUpdate(RWTBatch::IBatchItemRef item, float progress);

@@ -39,7 +39,7 @@ void RWTFrontendMain::ListenToMessage(ZKL::Message const& message) {
     else if (auto const* status = message.As<RWTBatch::BatchEncoderStatusMessage>())
         OnBatchEncoderStatusChange(status->status);
     else if (message.As<RWTBatch::RunTakesAllMessage>())
-        AnnounceEnabledState();
+        OnRunTakesAll();
     else if (auto const* progress = message.As<RWTBatch::EncodingItemProgressMessage>())
         OnEncodingItemProgressUpdate(progress->item, progress->progress);
     else if (message.As<InvokeImportToBatch>())
@@ -88,6 +88,12 @@ void RWTFrontendMain::OnBatchEncoderStatusChange(unsigned long status) {
             break;
         default: break;
     }
+}
+
+// The user may have wanted it to stop after the current file, and now wants it to go on with his own.
+void RWTFrontendMain::OnRunTakesAll() {
+    mStopAfterCurrentItem = false;
+    AnnounceEnabledState();
 }
 
 void RWTFrontendMain::OnNewItemEncodeStartedMessage(RWTBatch::IBatchItemRef) {

@@ -54,6 +54,7 @@ void BatchUIItemFolderGroup::LaunchEncodeSettingsDlgHelper() {
     ExportSettings settings;
     settings.info = mBatchItem->GetItemInfo();
     if (!ReadSource(settings)) return;
+    settings.canCopySource = mBatchGroup->CanIngest();
     settings.preset = GetPreset();
     settings.presetType = mPresets.GetPresetType();
     settings.exporterParams = mBatchItem->GetExporterParams();

@@ -316,12 +316,14 @@ private:
         char const* const pixels = mContent.picture.empty() ? "yuv420p" : mSettings.PixelFormat();
         // This is fast. In formats that hold more, thin coloured lines would lose half of their colour.
         bool const halvesColours = pixels && std::strstr(pixels, "420");
+        // The light of an HDR film has more steps than others have.
+        UTF8String const colours = mTarget.transfer.empty() ? "rgba" : "rgba64";
         Arguments renderer = GetRendererCommand(UTF16to8(File(mJob.sequence->GetProjectPath()).Parent().FullPath()));
-        Append(renderer, {UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:3", "f=matroska", "vcodec=rawvideo",
-                          halvesColours ? "pix_fmt=yuv420p" : "pix_fmt=rgba", "acodec=pcm_s16le",
-                          "channels=" + std::to_string(mForm.channels),
+        Append(renderer, {UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:3", "f=matroska",
+                          "strict=experimental", "vcodec=rawvideo", "pix_fmt=" + (halvesColours ? pixels : colours),
+                          "acodec=pcm_s16le", "channels=" + std::to_string(mForm.channels),
                           upperFirst ? "top_field_first=1" : "top_field_first=0", "real_time=-1"});
-        if (!halvesColours) renderer.push_back("mlt_image_format=rgba");
+        if (!halvesColours) renderer.push_back("mlt_image_format=" + colours);
         mFeeds.push_back({renderer});
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});
         if (!mContent.picture.empty()) {

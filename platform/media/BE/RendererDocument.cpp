@@ -11,6 +11,7 @@
 #include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
+#include "platform/core/qelcore/Program.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/media/BE/MediaFile.h"
 #include "platform/media/BE/Project.h"
@@ -45,6 +46,13 @@ bool IsProject(UTF16String const& file) {
     for (std::string_view const project : {".mlt", ".kdenlive", ".westley", ".xml"})
         if (ending == project) return IsFile(UTF16to8(file));
     return false;
+}
+
+// Newer renderers call it so when they play a project as a film of its own.
+bool KnowsProjectClips() {
+    static bool const knows =
+        qelcore::utility::ReadProgram({"melt", "-query", "producers"}).find("xml-clip") != UTF8String::npos;
+    return knows;
 }
 
 // Whether a file that a project names is what projects show. Anybody can write the name of a private text into one, and
@@ -138,21 +146,21 @@ public:
     // Leaves only what `shown` consists of: the renderer opens all that it finds. In the form of another project, a
     // document has no size and rate of its own.
     void Prepare(ProjectReader& reader, pugi::xml_node shown, bool inItsOwnForm) {
-        pugi::xml_node mlt = reader.GetDocument().child("mlt");
         std::vector<pugi::xml_node> const parts = reader.FindShown({shown});
+        for (pugi::xml_node const element : parts) {
+            if (IsClip(element)) PrepareClip(reader, element);
+            for (pugi::xpath_node const effect : element.select_nodes(".//filter | .//transition | .//link"))
+                PrepareEffect(reader, effect.node());
+        }
+        pugi::xml_node mlt = reader.GetDocument().child("mlt");
+        for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
+        mlt.append_attribute("LC_NUMERIC") = "C";  // the reader has seen to it
+        mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
         std::set<pugi::xml_node> kept(parts.begin(), parts.end());
         if (inItsOwnForm) kept.insert(MakeProfile(reader));
         for (pugi::xml_node element = mlt.first_child(), next; element; element = next) {
             next = element.next_sibling();
             if (!kept.contains(element)) mlt.remove_child(element);
-        }
-        for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
-        mlt.append_attribute("LC_NUMERIC") = "C";  // the reader has seen to it
-        mlt.append_attribute("root") = UTF16to8(reader.GetRoot()).c_str();
-        for (pugi::xml_node const element : parts) {
-            if (IsClip(element)) PrepareClip(reader, element);
-            for (pugi::xpath_node const effect : element.select_nodes(".//filter | .//transition | .//link"))
-                PrepareEffect(reader, effect.node());
         }
     }
 
@@ -203,7 +211,7 @@ private:
         UTF8String shown;
         if (kind == ProjectReader::Media::kProject || IsProject(path)) {
             // Its frames would last as long as those of this film, unless it is played as a film of its own.
-            bool const isFast = service == "timewarp", isClip = service == "xml-clip",
+            bool const isFast = service == "timewarp", isClip = service == "xml-clip" && KnowsProjectClips(),
                        isAlone = isClip || (!isFast && !HasRate(path, reader.GetFrameRate()));
             shown = CopyOf(path, isAlone);
             if (!isFast && !isClip) service = isAlone ? "consumer" : "xml";

@@ -245,13 +245,13 @@ void ExportSettingsDialog::ShowSwitches() {
     };
     bool const hasVideo = show("UI_Checkbox_Video", "video.codec", video, audio);
     bool const hasAudio = show("UI_Checkbox_Audio", "audio.codec", audio, video);
-    ShowControl("UI_StaticText_Export", hasVideo || hasAudio || mPreset->IsIngestPreset());
+    ShowControl("UI_StaticText_Export", hasVideo || hasAudio || OffersCopy());
 }
 
 void ExportSettingsDialog::ShowFolders() {
-    bool const isIngest = mPreset->IsIngestPreset(), copies = mPreset->CopiesSource(), encodes = mPreset->Transcodes();
+    bool const copies = mPreset->CopiesSource(), encodes = mPreset->Transcodes();
     for (char const* id : {"UI_Checkbox_Copy", "UI_StaticText_CopyTo", "UI_Checkbox_Transcode"})
-        ShowControl(id, isIngest);
+        ShowControl(id, OffersCopy());
     Control<UI_Checkbox>("UI_Checkbox_Copy").SetChecked(copies);
     Control<UI_Checkbox>("UI_Checkbox_Copy").UI_SetDisabled(copies && !encodes);
     Control<UI_Checkbox>("UI_Checkbox_Transcode").SetChecked(encodes);
@@ -262,13 +262,14 @@ void ExportSettingsDialog::ShowFolders() {
         Control<UI_StaticText>(id).UI_SetToolTip(folder);
         ShowControl(button, !folder.empty());
     };
-    show("UI_StaticText_CopyTo", "UI_TextButton_CopyTo", mPreset->GetIngestSettings().copyDestination);
+    show("UI_StaticText_CopyTo", "UI_TextButton_CopyTo",
+         OffersCopy() ? mPreset->GetIngestSettings().copyDestination : UTF16String());
     show("UI_StaticText_DeliverTo", "UI_TextButton_DeliverTo", mPreset->GetDeliveryFolder());
 }
 
 void ExportSettingsDialog::ShowSummary() {
     std::vector<UTF16String> parts;
-    if (mPreset->CopiesSource())
+    if (OffersCopy() && mPreset->CopiesSource())
         parts.push_back(ZString("$$$/RWTSettingsUI/CopiesTo=Copies the files to @0",
                                 {mPreset->GetIngestSettings().copyDestination}));
     if (mPreset->Transcodes()) {

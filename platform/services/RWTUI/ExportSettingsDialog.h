@@ -59,6 +59,7 @@ private:
     void SwitchVideo() { Switch("video.codec", "UI_Checkbox_Video"); }
     void SwitchAudio() { Switch("audio.codec", "UI_Checkbox_Audio"); }
     void Switch(char const* codec, char const* checkbox);
+    bool OffersCopy() const { return mPreset->IsIngestPreset() && mSettings.canCopySource; }
     void SwitchCopy();
     void SwitchTranscode();
     void SwitchDelivery();

@@ -36,6 +36,8 @@ struct ExportSettings {
     // All below is for kOutput only.
     // What the player of the dialog shows.
     BE::ISequenceRef source;
+    // The files of a project cannot be copied, whatever its preset says.
+    bool canCopySource = true;
     // How the user wants it to be read; may be empty.
     Ref<EncoderHost::FootageOverrideSettings> footage;
     TimeDisplay timeDisplay = qelmediatypes::kTimeDisplay_2997Drop;
