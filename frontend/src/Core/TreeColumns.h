@@ -8,7 +8,7 @@
 
 namespace RWT::Frontend {
 
-// Of the rows in every panel.
+// Of the rows in queue, watch folders and preset browser.
 inline constexpr float kTreeRowHeight = 21;
 
 // One column of a tree, and the keys under which its width and its place are saved.

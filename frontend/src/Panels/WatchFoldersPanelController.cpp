@@ -10,7 +10,6 @@ namespace {
 PanelCreator<WatchFoldersPanelController> const sWatchFoldersPanelCreator(
     sPanelTabType_WatchFolders, "$$$/RWT/Frontend/WatchFoldersPanelTitle=Watch Folders", 50202,
     "PanelContent_WatchFolders");
-
 }  // namespace
 
 WatchFoldersPanelController::WatchFoldersPanelController(ulk::workspace::GenericPanel* panel)

@@ -24,7 +24,6 @@ constexpr TreeColumn kPresetColumns[] = {
 };
 
 constexpr char const* kNothingFound = "$$$/RWT/Frontend/PresetsNothingFound=There are no presets with this text.";
-
 }  // namespace
 
 PresetsUI::PresetsUI(float rowHeight)

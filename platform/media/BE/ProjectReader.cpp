@@ -23,6 +23,7 @@ namespace BE {
 
 namespace {
 
+constexpr int kDeepest = 32;
 // Elements that stand in each other many times can make a small document endless.
 constexpr int kMostSteps = 500'000;
 constexpr std::int64_t kLongest = kTicksPerSecond * 3600 * 1000;

@@ -10,9 +10,6 @@
 #include "platform/media/BE/SequenceContent.h"
 
 namespace BE {
-// Of elements that refer to each other, no more than this stand in each other.
-inline constexpr int kDeepest = 32;
-
 // A project document, as Shotcut, Kdenlive and ProjectWriter write it. For the sources of this room.
 //
 // Elements name each other by id: a tractor shows its tracks on top of each other, a playlist its entries one after the
