@@ -103,15 +103,16 @@ UTF16String DescribeWhatIsLeftOut(EndedEncode const& encode) {
         std::ranges::transform(encode.result.leftOut, std::back_inserter(effects), UTF8to16);
     else
         effects = encode.sequence->GetLeftOut();
-    bool const isUnconfined =
-        !encode.command.rendersEffects && EncoderHost::CheckRenderer() == EncoderHost::kExport_RendererUnconfined;
-    if (!effects.empty())
+    if (!effects.empty()) {
+        bool const isUnconfined =
+            !encode.command.rendersEffects && EncoderHost::CheckRenderer() == EncoderHost::kExport_RendererUnconfined;
         return encode.sourceName + u": " +
                ZString(isUnconfined
                            ? "$$$/RWT/Batch/LeftOutUnconfined=This system cannot keep the program \"melt\" away from "
                              "private files, so these effects were left out: @0"
                            : "$$$/RWT/Batch/LeftOut=These effects were left out: @0",
                        {boost::algorithm::join(effects, u", ")});
+    }
     UTF16String const& missing = encode.command.missingTemplate;
     if (missing.empty()) return {};
     return File(encode.path).Name() + u": " +
