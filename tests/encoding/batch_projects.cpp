@@ -263,13 +263,16 @@ TEST_F(ProjectEffects, ShowNoPrivateTexts) {
     support::WriteFile(mFolder / "login.ini", "[login]\nuser=me\npassword=secret\n");
     support::WriteFile(mFolder / "login.json", R"({"user": "me", "password": "secret"})");
     support::WriteFile(mFolder / "Preferences", R"({"content": "secret"})");
+    support::WriteFile(mFolder / "talk.log", "12:34:56 <me> The code is 4711.\n12:35:10 <you> Thanks!\n");
+    support::WriteFile(mFolder / "codes.csv", "1,4711,\"door\"\n2,4712,\"safe\"\n");
     support::WriteFile(mFolder / "words.srt", "1\n00:00:00,000 --> 00:00:01,000\nHello\n");
     std::filesystem::create_symlink(key, mFolder / "lut.cube");
 
     std::string const plain = encode("");
     EXPECT_NE(encode(draw(mFolder / "words.srt")), plain) << "what projects show is shown";
     EXPECT_EQ(encode(draw(key) + draw(mFolder / "login.ini") + draw(mFolder / "login.json") +
-                     draw(mFolder / "Preferences") + draw(mFolder / "lut.cube") + draw("/etc/passwd")),
+                     draw(mFolder / "Preferences") + draw(mFolder / "lut.cube") + draw(mFolder / "talk.log") +
+                     draw(mFolder / "codes.csv") + draw("/etc/passwd")),
               plain);
 
     std::string const inner = mFolder / "inner.mlt";
