@@ -223,6 +223,8 @@ TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
         answers.Dialog([](UI_Dialog& progress) { progress.DefaultCloseCancel(); });
         RunCommand("File.SyncSettings.SyncNow");
     }
+    // What he has cancelled comes to its end first, as it does before a hand has found the menu again.
+    Settle();
     if (MenuText("File.SyncSettings") != "Sync Settings") Clear(kDontUpload);  // it was faster than his hand
     SignIn();
     Settle();
