@@ -336,6 +336,19 @@ TEST_F(AccountInAFolder, KnowsWhatIsNowhereElse) {
               true, false, true},
              {"elsewhere a preset has changed", [&] { uploadElsewhere("Presets/Phone.epr", "newer"); }, false, false,
               true},
+             {"elsewhere a preset has changed, and later once more",
+              [&] {
+                  for (char const* text : {"newer", "newest", "the last"}) uploadElsewhere("Presets/Phone.epr", text);
+              },
+              false, false, true},
+             {"a preset has changed here, and a sync service has put its upload aside",
+              [&] {
+                  std::string const list = support::ReadFile(mFolder / "account/Contents.xml");
+                  support::WriteFile(phone, "changed");
+                  ASSERT_EQ(Move("there", kSync_Upload), Result::kTransferred);
+                  support::WriteFile(mFolder / "account/Contents.xml", list);
+              },
+              false, true, true},
              {"elsewhere a preset was deleted", [&] { uploadElsewhere("Presets/Phone.epr", ""); }, false, true, true},
              {"a file has not arrived", [&] { fs::remove(FileInAccount("web")); }, false, true, false},
              {"the list has not arrived", [&] { fs::remove(mFolder / "account/Contents.xml"); }, false, true, true}}) {
