@@ -124,6 +124,9 @@ TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
     Find("Log")->number = 9;
     std::string const shown = Shown();
 
+    // The program ends. On Wayland Qt then closes what floats.
+    Window().hide();
+    Dock("Log").close();
     Restart();
     EXPECT_EQ(Shown(), shown);
     EXPECT_EQ(Window().size(), QSize(750, 700));
