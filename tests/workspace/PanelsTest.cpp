@@ -467,6 +467,15 @@ TEST_F(Panels, TheUserMovesOneByItsTitle) {
     EXPECT_GT(presets.x(), Dock("Media").x());
 }
 
+// On Wayland Qt lets go of a panel first, and then has it hold the mouse until the button is released.
+TEST_F(Panels, OneThatWasDroppedStaysThereAndGivesTheMouseBack) {
+    QRect const place = Dock("Log").geometry();
+    Dock("Log").grabMouse();
+    QTest::mouseRelease(&Dock("Log"), Qt::LeftButton);
+    EXPECT_EQ(Dock("Log").geometry(), place);
+    EXPECT_EQ(QWidget::mouseGrabber(), nullptr);
+}
+
 TEST_F(Panels, OfOneTitleKeepTheirOrder) {
     for (char const* const type : {"Queue", "Watch"}) Dock(type).setWindowTitle("Page");
     for (char const* const inFront : {"Queue", "Watch"}) {

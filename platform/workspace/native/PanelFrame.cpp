@@ -228,6 +228,8 @@ bool WorkspaceFrameBase::event(QEvent* event) {
     bool const wasFloating = isFloating();
     mWindow.TakeKeyboardFrom(this);
     bool const done = QDockWidget::event(event);
+    // On Wayland Qt would keep it, and no other click would arrive anywhere.
+    if (isDropped) releaseMouse();
     if (!mPanel || (isFloating() == wasFloating && !isDropped)) return done;
     if (!wasFloating && isFloating()) StandOutFrom(before);
     mWindow.GiveKeyboardTo(*mPanel);
