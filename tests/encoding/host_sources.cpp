@@ -696,7 +696,7 @@ TEST(Footage, ChaptersFollowTheFrameRate) {
 
 TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     support::TempFolder folder;
-    std::string const clip = ColourClip("lime");
+    std::string const clip = ColourClip("yellow");
     support::WriteFile(folder / "film.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
         sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1"/>
         <consumer mlt_service="avformat" target=")" +
@@ -713,17 +713,8 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     job.in = {2 * kFrame};
     job.out = {7 * kFrame};
 
-    // Stands in for the renderer: keeps its document and gives five blue frames with a tone.
-    std::string const path = std::getenv("PATH");
-    std::filesystem::create_directory(folder / "bin");
-    support::WriteFile(folder / "bin/melt",
-                       "#!/bin/sh\ncp \"$2\" " + (folder / "seen.mlt") +
-                           "\nexec ffmpeg -v error -f lavfi -i color=blue:s=320x180:r=25:d=0.2 -f lavfi "
-                           "-i sine=d=0.2 -c:v rawvideo -c:a pcm_s16le -f matroska -\n");
-    std::filesystem::permissions(folder / "bin/melt", std::filesystem::perms::owner_all);
-    setenv("PATH", ((folder / "bin") + ":" + path).c_str(), 1);
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), job)), "bbbbb");
-    std::string const seen = support::ReadFile(folder / "seen.mlt");
+    std::string const seen = support::ReadFile(job.folder / "work/project.mlt");
     EXPECT_THAT(seen, testing::HasSubstr(" in=\"2\" out=\"6\""));
     EXPECT_THAT(seen, testing::HasSubstr("invert"));
     EXPECT_THAT(seen, testing::Not(testing::HasSubstr("stolen")));
