@@ -90,9 +90,9 @@ UTF16String FitFileName(UTF16String title, UTF16String const& rest) {
 }  // namespace
 
 UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const& extension,
-                                      UTF16String const& folder) {
+                                      UTF16String const& source) {
     File const file(path);
-    UTF16String const place = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder);
+    UTF16String const place = AddTrailingSlash(file.Parent().FullPath());
     UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
     bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath);
@@ -105,7 +105,7 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
         UTF16String const appendix = number ? u'_' + NumberToString(number) : UTF16String();
         UTF16String const name = place + FitFileName(title, appendix + ending);
         // Before the disk is asked: that may take long, and nobody else should wait for it.
-        if (!ReserveIfFree(name)) continue;
+        if (ZKL::PathUtils::MayBeOneFile(name, source) || !ReserveIfFree(name)) continue;
         if (!passFiles || !isOnDisk(name)) return name;
         ReleaseName(name);
     }
