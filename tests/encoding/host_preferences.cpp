@@ -129,6 +129,9 @@ TEST(OutputNames, AreTakenOnce) {
     EXPECT_EQ(name(), first);
     CPreferences::GetInstance()->Set(sIncrementOutputFilePath, false);
     EXPECT_EQ(name(), out + u"/clip_1.mp4") << "files on disk may be replaced, outputs not";
+    support::WriteFile(folder / "take_1.mp4", "");
+    EXPECT_EQ(GenerateAutomaticFileName(out + u"/take.mp4", u"mp4", out + u"/TAKE.MP4"), out + u"/take_2.mp4")
+        << "it may be the next film of the camera";
     EXPECT_EQ(GenerateAutomaticFileName(u"/films/clip.mov", u".mp4", u"/films/clip.mov"), u"/films/clip.mp4");
     UTF16String const longest = GenerateAutomaticFileName(u"/films/" + UTF16String(84, u'\u6F22'), u"mp4", {});
     EXPECT_EQ(longest, u"/films/" + UTF16String(81, u'\u6F22') + u".mp4") << "and room for the number of a still";

@@ -95,7 +95,7 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     UTF16String const place = AddTrailingSlash(file.Parent().FullPath());
     UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
-    bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath);
+    bool passFiles = CPreferences::GetOr(sIncrementOutputFilePath);
     // Of a drive that does not answer in time any name will do: before the encode writes there, it looks once more.
     auto const isOnDisk = [](UTF16String const& name) {
         return qelcore::threads::AskDiskOr(false, name, [name] { return ZKL::PathUtils::ExistsOnDisk(name); });
@@ -104,8 +104,13 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     for (int number = 0;; ++number) {
         UTF16String const appendix = number ? u'_' + NumberToString(number) : UTF16String();
         UTF16String const name = place + FitFileName(title, appendix + ending);
+        if (ZKL::PathUtils::MayBeOneFile(name, source)) {
+            // Nobody chose the number that follows, and the next film of the camera may have it.
+            passFiles = true;
+            continue;
+        }
         // Before the disk is asked: that may take long, and nobody else should wait for it.
-        if (ZKL::PathUtils::MayBeOneFile(name, source) || !ReserveIfFree(name)) continue;
+        if (!ReserveIfFree(name)) continue;
         if (!passFiles || !isOnDisk(name)) return name;
         ReleaseName(name);
     }
