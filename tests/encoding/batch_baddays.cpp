@@ -411,7 +411,8 @@ TEST(BadDays, NamesThatAreTaken) {
                                                        {folder / "same.mp4"},
                                                        {folder / "same.mp4"},
                                                        {folder / "old.mp4"},
-                                                       {folder / "link.mp4"}});
+                                                       {folder / "link.mp4"},
+                                                       {folder / "SOURCE.mp4"}});
     auto const second = AddFile(support::PlainClip(), {{folder / "same.mp4"}});
     for (auto const& group : {first, second})
         for (unsigned index = 0; index < group->GetItemCount(); ++index)
@@ -420,8 +421,8 @@ TEST(BadDays, NamesThatAreTaken) {
 
     EXPECT_EQ(support::ReadFile(folder / "source.mp4"), source);
     EXPECT_NE(support::ReadFile(folder / "old.mp4"), "old");
-    EXPECT_THAT(Names(folder.Path()), ElementsAre("link.mp4", "link_1.mp4", "old.mp4", "same.mp4", "same_1.mp4",
-                                                  "same_2.mp4", "source.mp4", "source_1.mp4"));
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("SOURCE_1.mp4", "link.mp4", "link_1.mp4", "old.mp4", "same.mp4",
+                                                  "same_1.mp4", "same_2.mp4", "source.mp4", "source_1.mp4"));
     EXPECT_EQ(ToUTF8(first->GetItemAt(0)->GetOutputPath()), folder / "source_1.mp4");
 }
 

@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/Renderer.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/media/BE/FileEnd.h"
 
@@ -170,6 +171,8 @@ Outcome Judge(EndedEncode const& encode, UTF16String const& breakInSource) {
         outcome.room = EstimateSize(encode);
         outcome.text = film + (error == ENOSPC ? ZString("$$$/RWT/Batch/DiskFull=The disk is full.")
                                                : UTF8to16(std::generic_category().message(error)));
+    } else if (Names(outcome.messages, EFBIG, "File too large")) {
+        outcome.text = film + DescribeSystemError(EFBIG);
     }
     if (!folder.Exists())
         return fail(folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there."));
