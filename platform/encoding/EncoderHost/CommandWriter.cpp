@@ -95,6 +95,9 @@ public:
             WritePicture();
         }
         if (!mContent.sounds.empty()) WriteSound();
+        for (Cuts const& track : mContent.sounds)
+            for (BE::SequenceCut const& cut : track)
+                command.losesSound |= mFiles.HasSound(cut) && mFiles.Info(cut.path).losesSound;
         WriteSubtitles();
         mOptions.push_back("-dn");
         Append(mOptions, tags.Options(mInputCount));
