@@ -99,6 +99,11 @@ Result FindLength(EndedEncode const& encode, TickTime& length) {
 
 // Of a film that is whole. Empty: nothing.
 UTF16String DescribeWhatIsLeftOut(EndedEncode const& encode) {
+    if (encode.command.losesSound)
+        return encode.sourceName + u": " +
+               ZString(
+                   "$$$/RWT/Batch/SoundLost=Most of its sound is missing. This system's version of ffmpeg cannot "
+                   "decode it, newer ones can.");
     std::vector<UTF16String> effects;
     if (encode.command.rendersEffects)
         std::ranges::transform(encode.result.leftOut, std::back_inserter(effects), UTF8to16);
