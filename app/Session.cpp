@@ -154,7 +154,7 @@ void Session::Tick() {
         [link = mReachable.GetLink()] { link.TellNow([](Session& session) { session.Tick(); }); }, kTickMilliseconds);
 }
 
-// Its last copies may take longer than its encodes. While it is paused, the computer may sleep.
+// The last copies of the queue may take longer than its encodes. While it is paused, the computer may sleep.
 void Session::StayAwakeForQueue() {
     auto const status = RWTBatch::GetEncoder()->GetEncoderStatus();
     bool const works = status == RWTBatch::kEncoder_Running ||

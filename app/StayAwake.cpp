@@ -46,6 +46,7 @@ StayAwake::~StayAwake() {
             End(kServices[i], mRequests[i]);
             continue;
         }
+        // It is ended when it has been granted.
         auto* const answer = new QDBusPendingCallWatcher(mRequests[i], QCoreApplication::instance());
         QObject::connect(answer, &QDBusPendingCallWatcher::finished, answer, [answer, &service = kServices[i]] {
             End(service, *answer);

@@ -24,7 +24,7 @@ Arguments Parse(int argc, char** argv) {
     bool options = true;
     for (int i = 1; i < argc; ++i) {
         std::string const argument = argv[i];
-        // With an id behind it, from a desktop that opens again what was open at the last logout. Both are for Qt.
+        // A desktop that opens again what was open at the last logout says this and an id. Both are for Qt.
         if (options && argument == "-session")
             ++i;
         else if (!options || argument.rfind("--", 0) != 0)

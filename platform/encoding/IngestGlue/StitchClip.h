@@ -72,7 +72,7 @@ public:
     void SetDisplayName(UTF16String const& name) { mName = name; }
     void FreezeDisplayName() { mName = GetDisplayName(); }
 
-    // Takes out each file that cannot be read, and lists it. When it may not go on, the others stay as they are.
+    // Takes out each file that cannot be read, and lists it. After a no of `mayGoOn` the others stay as they are.
     void RefreshIndeterminateFiles(RWT::foundation::FileErrorItemData& errors,
                                    std::function<bool()> const& mayGoOn = {});
     // Passes over files that cannot be read, and lists them. Empty: none can be read.
