@@ -359,8 +359,9 @@ TEST(Footage, AlphaIsShownInvertedOrIgnored) {
         bool ignore, invert;
         char const* format;
         std::string left, right;  // red, green and alpha; large or small
+        char const* video = "";
     };
-    for (auto const& [source, ignore, invert, format, left, right] :
+    for (auto const& [source, ignore, invert, format, left, right, video] :
          std::vector<Case>{{film, false, false, "h264", "011", "001"},
                            {film, false, true, "h264", "001", "101"},
                            {film, true, false, "h264", "011", "101"},
@@ -368,12 +369,14 @@ TEST(Footage, AlphaIsShownInvertedOrIgnored) {
                            {film, false, true, "png", "010", "101"},
                            {film, true, false, "png", "011", "101"},
                            {palette, false, false, "png", "011", "010"},
-                           {palette, false, false, "tiff", "011", "010"}}) {
+                           {palette, false, false, "tiff", "011", "010"},
+                           {palette, false, false, "quicktime", "011", "010",
+                            "codec=\"prores\" profile=\"4444\" width=\"640\" height=\"400\""}}) {
         TestJob job(source);
         job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
         job.footage->ignoreAlpha = ignore;
         job.footage->invertAlpha = invert;
-        std::string path = Encode(MakePreset(format, "", "-"), job);
+        std::string path = Encode(MakePreset(format, video, "-"), job);
         if (!std::filesystem::exists(path)) path.insert(path.rfind('.'), "_00001");
         std::string const pixels = halves(path);
         auto const pixel = [&](int at) {

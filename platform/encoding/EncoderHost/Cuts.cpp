@@ -82,7 +82,9 @@ TickTime SoundBefore(BE::IMediaInfo const& info) { return info.hasVideo ? kTime_
 // Broadcasts and recorded windows may change their size on the way. ffmpeg would make the filters of all cuts of a run
 // anew, and each of them would begin again. So the pictures get one size before anything else looks at them. Those that
 // ffmpeg turns upright are none of these, and it turns them before.
-bool MayChangeSize(BE::IMediaInfo const& info) { return info.quarterTurns == 0 && !info.pixelFormat.empty(); }
+bool MayChangeSize(BE::IMediaInfo const& info) {
+    return info.quarterTurns == 0 && !info.pixelFormat.empty() && !IsSinglePicture(info);
+}
 
 FilterChain OneSizeFilters(BE::IMediaInfo const& info) {
     if (!MayChangeSize(info)) return {};
