@@ -97,7 +97,7 @@ public:
         if (!mContent.sounds.empty()) WriteSound();
         for (Cuts const& track : mContent.sounds)
             for (BE::SequenceCut const& cut : track)
-                command.losesSound |= mFiles.HasSound(cut) && mFiles.Info(cut.path).losesSound;
+                if (mFiles.HasSound(cut) && mFiles.Info(cut.path).losesSound) command.losesSoundOf = cut.path;
         WriteSubtitles();
         mOptions.push_back("-dn");
         Append(mOptions, tags.Options(mInputCount));
