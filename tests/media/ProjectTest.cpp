@@ -251,6 +251,7 @@ TEST_F(Projects, AClipNeedNotBeAFile) {
     } const cases[] = {
         {"color", "#ffff0000", "rendered +0.4", "", "color"},
         {"color", "black", "nothing +0.4", "", ""},
+        {"colour", "/home/me/black", "nothing +0.4", "", ""},
         {"qtext", "", "rendered +0.4", "", "qtext"},
         {"tone", "", "rendered +0.4", "rendered +0.4", "tone"},
         {"xml", "inner.mlt", "rendered +0.4", "rendered +0.4", "inner.mlt"},
@@ -371,6 +372,9 @@ TEST_F(Projects, ChoicesTakeTheRenderer) {
         std::string ofClip, ofTimeline, leftOut;
     } const cases[] = {
         {R"(<property name="audio_index">1</property><property name="eof">pause</property>)", "", ""},
+        {R"(<property name="vstream">-1</property><property name="progressive">1</property>
+            <property name="global_feed">1</property>)",
+         "", ""},
         {R"(<property name="audio_index">2</property>)", "", "audio_index"},
         {R"(<property name="audio_index">all</property>)", "", "audio_index"},
         {R"(<property name="rotate">0</property>)", "", "rotate"},
@@ -382,12 +386,16 @@ TEST_F(Projects, ChoicesTakeTheRenderer) {
         // Kdenlive's mixer, as it is and moved
         {"", R"(<filter mlt_service="volume" internal_added="237" level="0" disable="1"/>)", ""},
         {"", R"(<filter mlt_service="volume" internal_added="237" level="-15"/>)", "volume"},
+        // Kdenlive gives the first one to each interlaced timeline.
+        {"", R"(<filter mlt_service="avfilter.fieldorder" internal_added="237"/>)", ""},
+        {"", R"(<filter mlt_service="avfilter.fieldorder"/>)", "avfilter.fieldorder"},
         {"", R"(<transition mlt_service="qtblend" always_active="1" compositing="0" distort="0"/>)", ""},
         {"", R"(<transition mlt_service="qtblend" always_active="1" compositing="13" distort="0"/>)", "qtblend"},
         {"", R"(<transition mlt_service="frei0r.cairoblend"><property name="1">normal</property></transition>)", ""},
         {"", R"(<transition mlt_service="frei0r.cairoblend"><property name="1">add</property></transition>)",
          "frei0r.cairoblend"},
         {"", R"(<transition mlt_service="mix" always_active="1" duck_threshold="0" duck_level="-30"/>)", ""},
+        {"", R"(<transition mlt_service="mix" always_active="1" combine="1"/>)", ""},
         {"", R"(<transition mlt_service="mix" always_active="1" duck_threshold="-20"/>)", "mix"},
         {"", R"(<transition mlt_service="mix" in="2" out="5" start="-1"/>)", "mix"},
     };

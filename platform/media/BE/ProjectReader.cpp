@@ -36,22 +36,27 @@ TickTime Bounded(std::int64_t ticks) { return {std::clamp<std::int64_t>(ticks, 0
 // Of clips that are files, of tracks and of timelines:
 constexpr std::string_view kPlainValues[] = {
     "aspect_ratio=*",
+    "astream=-1",
     "astream=0",
     "audio_index=*",
     "creation_time=*",
-    "eof=continue",
-    "eof=pause",
+    "eof=*",
     "format=*",
+    "global_feed=1",
     "id=*",
     "ignore_points=*",
     "in=*",
     "kdenlive:*",
     "length=*",
+    "loop=1",
     "meta.*",
     "mlt_image_format=*",
     "mlt_service=*",
+    "mlt_type=*",
     "mute_on_pause=*",
     "out=*",
+    "progressive=1",
+    "proxy_out=*",
     "resource=*",
     "seekable=*",
     "set.test_audio=*",
@@ -62,6 +67,7 @@ constexpr std::string_view kPlainValues[] = {
     "ttl=*",
     "video_delay=0",
     "video_index=*",
+    "vstream=-1",
     "vstream=0",
     "xml=*",
     "xml_retain=*",
@@ -73,6 +79,7 @@ constexpr std::string_view kPlainMixes[] = {
     "accepts_blanks=*",
     "always_active=*",
     "b_track=*",
+    "combine=1",
     "compositing=0",
     "disable=0",
     "distort=0",
@@ -90,6 +97,7 @@ constexpr std::string_view kPlainMixes[] = {
     "mlt_service=frei0r.cairoblend",
     "mlt_service=mix",
     "mlt_service=qtblend",
+    "mlt_type=*",
     "out=*",
     "prefix=*",
     "rotate_center=*",
@@ -126,15 +134,26 @@ bool MixesTracks(pugi::xml_node transition) {
     return isPlain;
 }
 
+// One only measures. Kdenlive gives another to each interlaced timeline; cuts know the fields of each film.
+bool IsPlainFilter(pugi::xml_node filter) {
+    std::string_view const service = ServiceOf(filter);
+    return service == "audiolevel" || (service == "avfilter.fieldorder" && *ReadProperty(filter, "internal_added"));
+}
+
 bool IsColour(std::string_view service, std::string_view resource) {
     return service == "color" || service == "colour" || (service.empty() && !ReadColour(resource).empty());
 }
 
-bool IsTransparent(std::string_view colour) {
+// "color:black"; old editors write "/home/user/black".
+std::string_view NameOfColour(std::string_view resource) { return resource.substr(resource.find_last_of(":/") + 1); }
+
+bool IsTransparent(std::string_view resource) {
+    std::string_view const colour = NameOfColour(resource);
     return colour == "0" || colour == "#00000000" || colour == "0x00000000" || colour == "transparent";
 }
 
-bool IsBlack(std::string_view colour) {
+bool IsBlack(std::string_view resource) {
+    std::string_view const colour = NameOfColour(resource);
     return colour == "black" || colour == "#000000" || colour == "#ff000000" || colour == "0x000000ff";
 }
 
@@ -727,9 +746,8 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenTracks(pugi::xml_node tr
 // Titles, colours, generated and numbered pictures, other projects.
 std::vector<ProjectReader::Track> ProjectReader::FlattenRendered(pugi::xml_node producer, Span span, Kind kind) {
     std::string_view const service = ServiceOf(producer);
-    std::string_view colour = ReadProperty(producer, "resource");
+    std::string_view const colour = ReadProperty(producer, "resource");
     bool const isColour = IsColour(service, colour);
-    if (std::size_t const colon = colour.find(':'); colon != colour.npos) colour.remove_prefix(colon + 1);
     if (isColour && IsTransparent(colour)) return {};
     bool const isRendered = !isColour || !IsBlack(colour);
     if (isRendered) {
@@ -827,8 +845,7 @@ void ProjectReader::NoteEffects(pugi::xml_node element) {
         bool const isTransition = kind == "transition";
         if (!isTransition && kind != "filter" && kind != "link") continue;
         ++mSteps;
-        // One kind of filter only measures.
-        bool const isPlain = isTransition ? *dissolve || MixesTracks(effect) : ServiceOf(effect) == "audiolevel";
+        bool const isPlain = isTransition ? *dissolve || MixesTracks(effect) : IsPlainFilter(effect);
         if (isPlain || IsOff(effect)) continue;
         for (char const* const name : {"kdenlive_id", "shotcut:transition", "shotcut:filter", "mlt_service"})
             if (char const* const value = ReadProperty(effect, name); *value) {
