@@ -213,20 +213,30 @@ TEST_F(Projects, CopiesOfASequenceAreOne) {
     EXPECT_THAT(text, testing::Not(testing::HasSubstr("out=\"14\"")));
 }
 
-// Behind its tracks, Kdenlive keeps twenty minutes of black.
+// Behind its tracks, Kdenlive keeps twenty minutes of black. A track may still say where it ended before, and one that
+// is switched off may be longer.
 TEST_F(Projects, LastUntilTheirLastClipEnds) {
-    for (std::string const mark : {R"(<property name="kdenlive:playlistid">black_track</property>)",
-                                   R"(<property name="set.test_audio">0</property>)"}) {
+    struct {
+        std::string ofBlack, ofSequence, picture;
+    } const cases[] = {
+        {R"(kdenlive:playlistid="black_track")", "", "nothing +0.2, film.mp4 0+0.4"},
+        {R"(set.test_audio="0")", "", "nothing +0.2, film.mp4 0+0.4"},
+        // Its subtitles end later.
+        {R"(set.test_audio="0")", R"(kdenlive:maxduration="20")", "nothing +0.2, film.mp4 0+0.4, nothing +0.2"},
+    };
+    for (auto const& [ofBlack, ofSequence, picture] : cases) {
         ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>
-            <producer id="black" out="30099"><property name="mlt_service">color</property>
-              <property name="resource">black</property>)" +
-                       mark + R"(</producer>
-            <playlist id="V1"><blank length="5"/><entry producer="film" in="0" out="9"/></playlist>
-            <tractor id="all" in="0" out="30099"><track producer="black"/><track producer="V1"/></tractor></mlt>)"),
+            <producer id="black" out="30099" mlt_service="color" resource="black" )" +
+                       ofBlack +
+                       R"(/><playlist id="clips"><blank length="5"/><entry producer="film" in="0" out="9"/></playlist>
+            <playlist id="others"><entry producer="film" in="0" out="24"/></playlist>
+            <tractor id="V1" in="0" out="7"><track producer="clips"/></tractor>
+            <tractor id="V2" in="0" out="24"><track producer="others" hide="both"/></tractor>
+            <tractor id="all" in="0" out="30099" )" +
+                       ofSequence +
+                       R"(><track producer="black"/><track producer="V1"/><track producer="V2"/></tractor></mlt>)"),
                   ZKL::kResult_OK);
-        BE::ISequenceRef const sequence = mProject->GetSequences().front();
-        EXPECT_EQ(sequence->GetDuration().Seconds(), 0.6);
-        EXPECT_EQ(Describe(sequence->GetPicture()), "nothing +0.2, film.mp4 0+0.4");
+        EXPECT_EQ(Describe(mProject->GetSequences().front()->GetPicture()), picture);
     }
 }
 

@@ -239,6 +239,14 @@ std::vector<pugi::xml_node> TracksOf(pugi::xml_node tractor) {
     return tracks;
 }
 
+// Of Kdenlive's tracks, each of which consists of several. A longer one does not make the film longer.
+bool IsSwitchedOff(pugi::xml_node track) {
+    std::vector<pugi::xml_node> const parts = TracksOf(track);
+    return !parts.empty() && std::ranges::all_of(parts, [](pugi::xml_node part) {
+        return std::strcmp(part.attribute("hide").value(), "both") == 0;
+    });
+}
+
 bool IsSilence(SequenceCut const& cut) { return cut.path.empty() && !cut.isRendered; }
 
 // Of a file with several sounds, the user has chosen another than it would choose itself.
@@ -656,10 +664,13 @@ TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
     std::int64_t length = 0;
     std::vector<pugi::xml_node> const tracks = TracksOf(element);
     if (FindBackground(element)) {
-        // Its own end is that of the background.
+        // Its own end is that of the background. Kdenlive says how long it is with its subtitles.
+        length = ReadTime(ReadProperty(element, "kdenlive:maxduration")).ticks;
         for (auto track = tracks.begin() + 1; track != tracks.end(); ++track)
-            length = std::max(length, MeasureEntry(*track, depth).ticks);
-    } else if (out != kTime_Invalid) {
+            if (!IsSwitchedOff(FindElement(track->attribute("producer").value())))
+                length = std::max(length, MeasureEntry(*track, depth).ticks);
+    } else if (out != kTime_Invalid && (IsClip(element) || depth == 0)) {
+        // Deeper down, Kdenlive leaves old ends behind, which the renderer ignores, too.
         length = out.ticks + mForm.frameRate.ticks - (in == kTime_Invalid ? 0 : in.ticks);
     } else if (std::strcmp(element.name(), "playlist") == 0) {
         for (pugi::xml_node const entry : element.children())
