@@ -240,6 +240,28 @@ TEST_F(Projects, LastUntilTheirLastClipEnds) {
     }
 }
 
+// Kdenlive's own name for the first sequence would be that of nearly all films.
+TEST_F(Projects, OfOneSequenceGiveItTheirName) {
+    std::string const bin = R"(<playlist id="main_bin"><property name="kdenlive:docproperties.kdenliveversion">26.08.2
+                               </property></playlist>)",
+                      second = R"(<tractor id="b" kdenlive:uuid="{22222222-2222-3333-4444-555555555555}"/>)";
+    struct {
+        std::string saved, others, name;
+    } const cases[] = {
+        {"Séquence 1", bin, "cut"},
+        {"Wedding", bin, "Wedding"},
+        {"Sequence 1", bin + second, "Sequence 1"},
+        {"Sequence 1", "", "Sequence 1"},
+    };
+    for (auto const& [saved, others, name] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><tractor id="a" kdenlive:uuid="{11111111-2222-3333-4444-555555555555}"
+            kdenlive:clipname=")" +
+                       saved + "\"/>" + others + "</mlt>"),
+                  ZKL::kResult_OK);
+        EXPECT_EQ(UTF16to8(mProject->GetSequences().front()->GetName()), name) << saved << others;
+    }
+}
+
 TEST_F(Projects, OfOneSequenceHaveTheirGuides) {
     ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
         <playlist id="main_bin"><property name="kdenlive:docproperties.guides">[{"comment": "Act 1", "pos": 5, "type": 0}]

@@ -546,7 +546,10 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     SequenceContent content;
     content.id = GetSequenceID(sequence);
     content.name = ReadName(ReadProperty(sequence, "kdenlive:clipname"));
-    if (content.name.empty()) content.name = File(mPath).GetTitle();
+    // Kdenlive calls the only sequence of each project "Sequence 1", in the language of its user.
+    bool const isKdenlives = *ReadProperty(FindElement("main_bin"), "kdenlive:docproperties.kdenliveversion") &&
+                             FindSequences().size() == 1 && content.name.ends_with(u" 1");
+    if (content.name.empty() || isKdenlives) content.name = File(mPath).GetTitle();
     content.projectPath = mPath;
     content.duration = GetDuration(sequence);
 
