@@ -573,17 +573,24 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
 
 // While Kdenlive runs, they are in its own copy as well, and that may have changed since.
 TEST_F(Projects, HaveTheSubtitlesThatWereSaved) {
-    for (std::string const file : {"17981.srt", "cut.mlt.srt"}) support::WriteFile(mFolder / file, "1");
-    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
-        <playlist id="main_bin"><property name="kdenlive:docproperties.documentid">17981</property></playlist>
-        <tractor id="all"><track producer="film"/>
-          <filter mlt_service="avfilter.subtitles" av.filename=")" +
-                   (mFolder / "17981.srt") + R"("/></tractor></mlt>)"),
-              ZKL::kResult_OK);
-    TickTime out = mProject->GetSequences().front()->GetDuration();
-    std::vector<std::string> leftOut;
-    std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
-    EXPECT_THAT(all, testing::HasSubstr("\"" + (mFolder / "cut.mlt.srt") + "\""));
+    std::pair<std::string, std::string> const cases[] = {
+        {"17981.srt", "cut.mlt.srt"},
+        {"17981-{90158833-50df}.ass", "cut.mlt.ass"},
+        {"17981-{90158833-50df}{of-the-second-sequence}.ass", "cut.mlt{of-the-second-sequence}.ass"},
+    };
+    for (auto const& [copy, saved] : cases) {
+        for (std::string const& file : {copy, saved}) support::WriteFile(mFolder / file, "1");
+        ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
+            <playlist id="main_bin"><property name="kdenlive:docproperties.documentid">17981</property></playlist>
+            <tractor id="all"><track producer="film"/>
+              <filter mlt_service="avfilter.subtitles" av.filename=")" +
+                       (mFolder / copy) + R"("/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        TickTime out = mProject->GetSequences().front()->GetDuration();
+        std::vector<std::string> leftOut;
+        std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+        EXPECT_THAT(all, testing::HasSubstr("\"" + (mFolder / saved) + "\""));
+    }
 }
 
 TEST_F(Projects, WrittenProjectIsReadBack) {

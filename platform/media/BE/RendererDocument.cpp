@@ -132,13 +132,16 @@ UTF8String FindOwnWipe(std::string_view value) {
     return isWipe && !IsFile(UTF8String(value)) ? "%" + UTF8String(name) : UTF8String();
 }
 
-// Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document. What was saved
-// is "cut.kdenlive.srt" beside the project. Empty: it is something else.
+// Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document, or
+// "/tmp/1798100481005-{90158833-...}.srt" after its session as well. What was saved is "cut.kdenlive.srt" beside the
+// project. Empty: it is something else.
 UTF8String FindSavedSubtitles(ProjectReader const& reader, std::string_view value) {
     char const* const id = ReadProperty(reader.FindElement("main_bin"), "kdenlive:docproperties.documentid");
-    std::string_view const name = value.substr(value.find_last_of('/') + 1);
+    std::string_view name = value.substr(value.find_last_of('/') + 1);
     if (!*id || !value.starts_with('/') || !name.starts_with(id)) return {};
-    UTF8String const saved = UTF16to8(reader.GetForm().path) + UTF8String(name.substr(std::strlen(id)));
+    name.remove_prefix(std::strlen(id));
+    if (name.starts_with("-{")) name.remove_prefix(name.find('}') + 1);
+    UTF8String const saved = UTF16to8(reader.GetForm().path) + UTF8String(name);
     return IsFile(saved) ? saved : UTF8String();
 }
 
