@@ -593,6 +593,21 @@ TEST_F(Projects, HaveTheSubtitlesThatWereSaved) {
     }
 }
 
+// Their effects do nothing, and the film looks as if nobody had chosen them.
+TEST_F(Projects, FilesOfEffectsThatAreGoneAreNamed) {
+    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9" lut="warm.cube"/>
+        <tractor id="all"><track producer="film"/>
+          <filter mlt_service="avfilter.subtitles" av.filename="cut.mlt.ass"/>
+          <filter mlt_service="mask_start" filter.resource="/home/me/mask.png"/>
+          <filter mlt_service="avfilter.lut3d" av.file="/home/me/cold.cube" disable="1"/>
+          <filter mlt_service="dynamictext" argument="example.com"/></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    TickTime out = mProject->GetSequences().front()->GetDuration();
+    std::vector<std::string> leftOut;
+    ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+    EXPECT_THAT(leftOut, testing::UnorderedElementsAre("warm.cube", "cut.mlt.ass", "mask.png"));
+}
+
 TEST_F(Projects, WrittenProjectIsReadBack) {
     BE::IMediaInfoRef info;
     ASSERT_EQ(BE::ReadMediaInfo(UTF8to16(mFolder / "film.mp4"), info), ZKL::kResult_OK);

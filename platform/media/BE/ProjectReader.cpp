@@ -124,8 +124,6 @@ template <typename See> void FindChoices(pugi::xml_node element, std::span<std::
 
 std::string_view ServiceOf(pugi::xml_node producer) { return ReadProperty(producer, "mlt_service"); }
 
-bool IsOff(pugi::xml_node element) { return std::strcmp(ReadProperty(element, "disable"), "1") == 0; }
-
 // Editors have a transition for each track that lasts as long as that. A cross-fade has a time of its own.
 bool MixesTracks(pugi::xml_node transition) {
     bool const hasOwnTime = transition.attribute("in") || transition.attribute("out");
@@ -338,7 +336,9 @@ std::string_view ReadColour(std::string_view resource) {
     return {};
 }
 
-bool IsBlackOrTransparent(std::string_view colour) { return IsBlack(colour) || IsTransparent(colour); }
+bool IsBlackOrTransparent(std::string_view resource) { return IsBlack(resource) || IsTransparent(resource); }
+
+bool IsOff(pugi::xml_node effect) { return std::strcmp(ReadProperty(effect, "disable"), "1") == 0; }
 
 UTF16String ReadName(std::string_view text) {
     constexpr std::size_t kLongest = 1000;

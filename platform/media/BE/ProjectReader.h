@@ -124,7 +124,9 @@ bool IsClip(pugi::xml_node element);
 std::vector<UTF16String> FindPictures(UTF16String const& series);
 // "color:red" and "colour:red" name one. Empty: it is something else.
 std::string_view ReadColour(std::string_view resource);
-bool IsBlackOrTransparent(std::string_view colour);
+bool IsBlackOrTransparent(std::string_view resource);
+// The user has switched this effect off.
+bool IsOff(pugi::xml_node effect);
 // A text for the user. Those of a project from elsewhere may have many megabytes, which would hold up the window each
 // time it is drawn.
 UTF16String ReadName(std::string_view text);
