@@ -140,6 +140,17 @@ TEST_F(Player, ShowsTheShapeThatTheUserGaveToAFilm) {
     EXPECT_NEAR(pixels[bounds.right / 2 * 4], pixels[bounds.bottom / 2 * picture->GetRowBytes()], 3);
 }
 
+// The fourth byte of a pixel says on Wayland how much is seen of what lies behind the window.
+TEST_F(Player, HidesWhatLiesBehindIt) {
+    Open(StepsClip());
+    ExpectShown(0);
+    QWidget* const screen = qelui::native::GetWidget(*mPlayer->GetNodeForID("Screen"));
+    QImage window(screen->size(), QImage::Format_ARGB32_Premultiplied);
+    window.fill(Qt::transparent);
+    screen->render(&window);
+    EXPECT_EQ(qAlpha(window.pixel(window.rect().center())), 255);
+}
+
 TEST_F(Player, PlaysToTheEndAndBack) {
     Open(StepsClip());
     ExpectShown(0);

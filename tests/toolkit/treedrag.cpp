@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <QDeadlineTimer>
+#include <QDragEnterEvent>
+#include <QMimeData>
 #include <stdexcept>
 
 #include "platform/toolkit/TestHelp.h"
+#include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/qelui/utility/Desktop.h"
 #include "tests/support/TestFolders.h"
 #include "tests/toolkit/ShownTree.h"
@@ -167,4 +171,14 @@ TEST(TreeDrag, WhatIsRefusedIsNotDropped) {
         return true;
     });
     EXPECT_EQ(drag.Over(*t.tree, {50, 50}), datatransfer::kNoDrop);
+}
+
+// On Wayland Qt drags them as other programs do files, to the main window around the tree.
+TEST(TreeDrag, PanelsAreNotForTheTree) {
+    Target t;
+    QMimeData panel;
+    panel.setData("application/x-qt-mainwindowdrag-window", "1");
+    QDragEnterEvent entered({50, 30}, Qt::CopyAction, &panel, Qt::LeftButton, {});
+    QApplication::sendEvent(native::GetWidget(*t.tree), &entered);
+    EXPECT_FALSE(entered.isAccepted());
 }

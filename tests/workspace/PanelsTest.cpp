@@ -124,6 +124,9 @@ TEST_F(Panels, AreAfterARestartAsTheUserLeftThem) {
     Find("Log")->number = 9;
     std::string const shown = Shown();
 
+    // The program ends. On Wayland Qt then closes what floats.
+    Window().hide();
+    Dock("Log").close();
     Restart();
     EXPECT_EQ(Shown(), shown);
     EXPECT_EQ(Window().size(), QSize(750, 700));
@@ -462,6 +465,15 @@ TEST_F(Panels, TheUserMovesOneByItsTitle) {
     DragTo("Log", *presets.titleBarWidget(), {20, 8}, presets);
     EXPECT_EQ(GetWorkspace().GetFocusedTabPanel(), Find("Presets"));
     EXPECT_GT(presets.x(), Dock("Media").x());
+}
+
+// On Wayland Qt lets go of a panel first, and then has it hold the mouse until the button is released.
+TEST_F(Panels, OneThatWasDroppedStaysThereAndGivesTheMouseBack) {
+    QRect const place = Dock("Log").geometry();
+    Dock("Log").grabMouse();
+    QTest::mouseRelease(&Dock("Log"), Qt::LeftButton);
+    EXPECT_EQ(Dock("Log").geometry(), place);
+    EXPECT_EQ(QWidget::mouseGrabber(), nullptr);
 }
 
 TEST_F(Panels, OfOneTitleKeepTheirOrder) {

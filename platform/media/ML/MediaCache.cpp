@@ -76,10 +76,14 @@ Pixels Scale(AVFrame const& frame, AVPixelFormat format, double pixelWidth, int 
                                                                   : SWS_CS_ITU601;
     sws_setColorspaceDetails(scaler, sws_getCoefficients(colours), frame.color_range == AVCOL_RANGE_JPEG,
                              sws_getCoefficients(SWS_CS_DEFAULT), 1, 0, 1 << 16, 1 << 16);
+    // The scaler writes whole groups of up to 16 pixels, so the last one may end behind the picture.
+    std::size_t const size = scaled.bytes.size();
+    scaled.bytes.resize(size + 16 * 4);
     std::uint8_t* const rows[] = {scaled.bytes.data()};
     int const rowBytes[] = {scaled.width * 4};
     sws_scale(scaler, frame.data, frame.linesize, 0, frame.height, rows, rowBytes);
     sws_freeContext(scaler);
+    scaled.bytes.resize(size);
     return scaled;
 }
 

@@ -40,6 +40,11 @@ private:
     UTF16String mUserID;
 };
 
+// Remembers where the account is now, and which.
+Ref<ICloudSession> MakeSession(Account const& account) {
+    return Ref<ICloudSession>(new Session(account, KnownAccounts::Remember(account)));
+}
+
 UTF16String TitleText() { return ZString("$$$/RWT/CloudServices/SignIn=Sign In"); }
 
 struct FolderFacts {
@@ -93,7 +98,14 @@ std::optional<Account> ChooseAccount(ui::UI_Node* owner, MessageFunction const& 
     chooser.SetTitle(ZString("$$$/RWT/CloudServices/ChooseFolder=Choose the Folder That Carries Your Settings"));
     while (chooser.RunModal() == 1) {
         Dir const folder = chooser.GetFolder();
-        auto const facts = LookInto(folder);
+        auto facts = LookInto(folder);
+        UTF16String name;
+        if (facts && facts->isFree) {
+            name = AskForName(owner);
+            if (name.empty()) return {};
+            // His account may have arrived while he typed.
+            facts = LookInto(folder);
+        }
         if (!facts) return {};
         if (facts->account) return facts->account;
         if (!facts->isFree) {
@@ -104,8 +116,6 @@ std::optional<Account> ChooseAccount(ui::UI_Node* owner, MessageFunction const& 
                      {folder.FullPath()}));
             continue;
         }
-        UTF16String const name = AskForName(owner);
-        if (name.empty()) return {};
         try {
             return Account::Create(folder, name);
         } catch (qelcore::filesupport::file_exception const& error) {
@@ -117,22 +127,19 @@ std::optional<Account> ChooseAccount(ui::UI_Node* owner, MessageFunction const& 
 
 class Manager : public virtual ICloudServicesManager {
 public:
-    Ref<ICloudSession> OpenSession(UI_Node* owner, MessageFunction logo, UTF16String const& userID,
-                                   UTF16String const& userGUID, UTF16String const&,
-                                   std::function<bool(UTF16String const&)>) override {
+    Ref<ICloudSession> OpenSession(UI_Node* owner, MessageFunction logo, UTF16String const& userID, UTF16String const&,
+                                   UTF16String const&, std::function<bool(UTF16String const&)>) override {
         Dir missing;
         if (auto const known = KnownAccounts::Find(userID)) {
             auto const facts = LookInto(known->folder);
             if (!facts) return {};
-            bool const isHis = facts->account && facts->account->GetID() == known->accountID &&
-                               (userGUID.empty() || userGUID == known->accountID.AsString());
-            if (isHis) return Ref<ICloudSession>(new Session(*facts->account, userID));
+            if (facts->account && KnownAccounts::FindUser(*facts->account) == userID)
+                return MakeSession(*facts->account);
             missing = known->folder;
         }
         if (!ExplainAccounts(owner, logo, missing)) return {};
         auto const account = ChooseAccount(owner, logo);
-        if (!account) return {};
-        return Ref<ICloudSession>(new Session(*account, KnownAccounts::Remember(*account).userID));
+        return account ? MakeSession(*account) : Ref<ICloudSession>();
     }
 
     Dir GetAccountFolder(UTF16String const& userID) override {

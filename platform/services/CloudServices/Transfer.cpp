@@ -205,7 +205,10 @@ Comparison Transfer::Compare(Account const& account, Dir const& settingsFolder,
             bool const isThere = kept != stored.end() && account.ReadFile(kept->second);
             bool const isLayout = part.isLayout(file);
             bool const isKept = isThere && (isLayout || kept->second == hash);
-            bool const isKnown = known != transferred.end() && (isLayout || known->second == hash);
+            // A sync service may have put the upload aside for that of another computer. Then its files are still in
+            // the account, but no list names them.
+            bool const isPutAside = !isKept && !there.former.contains(hash) && account.ReadFile(hash);
+            bool const isKnown = known != transferred.end() && (isLayout || known->second == hash) && !isPutAside;
             found.isKept = found.isKept && (isKept || copies.contains(hash));
             found.hasWorkHere = found.hasWorkHere || !isThere || !isKnown;
         }

@@ -350,6 +350,10 @@ void Film::Player::Draw() {
                                      {MPV_RENDER_PARAM_BLOCK_FOR_TARGET_TIME, &doNotWait},
                                      {}};
     if (mMpv->render(mRenderer, parameters) < 0) return;
+    // libmpv leaves garbage in the fourth byte of each pixel. On Wayland it would say how much is seen of what lies
+    // behind the window.
+    auto* const pixels = reinterpret_cast<std::uint32_t*>(picture->pixels.get());
+    for (std::size_t i = 0; i < rowBytes / 4 * std::size_t(picture->height); ++i) pixels[i] |= 0xFF000000;
     picture->quarterTurns = shot->quarterTurns;
     mShot = shot;
     mState.picture = picture;

@@ -9,7 +9,7 @@
 #include "platform/media/BE/Sequence.h"
 
 namespace HS {
-// A picture that was drawn for the screen. The top row comes first; a pixel is blue, green, red and an unused byte.
+// A picture that was drawn for the screen. The top row comes first; a pixel is blue, green, red and 255.
 struct Picture {
     static constexpr std::size_t kAlignment = 64;  // libmpv draws faster into such memory
     struct Free {

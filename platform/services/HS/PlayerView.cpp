@@ -32,7 +32,7 @@ double WidthOfPixels(BE::IMediaInfo const& info) {
     return pixel.numerator > 0 && pixel.denominator > 0 ? double(pixel.numerator) / pixel.denominator : 1;
 }
 
-// Upright, the first row at the bottom, and opaque.
+// Upright, and the first row at the bottom.
 Ref<MF::IVideoFrame> MakeFrame(Picture const& picture) {
     bool const liesDown = picture.quarterTurns % 2 != 0;
     int const width = liesDown ? picture.height : picture.width, height = liesDown ? picture.width : picture.height;
@@ -45,8 +45,7 @@ Ref<MF::IVideoFrame> MakeFrame(Picture const& picture) {
             if (picture.quarterTurns == 3) storedX = picture.width - 1 - y, storedY = x;
             std::uint8_t* const pixel =
                 &pixels[(std::size_t(height - 1 - y) * std::size_t(width) + std::size_t(x)) * 4];
-            std::memcpy(pixel, picture.pixels.get() + picture.rowBytes * std::size_t(storedY) + storedX * 4, 3);
-            pixel[3] = 255;
+            std::memcpy(pixel, picture.pixels.get() + picture.rowBytes * std::size_t(storedY) + storedX * 4, 4);
         }
     }
     return Ref<MF::IVideoFrame>(new MF::IVideoFrame(width, height, std::move(pixels)));

@@ -123,9 +123,13 @@ void AnswerDrop(QDropEvent& event, bool accept, int effect) {
     event.accept();
 }
 
-bool RefuseBehindDialog(QWidget const& widget, QEvent& event) {
+bool RefuseDrag(QWidget const& widget, QEvent& event) {
+    if (event.type() == QEvent::DragLeave) return false;
     QWidget const* const dialog = QApplication::activeModalWidget();
-    if (!dialog || dialog == widget.window() || event.type() == QEvent::DragLeave) return false;
+    bool const isBehindDialog = dialog && dialog != widget.window();
+    bool const isPanel =
+        static_cast<QDropEvent&>(event).mimeData()->hasFormat("application/x-qt-mainwindowdrag-window");
+    if (!isBehindDialog && !isPanel) return false;
     event.ignore();
     return true;
 }
@@ -138,7 +142,7 @@ void NoticeLostDrag(QEvent const& event, std::function<void()> leave) {
 
 bool HandleDragEvent(ui::UI_SubView& view, QEvent& event) {
     if (!view.UI_WantsDragDropEvents()) return false;
-    if (QWidget const* const widget = NodeWidget::NearestWidget(view); widget && RefuseBehindDialog(*widget, event))
+    if (QWidget const* const widget = NodeWidget::NearestWidget(view); widget && RefuseDrag(*widget, event))
         return true;
     auto const leave = [held = Ptr<ui::UI_SubView>(&view)] {
         ReceivedData none(nullptr);

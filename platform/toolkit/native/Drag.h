@@ -33,8 +33,9 @@ int FromDropAction(Qt::DropAction);
 // Accepts with the effect, or refuses.
 void AnswerDrop(QDropEvent&, bool accept, int effect);
 
-// A drag or drop on a window behind an open dialog is refused here, like a click on it. True: that was one.
-bool RefuseBehindDialog(QWidget const&, QEvent&);
+// A drag or drop on a window behind an open dialog is refused here, like a click on it. So is a panel, which Qt drags
+// in this way on Wayland: it is for the main window, not for what is in it. True: that was one.
+bool RefuseDrag(QWidget const&, QEvent&);
 
 // Whoever handles a drag's events tells of each. A program that ends in the middle of its drag cannot say so: `leave`
 // is called then.

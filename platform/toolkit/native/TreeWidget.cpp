@@ -448,7 +448,7 @@ bool TreeWidget::event(QEvent* event) {
         case QEvent::DragLeave:
         case QEvent::Drop:
             // From the header down it is one place, in the tree's own coordinates.
-            if (mTree && !RefuseBehindDialog(*this, *event)) HandleDrag(*event);
+            if (mTree && !RefuseDrag(*this, *event)) HandleDrag(*event);
             return true;
         case QEvent::FocusIn:
         case QEvent::FocusOut:

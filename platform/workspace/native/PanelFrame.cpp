@@ -228,8 +228,10 @@ bool WorkspaceFrameBase::event(QEvent* event) {
     bool const wasFloating = isFloating();
     mWindow.TakeKeyboardFrom(this);
     bool const done = QDockWidget::event(event);
+    // On Wayland Qt would keep it, and no other click would arrive anywhere.
+    if (isDropped) releaseMouse();
     if (!mPanel || (isFloating() == wasFloating && !isDropped)) return done;
-    if (!wasFloating) StandOutFrom(before);
+    if (!wasFloating && isFloating()) StandOutFrom(before);
     mWindow.GiveKeyboardTo(*mPanel);
     return done;
 }
@@ -264,7 +266,8 @@ void WorkspaceFrameBase::ShowPanelMenu(QPoint place) {
 
 void WorkspaceFrameBase::closeEvent(QCloseEvent* event) {
     event->ignore();
-    if (mPanel) mWindow.Close(*mPanel);
+    // When the main window goes, Qt closes on Wayland what floats above it. At the next start it is there again.
+    if (mPanel && mWindow.isVisible()) mWindow.Close(*mPanel);
 }
 
 void WorkspaceFrameBase::keyPressEvent(QKeyEvent* event) {

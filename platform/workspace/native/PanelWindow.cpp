@@ -279,6 +279,16 @@ PanelWindow::Frame* PanelWindow::FrameAround(QWidget* widget) const {
     return nullptr;
 }
 
+// What floats came up before its window: the desktop does not know that it belongs above that. On Wayland it listens
+// only when the window has been drawn.
+void PanelWindow::LiftFloating() {
+    for (Frame* const frame : OpenFrames()) {
+        if (!frame->isFloating() || frame->isHidden()) continue;
+        frame->hide();
+        frame->show();
+    }
+}
+
 bool PanelWindow::event(QEvent* event) {
     bool const done = QMainWindow::event(event);
     // The user may have moved the border between two panels.
@@ -288,15 +298,7 @@ bool PanelWindow::event(QEvent* event) {
         FitAroundMain();
         mSettled.start();
     }
-    // What floats came up before its window: the desktop does not know that it belongs above that.
-    if (event->type() == QEvent::Show && !event->spontaneous())
-        QTimer::singleShot(0, this, [this] {
-            for (Frame* const frame : OpenFrames()) {
-                if (!frame->isFloating() || frame->isHidden()) continue;
-                frame->hide();
-                frame->show();
-            }
-        });
+    if (event->type() == QEvent::Show && !event->spontaneous()) mHasComeUp = true;
     // Qt's own tabs are never seen, since the title bars name the panels.
     if (event->type() == QEvent::ChildPolished)
         if (auto* const tabs = qobject_cast<QTabBar*>(static_cast<QChildEvent*>(event)->child())) {
@@ -304,10 +306,11 @@ bool PanelWindow::event(QEvent* event) {
             tabs->setUsesScrollButtons(false);
         }
     // The panels are drawn after their window.
-    if (event->type() == QEvent::Paint && drawn)
+    if (event->type() == QEvent::Paint && (drawn || mHasComeUp))
         QMetaObject::invokeMethod(
             this,
             [this] {
+                if (std::exchange(mHasComeUp, false)) LiftFloating();
                 if (drawn) std::exchange(drawn, nullptr)();
             },
             Qt::QueuedConnection);

@@ -139,6 +139,7 @@ private:
     void FitAroundMain(Qt::Orientation direction);
     void PlaceNewFrame(Frame& frame);
     void ShowOpenFrames();
+    void LiftFloating();
     void EndMaximization();
     void KeepState(TabPanel& panel);
     void UpdateTitles();
@@ -160,6 +161,8 @@ private:
     // as the user left it; empty: to be looked up when the window changes
     MainPlace mMainPlace;
     QTimer mSettled;
+    // but has not been drawn yet
+    bool mHasComeUp = false;
 };
 
 }  // namespace qelworkspace::workspace

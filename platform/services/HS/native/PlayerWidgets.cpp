@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/toolkit/native/Pictures.h"
 #include "platform/toolkit/native/Style.h"
@@ -32,9 +33,9 @@ void Screen::Show(std::shared_ptr<Picture const> picture, bool isSound, QString 
 }
 
 bool Screen::event(QEvent* event) {
-    bool const isResized = event->type() == QEvent::Resize || event->type() == QEvent::Show;
-    if (sizeChanged && isResized && isVisible()) sizeChanged((QSizeF(size()) * devicePixelRatioF()).toSize());
-    if (sizeChanged && event->type() == QEvent::Hide) sizeChanged({});
+    // Whatever has happened: on Wayland a window learns its scale only after it has been shown.
+    QSize const pixels = isVisible() ? (QSizeF(size()) * devicePixelRatioF()).toSize() : QSize();
+    if (std::exchange(mPixels, pixels) != pixels && sizeChanged) sizeChanged(pixels);
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) update();
     return QWidget::event(event);
 }

@@ -26,6 +26,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    QSize mPixels;
     std::shared_ptr<Picture const> mPicture;
     bool mIsSound = false;
     QString mMessage;
