@@ -8,6 +8,7 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Presets/PresetCommands.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
@@ -836,6 +837,7 @@ TEST_F(SettingsSync, AnAccountThatIsStillArrivingIsNotTakenForANewOne) {
 TEST_F(SettingsSync, WhoSignsInBeforeHisAccountHasArrivedKeepsIt) {
     Choose("first", "F5");
     MakeAccount();
+    SyncPreferencesPage::SetSyncPref(RWT::CloudServices::kSync_Download);
     std::string const first = Settings(), account = mFolder / "account", onItsWay = mFolder / "on its way";
     fs::rename(account, onItsWay);
     Go("second");
@@ -845,6 +847,8 @@ TEST_F(SettingsSync, WhoSignsInBeforeHisAccountHasArrivedKeepsIt) {
     fs::copy(onItsWay, account, fs::copy_options::recursive | fs::copy_options::skip_existing);
 
     Go("first");
+    Sync(box::kCancel);
+    EXPECT_EQ(Settings(), first) << "to download without a question was his wish for the account that he knew";
     Sync(kDownload);
     EXPECT_EQ(Settings(), second);
     EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");

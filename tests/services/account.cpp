@@ -468,6 +468,8 @@ TEST_F(AccountInAFolder, EachAccountGetsANameOfItsOwnHere) {
     Account const first = Account::Find(Dir(UTF8to16(mFolder / "1"))).value();
     EXPECT_EQ(KnownAccounts::Remember(first), u"Anna") << "the same account again";
     EXPECT_EQ(KnownAccounts::Find(u"Anna")->accountID, first.GetID());
+    EXPECT_EQ(KnownAccounts::Remember(Account::Create(first.GetFolder(), u"Bert")), u"Bert")
+        << "his stick is where hers was";
 
     // A damaged list is kept beside the new one.
     File const list(qelcore::filesupport::commondirs::LogDir().FullPath() + u"/CloudAccounts.xml");

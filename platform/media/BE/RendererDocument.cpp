@@ -100,6 +100,8 @@ bool MayBeShown(UTF16String const& file) {
         {".rnnn", ""},
         {".sofa", ""},
     };
+    // Some effects load a library from wherever they are told.
+    if (qelcore::utility::IsMachineCode(UTF16to8(file))) return false;
     auto const found = endings.find(EndingOf(file));
     if (found == endings.end()) return ShowsItIsMedia(UTF16to8(file));
     UTF8String text;

@@ -2,6 +2,8 @@
 #include <optional>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/CloudServices/Account.h"
 #include "platform/services/CloudServices/CloudServices.h"
 #include "platform/services/CloudServices/Transfer.h"
@@ -42,6 +44,11 @@ private:
 
 // Remembers where the account is now, and which.
 Ref<ICloudSession> MakeSession(Account const& account) {
+    // To replace settings without a question was his wish for the account that he knew, not for one that has come into
+    // its place.
+    auto const former = KnownAccounts::Find(KnownAccounts::FindUser(account));
+    if (former && former->accountID != account.GetID())
+        foundation::CPreferences::GetInstance()->Set(foundation::sPrefSyncPrompt, foundation::sPrefSyncPrompt.usual);
     return Ref<ICloudSession>(new Session(account, KnownAccounts::Remember(account)));
 }
 

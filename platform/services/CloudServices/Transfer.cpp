@@ -205,12 +205,12 @@ Comparison Transfer::Compare(Account const& account, Dir const& settingsFolder,
             bool const isThere = kept != stored.end() && account.ReadFile(kept->second);
             bool const isLayout = part.isLayout(file);
             bool const isKept = isThere && (isLayout || kept->second == hash);
-            // A sync service may have put the upload aside for that of another computer. Then its files are still in
-            // the account, but no list names them.
+            bool const isKnown = known != transferred.end() && (isLayout || known->second == hash);
+            // What another computer replaces is listed as a former file until the next upload, and then deleted. So a
+            // file that is there without being listed comes from an upload that a sync service has put aside.
             bool const isPutAside = !isKept && !there.former.contains(hash) && account.ReadFile(hash);
-            bool const isKnown = known != transferred.end() && (isLayout || known->second == hash) && !isPutAside;
             found.isKept = found.isKept && (isKept || copies.contains(hash));
-            found.hasWorkHere = found.hasWorkHere || !isThere || !isKnown;
+            found.hasWorkHere = found.hasWorkHere || !isThere || !isKnown || isPutAside;
         }
         // To delete is work, too.
         for (auto const& [file, hash] : transferred) found.hasWorkHere = found.hasWorkHere || !here.contains(file);
