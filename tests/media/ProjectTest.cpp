@@ -595,8 +595,10 @@ TEST_F(Projects, HaveTheSubtitlesThatWereSaved) {
 
 // Their effects do nothing, and the film looks as if nobody had chosen them.
 TEST_F(Projects, FilesOfEffectsThatAreGoneAreNamed) {
-    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9" lut="warm.cube"/>
+    std::filesystem::create_directory(mFolder / "Holiday 2.0");
+    ASSERT_EQ(Read(R"(<mlt root="Holiday 2.0"><producer id="film" resource="../film.mp4" out="9" lut="warm.cube"/>
         <tractor id="all"><track producer="film"/>
+          <filter mlt_service="avfilter.lut3d" av.file=""/>
           <filter mlt_service="avfilter.subtitles" av.filename="cut.mlt.ass"/>
           <filter mlt_service="mask_start" filter.resource="/home/me/mask.png"/>
           <filter mlt_service="avfilter.lut3d" av.file="/home/me/cold.cube" disable="1"/>
