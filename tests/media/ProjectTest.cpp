@@ -411,6 +411,8 @@ TEST_F(Projects, ChoicesTakeTheRenderer) {
             <property name="global_feed">1</property>)",
          "", ""},
         {R"(<property name="audio_index">2</property>)", "", "audio_index"},
+        // a moving picture that begins anew
+        {R"(<property name="eof">loop</property>)", "", "eof"},
         {R"(<property name="audio_index">all</property>)", "", "audio_index"},
         {R"(<property name="rotate">0</property>)", "", "rotate"},
         {R"(<property name="lut">warm.cube</property>)", "", "lut"},
