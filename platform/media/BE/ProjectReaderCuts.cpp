@@ -213,8 +213,8 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     content.id = GetSequenceID(sequence);
     content.name = ReadName(ReadProperty(sequence, "kdenlive:clipname"));
     // Kdenlive calls the only sequence of each project "Sequence 1", in the language of its user.
-    bool const isKdenlives = *ReadProperty(FindElement("main_bin"), "kdenlive:docproperties.kdenliveversion") &&
-                             FindSequences().size() == 1 && content.name.ends_with(u" 1");
+    bool const isKdenlives = content.name.ends_with(u" 1") && FindSequences().size() == 1 &&
+                             *ReadProperty(FindElement("main_bin"), "kdenlive:docproperties.kdenliveversion");
     if (content.name.empty() || isKdenlives) content.name = File(mPath).GetTitle();
     content.projectPath = mPath;
     content.duration = GetDuration(sequence);
