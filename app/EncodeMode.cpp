@@ -11,6 +11,7 @@
 #include "app/Profile.h"
 #include "app/Session.h"
 #include "app/Signals.h"
+#include "app/StayAwake.h"
 #include "frontend/src/Commands/BatchProgressDialog.h"
 #include "frontend/src/Commands/QueueControlCommands.h"
 #include "frontend/src/Core/FileErrorDialog.h"
@@ -156,6 +157,7 @@ int RunEncode(int argc, char** argv, std::vector<UTF16String> const& files) {
     bool interrupted = false, isDelivered = true;
     if (!GetOutputs().empty()) {
         Progress const progress;
+        StayAwake const awake;
         HandleEndSignals([&] {
             interrupted = true;
             RWT::Frontend::RunCommand<RWT::Frontend::StopQueue>();

@@ -149,8 +149,20 @@ void Session::Tick() {
     RunGuarded("The tick", [this] { mFrontend->OnDelayedStartQueue(); });
     RunGuarded("The time of the encode", [] { Frontend::GetEncodeUIManager()->DoGroupTimeUpdate(); });
     RunGuarded("Saving the queue", [this] { SaveChangedQueue(); });
+    RunGuarded("Staying awake", [this] { StayAwakeForQueue(); });
     qelui::ui::UI_NodeManager::Get()->GetExecutor()->Post(
         [link = mReachable.GetLink()] { link.TellNow([](Session& session) { session.Tick(); }); }, kTickMilliseconds);
+}
+
+// The last copies of the queue may take longer than its encodes. While it is paused, the computer may sleep.
+void Session::StayAwakeForQueue() {
+    auto const status = RWTBatch::GetEncoder()->GetEncoderStatus();
+    bool const works = status == RWTBatch::kEncoder_Running ||
+                       (status == RWTBatch::kEncoder_Stopped && RWTBatch::PostProcessManager::Get().IsBusy());
+    if (!works)
+        mAwake.reset();
+    else if (!mAwake)
+        mAwake.emplace();
 }
 
 // A crash costs a few seconds of work at most.

@@ -3,8 +3,10 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
+#include "app/StayAwake.h"
 #include "app/WindowCommands.h"
 #include "frontend/src/Core/Frontend.h"
 #include "platform/core/qelcore/Reachable.h"
@@ -36,6 +38,7 @@ private:
     class ToolsPanelType;
     void LoadQueue();
     void Tick();
+    void StayAwakeForQueue();
     void SaveChangedQueue();
     bool SaveQueue();
     void SaveSettings();
@@ -45,6 +48,7 @@ private:
     std::unique_ptr<ToolsPanelType> mToolsPanel;
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> mFrontend;
     std::unique_ptr<WindowCommands> mWindowCommands;
+    std::optional<StayAwake> mAwake;
     bool mWindowIsOpen = false;
     std::uint64_t mSavedChanges = 0;
     std::int64_t mSavedAt = 0;

@@ -45,6 +45,16 @@ void EndAtOnce() {
     QCoreApplication::exit();
 }
 
+// On X11 a logout comes as this event. Qt would close window by window, and stop at the first question.
+class QuitFilter : public QObject {
+public:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::Quit) return false;
+        EndAtOnce();
+        return true;
+    }
+};
+
 // Runs what is typed at the terminal.
 void OpenConsole() {
     auto* const input = new QSocketNotifier(STDIN_FILENO, QSocketNotifier::Read, QCoreApplication::instance());
@@ -72,6 +82,8 @@ int RunWindow(int argc, char** argv, std::vector<UTF16String> const& files, bool
     CloseFilter closing(session);
     qelui::native::MainWindow()->installEventFilter(&closing);
     HandleEndSignals(EndAtOnce);
+    QuitFilter quitting;
+    application.installEventFilter(&quitting);
     session.OpenWindow();
     if (!files.empty()) qelcore::threads::AsyncCallFromMainThread([&] { session.AddFiles(files); });
     single.SetAddFunction([&session](std::vector<UTF16String> const& paths) { session.AddFiles(paths); });

@@ -24,7 +24,10 @@ Arguments Parse(int argc, char** argv) {
     bool options = true;
     for (int i = 1; i < argc; ++i) {
         std::string const argument = argv[i];
-        if (!options || argument.rfind("--", 0) != 0)
+        // A desktop that opens again what was open at the last logout says this and an id. Both are for Qt.
+        if (options && argument == "-session")
+            ++i;
+        else if (!options || argument.rfind("--", 0) != 0)
             result.files.push_back(qelcore::utility::UTF8to16(argument));
         else if (argument == "--")
             options = false;

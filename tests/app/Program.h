@@ -51,6 +51,13 @@ protected:
         EXPECT_TRUE(process->waitForReadyRead(60000));
         return process;
     }
+    // By itself, two seconds after the start.
+    void LetQueueStart() const {
+        fs::create_directories(mConfig / "reelwright");
+        support::WriteFile(mConfig / "reelwright/Preferences.xml",
+                           "<PropList><Value name=\"StartWhenIdle\" text=\"true\"/>"
+                           "<Value name=\"IdleTime\" text=\"0\"/></PropList>");
+    }
     std::string SavedQueue() const {
         std::string const file = mConfig / "reelwright/Queue.xml";
         return fs::exists(file) ? support::ReadFile(file) : std::string();

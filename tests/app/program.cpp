@@ -3,6 +3,14 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <QCoreApplication>
+#include <QEvent>
+
+#include "app/Modes.h"
+#include "platform/core/ZKL/Station.h"
+#include "platform/encoding/RWTBatch/Batch.h"
+#include "platform/encoding/RWTBatch/Messages.h"
+#include "platform/toolkit/qelui/dialogs/ModalHook.h"
 #include "tests/app/Program.h"
 
 using testing::AllOf;
@@ -192,15 +200,33 @@ TEST_F(Program, EndsWhenTheSystemAsks) {
     std::string const added = SavedQueue();
     EXPECT_THAT(added, HasSubstr("film1.mp4"));
 
-    // It starts by itself after two seconds.
-    std::string const preferences = mConfig / "reelwright/Preferences.xml";
-    support::WriteFile(preferences,
-                       "<PropList><Value name=\"StartWhenIdle\" text=\"true\"/>"
-                       "<Value name=\"IdleTime\" text=\"0\"/></PropList>");
+    LetQueueStart();
     window = OpenWindow();
     WaitFor([this] { return fs::exists(mFolder / "film0_1.mp4"); });
     window->terminate();
     EXPECT_EQ(End(*window).code, 0);
+}
+
+// On X11 a logout comes as an event and not as a signal. It is sent from within, since there is no desktop here.
+TEST_F(Program, EndsWhenTheDesktopLogsOut) {
+    struct Desktop : ZKL::Listener {
+        void ListenToMessage(ZKL::Message const& message) override {
+            if (!message.As<RWTBatch::NewItemEncodeStartedMessage>()) return;
+            QEvent quit(QEvent::Quit);
+            QCoreApplication::sendEvent(QCoreApplication::instance(), &quit);
+        }
+    } desktop;
+    ZKL::StationUtils::AddListener(RWTBatch::GetEncoder()->GetStationID(), &desktop);
+    qelui::dialogs::SetModalHook([](qelui::dialogs::ModalRun& run) {
+        ADD_FAILURE() << "nobody is there to answer: " << qelcore::utility::UTF16to8(run.texts.front());
+        return int(qelui::dialogs::messagebox::kYes);
+    });
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("XDG_CONFIG_HOME", mConfig.Path().c_str());
+    LetQueueStart();
+    char* arguments[] = {mProgram.data(), nullptr};
+    EXPECT_EQ(app::RunWindow(1, arguments, {qelcore::utility::UTF8to16(Film("long.mp4", LongClip()))}, false), 0);
+    EXPECT_THAT(SavedQueue(), HasSubstr("long.mp4"));
 }
 
 TEST_F(Program, TwoStartsAtOnceOpenOneWindow) {
@@ -218,7 +244,8 @@ TEST_F(Program, TwoStartsAtOnceOpenOneWindow) {
 }
 
 TEST_F(Program, ASecondStartHandsItsFilesToTheFirst) {
-    auto const window = OpenWindow();
+    // The desktop has opened it again after a login, and no dialog about missing files is in the way.
+    auto const window = OpenWindow({"-session", "101f8c"});
     EXPECT_EQ(Ask({QString::fromStdString(Film("second.mp4"))}).code, 0);
     WaitFor([this] { return SavedQueue().find("second.mp4") != std::string::npos; });
     window->terminate();

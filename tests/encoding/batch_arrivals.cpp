@@ -114,6 +114,21 @@ TEST_F(WatchFolders, GiveOneWholeFilmThatComesInBursts) {
     EXPECT_EQ(CountFrames(results + "/a_1.mp4"), 100);
 }
 
+// Nobody here hears of it. The system knows no device behind such a drive.
+TEST_F(WatchFolders, AwaitTheRestOfWhatAnotherComputerWrites) {
+    support::SmallDisk const drive("ramfs");
+    if (!drive.IsThere()) GTEST_SKIP() << "only root can mount a drive";
+    Watch(drive.Path(), mFolder.Path());
+    SlowWriter writer(drive / "a.ts", GetRecording(), 2);
+    for (int part = 0; part < 2; ++part) {
+        writer.WritePart();
+        for (int look = 0; look < 2; ++look) Wait();
+        EXPECT_EQ(Queued(), 0u);
+    }
+    Wait(1min);
+    EXPECT_EQ(Queued(), 1u);
+}
+
 // It is larger than the plain one.
 std::string GetOtherFilm() {
     return support::MakeClip("other.mp4", {"-f", "lavfi", "-i", "mandelbrot", "-f", "lavfi", "-i", "sine", "-t", "1"});

@@ -230,6 +230,32 @@ TEST(BadDays, AScratchedSource) {
     EXPECT_THAT(Names(folder / "out"), ElementsAre("both.mp4.mp4", "film.mp4.mp4", "song.mp3.mp4"));
 }
 
+// Old phones put several pieces of sound into a packet, of which some versions of ffmpeg decode only the first.
+TEST(BadDays, ASoundThatIsDecodedOnlyInPart) {
+    using namespace std::string_view_literals;
+    support::TempFolder const folder;
+    std::string sound = "#!AMR\n";
+    for (int piece = 0; piece < 100; ++piece) sound += "\x3c" + std::string(31, '7');
+    support::WriteFile(folder / "phone.amr", sound);
+    support::RunProgram({"ffmpeg", "-v", "error", "-i", folder / "phone.amr", "-c", "copy", folder / "single.3gp"});
+
+    // The same with ten pieces in a packet: how many there are of which length, how many lie together, their size.
+    std::string film = support::ReadFile(folder / "single.3gp");
+    for (auto const& [single, ten] : {std::pair{"\0\0\0\x64\0\0\0\xa0"sv, "\0\0\0\x0a\0\0\x06\x40"sv},
+                                      {"\0\0\0\x64\0\0\0\1"sv, "\0\0\0\x0a\0\0\0\1"sv},
+                                      {"\0\0\0\x20\0\0\0\x64"sv, "\0\0\1\x40\0\0\0\x0a"sv}})
+        film.replace(film.find(single), single.size(), ten);
+    support::WriteFile(folder / "ten.3gp", film);
+
+    for (std::string const name : {"single", "ten"}) {
+        auto const item = AddFile(folder / name + ".3gp", {{folder / name + ".wav", SmallPreset("wav")}})->GetItemAt(0);
+        ASSERT_TRUE(testhelp::RunQueue());
+        bool const isWhole = hosttest::Tones(folder / name + ".wav") == std::string(20, 't');
+        EXPECT_TRUE(isWhole || name == "ten");
+        EXPECT_THAT(Ending(item), MatchesRegex(isWhole ? "Done" : "DoneWithWarnings: ten.3gp: Most of its sound.*"));
+    }
+}
+
 // It is read from between two whole pictures.
 TEST(BadDays, AStretchOfABroadcastIsNoDamage) {
     support::TempFolder const folder;
@@ -411,7 +437,8 @@ TEST(BadDays, NamesThatAreTaken) {
                                                        {folder / "same.mp4"},
                                                        {folder / "same.mp4"},
                                                        {folder / "old.mp4"},
-                                                       {folder / "link.mp4"}});
+                                                       {folder / "link.mp4"},
+                                                       {folder / "SOURCE.mp4"}});
     auto const second = AddFile(support::PlainClip(), {{folder / "same.mp4"}});
     for (auto const& group : {first, second})
         for (unsigned index = 0; index < group->GetItemCount(); ++index)
@@ -420,8 +447,8 @@ TEST(BadDays, NamesThatAreTaken) {
 
     EXPECT_EQ(support::ReadFile(folder / "source.mp4"), source);
     EXPECT_NE(support::ReadFile(folder / "old.mp4"), "old");
-    EXPECT_THAT(Names(folder.Path()), ElementsAre("link.mp4", "link_1.mp4", "old.mp4", "same.mp4", "same_1.mp4",
-                                                  "same_2.mp4", "source.mp4", "source_1.mp4"));
+    EXPECT_THAT(Names(folder.Path()), ElementsAre("SOURCE_1.mp4", "link.mp4", "link_1.mp4", "old.mp4", "same.mp4",
+                                                  "same_1.mp4", "same_2.mp4", "source.mp4", "source_1.mp4"));
     EXPECT_EQ(ToUTF8(first->GetItemAt(0)->GetOutputPath()), folder / "source_1.mp4");
 }
 

@@ -349,17 +349,18 @@ TEST(Copies, ThatFillADiskHoldBackNoOtherDisk) {
 
 // What comes out of the camera keeps its name, also when results may replace files.
 TEST(Copies, TakeTheNameOfTheirOwnOutput) {
-    for (bool const keepsFiles : {true, false}) {
+    for (auto const& [film, keepsFiles] : {std::pair("film.mp4", true), {"film.mp4", false}, {"FILM.MP4", true}}) {
         support::TempFolder const folder;
         RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, keepsFiles);
-        fs::copy(support::PlainClip(), folder / "film.mp4");
+        fs::copy(support::PlainClip(), folder / film);
         auto const preset = CopyPreset(folder / "safe", true);
-        auto const item = AddFile(folder / "film.mp4", {{folder / "safe/film.mp4", preset}})->GetItemAt(0);
+        auto const item = AddFile(folder / film, {{folder / "safe/film.mp4", preset}})->GetItemAt(0);
         for (int encode = 0; encode < 2; ++encode) {
             item->ResetStatus();
             ASSERT_TRUE(testhelp::RunQueue());
             EXPECT_EQ(Ending(item), "Done");
-            EXPECT_EQ(support::ReadFile(folder / "safe/film.mp4"), support::ReadFile(folder / "film.mp4"));
+            EXPECT_EQ(support::ReadFile(folder / "safe/" + film), support::ReadFile(folder / film));
+            EXPECT_NE(ToUTF8(item->GetOutputPath()), folder / "safe/film.mp4");
         }
         EXPECT_EQ(Names(folder / "safe").size(), keepsFiles ? 3u : 2u);
     }

@@ -71,6 +71,17 @@ TEST(Encode, WaitsWhenTheUserMayHaveNoMoreOfTheDisk) {
     EXPECT_EQ(Ending(next), "Ready");
 }
 
+// It may have room for many smaller ones, as a stick has.
+TEST(Encode, GoesOnAfterAFilmThatIsTooLargeForItsDisk) {
+    support::TempFolder const folder;
+    Program const program(folder, "trap '' XFSZ; [ $runs = 1 ] && ulimit -f 8");
+    auto const large = AddFile(support::PlainClip(), {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const next = AddFile(support::PlainClip(), {{folder / "b.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(large), "Failed: a.mp4: The disk takes no file of this size.");
+    EXPECT_EQ(Ending(next), "Done");
+}
+
 TEST(Encode, OutputsOfOneSourceShareARun) {
     support::TempFolder const folder, tools;
     Program const program(tools, "");

@@ -1,5 +1,8 @@
 // Effects, titles and transitions of editing projects, as the program of their editors renders them.
 #include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -9,6 +12,7 @@
 
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Confinement.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/encoding/RWTBatch/Projects.h"
 #include "platform/encoding/TestHelp.h"
 #include "tests/encoding/BatchHelp.h"
@@ -263,13 +267,16 @@ TEST_F(ProjectEffects, ShowNoPrivateTexts) {
     support::WriteFile(mFolder / "login.ini", "[login]\nuser=me\npassword=secret\n");
     support::WriteFile(mFolder / "login.json", R"({"user": "me", "password": "secret"})");
     support::WriteFile(mFolder / "Preferences", R"({"content": "secret"})");
+    support::WriteFile(mFolder / "talk.log", "12:34:56 <me> The code is 4711.\n12:35:10 <you> Thanks!\n");
+    support::WriteFile(mFolder / "codes.csv", "1,4711,\"door\"\n2,4712,\"safe\"\n");
     support::WriteFile(mFolder / "words.srt", "1\n00:00:00,000 --> 00:00:01,000\nHello\n");
     std::filesystem::create_symlink(key, mFolder / "lut.cube");
 
     std::string const plain = encode("");
     EXPECT_NE(encode(draw(mFolder / "words.srt")), plain) << "what projects show is shown";
     EXPECT_EQ(encode(draw(key) + draw(mFolder / "login.ini") + draw(mFolder / "login.json") +
-                     draw(mFolder / "Preferences") + draw(mFolder / "lut.cube") + draw("/etc/passwd")),
+                     draw(mFolder / "Preferences") + draw(mFolder / "lut.cube") + draw(mFolder / "talk.log") +
+                     draw(mFolder / "codes.csv") + draw("/etc/passwd")),
               plain);
 
     std::string const inner = mFolder / "inner.mlt";
@@ -292,15 +299,36 @@ TEST_F(ProjectEffects, AreNotNeededForAProjectInAProject) {
     EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 10);
 }
 
-TEST_F(ProjectEffects, AreRenderedWhereNothingCanBeSent) {
-    std::filesystem::create_directory(mFolder / "bin");
-    support::WriteFile(mFolder / "bin/melt", "#!/bin/bash\necho > /dev/udp/127.0.0.1/9 && exit 1\nexec " +
-                                                 std::string("/usr/bin/melt \"$@\"\n"));
-    std::filesystem::permissions(mFolder / "bin/melt", std::filesystem::perms::owner_all);
-    std::string const path = std::getenv("PATH");
-    setenv("PATH", ((mFolder / "bin:") + path).c_str(), 1);
-    EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))), "Done");
-    setenv("PATH", path.c_str(), 1);
+// Whoever sends a project could have it lock the files of its receiver, or tell who he is.
+TEST_F(ProjectEffects, CannotActOutsideOfTheirFilm) {
+    if (!qelcore::utility::CanConfine()) GTEST_SKIP() << "this system cannot confine the renderer";
+    qelcore::filesupport::Descriptor const server(socket(AF_INET, SOCK_STREAM, 0));
+    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(server.Get(), reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(server.Get(), 1), 0);
+    getsockname(server.Get(), reinterpret_cast<sockaddr*>(&address), &size);
+    // The library looks harmless, and so does the project's folder, from which the renderer runs.
+    std::filesystem::copy_file(HARMFUL_PLUGIN, mFolder / "lut.srt");
+    std::filesystem::create_symlink("lut.srt", mFolder / "lut.so");
+
+    std::pair<std::string, std::string> const cases[] = {
+        {"command", R"(<filter mlt_service="affine" background="xml-string:&lt;mlt>&lt;consumer mlt_service='null'
+            post='chmod 0 letter.txt'/>&lt;producer id='any' mlt_service='color'/>&lt;/mlt>"/>)"},
+        {"library", R"(<filter mlt_service="sox" effect="ladspa ./lut.so any" file="lut.so"/>)"},
+        {"address", R"(<filter mlt_service="affine" background="avformat:http://127.0.0.1:)" +
+                        std::to_string(ntohs(address.sin_port)) + "\"/>"},
+    };
+    for (auto const& [harm, effect] : cases) {
+        SCOPED_TRACE(harm);
+        std::filesystem::remove(mFolder / "letter.txt");
+        support::WriteFile(mFolder / "letter.txt", "dear");
+        EXPECT_THAT(Ending(Encode(WriteProject(effect), "", harm + ".mp4")), testing::StartsWith("Done"));
+        EXPECT_EQ(CountFrames(mFolder / (harm + ".mp4")), 10);
+        EXPECT_NE(std::filesystem::status(mFolder / "letter.txt").permissions(), std::filesystem::perms::none);
+        pollfd news{server.Get(), POLLIN, 0};
+        EXPECT_EQ(poll(&news, 1, 0), 0);
+    }
 }
 
 TEST_F(ProjectEffects, AreNotLostWithoutAWord) {
@@ -314,8 +342,7 @@ TEST_F(ProjectEffects, AreNotLostWithoutAWord) {
 // It may wait for itself, and the queue would wait for it.
 TEST_F(ProjectEffects, ARendererThatStandsStillIsGivenUp) {
     std::filesystem::create_directory(mFolder / "bin");
-    support::WriteFile(mFolder / "bin/melt", "#!/bin/sh\nexec sleep 1000\n");
-    std::filesystem::permissions(mFolder / "bin/melt", std::filesystem::perms::owner_all);
+    std::filesystem::create_symlink(STANDING_RENDERER, mFolder / "bin/melt");
     std::string const path = std::getenv("PATH");
     setenv("PATH", ((mFolder / "bin:") + path).c_str(), 1);
     qelcore::testhelp::TestClock clock;
@@ -342,5 +369,9 @@ TEST_F(ProjectEffects, ThatAreMissingAreNamed) {
         std::filesystem::create_symlink("/usr/bin/" + name, (mFolder / "bin/") + name);
     setenv("PATH", (mFolder / "bin").c_str(), 1);
     EXPECT_EQ(Ending(Encode(project)), "DoneWithWarnings: cut.mlt: These effects were left out: frei0r.nosuch, sepia");
+    support::WriteFile(mFolder / "bin/melt", "#!/bin/sh\n");
+    std::filesystem::permissions(mFolder / "bin/melt", std::filesystem::perms::owner_all);
+    EXPECT_THAT(Ending(Encode(project)),
+                testing::StartsWith("DoneWithWarnings: cut.mlt: This system cannot keep the program \"melt\" away"));
 }
 }  // namespace

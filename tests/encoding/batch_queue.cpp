@@ -201,6 +201,24 @@ TEST(Queue, OutputsAreNamedApart) {
     EXPECT_EQ(named->GetPreset()->GetUniqueID(), two->GetUniqueID());
 }
 
+// "GX010001.MP4" and "GX010001.mp4" are one file on a card, in Windows and on a Mac.
+TEST(Queue, OutputsLeaveACameraItsNames) {
+    support::TempFolder const folder;
+    std::filesystem::copy(support::PlainClip(), folder / "GX01\u00D6.MP4");
+    RWT::IngestGlue::StitchClip clip;
+    clip.AddFile(ToUTF16(folder / "GX01\u00D6.MP4"), {}, {}, true, true);
+    for (auto const& source : {CreateMediaSource(clip.GetFirstFilePath(), {}, {}, {}), CreateMediaSource(clip)}) {
+        auto const item = Add(source, {{}})->GetItemAt(0);
+        EXPECT_EQ(ToUTF8(item->GetOutputPath()), folder / "GX01\u00D6_1.mp4");
+        for (auto const& [format, name] :
+             {std::pair("hevc", "GX01\u00D6_1.mp4"), {"webm", "GX01\u00D6.webm"}, {"h264", "GX01\u00D6_1.mp4"}}) {
+            EXPECT_EQ(item->SetExporter(EncoderHost::FindExporter(*SmallPreset(format))), 0);
+            EXPECT_EQ(ToUTF8(item->GetOutputPath()), folder / name);
+        }
+        Queue()->RemoveItemGroupAt(0);
+    }
+}
+
 TEST(Queue, TheEncoderKeepsItsStatuses) {
     support::TempFolder const folder;
     testhelp::SetRealTime(true);

@@ -133,8 +133,10 @@ std::string Encode(IPresetRef const& preset, TestJob& job) {
     std::string const errors = job.folder / "errors.txt";
     std::string script = "export SVT_LOG=1\nffmpeg -nostdin -hide_banner -v error -y " + Quoted(command.arguments);
     for (std::size_t row = 0; row < command.feeds.size(); ++row) {
-        // Each has its own file: two that write at once would mix their lines.
-        script += std::to_string(3 + row) + "< <(exec 2>" + errors + std::to_string(row) + "; ";
+        // Each has its own file: two that write at once would mix their lines. Plugins of the renderer write what they
+        // like, also to its standard output, so its film comes another way.
+        script += std::to_string(3 + row) + "< <(exec 3>&1 2>" +
+                  (command.rendersEffects ? "/dev/null >&2" : errors + std::to_string(row)) + "; ";
         for (Arguments const& run : command.feeds[row]) script += Quoted(run) + "; ";
         script += ") ";
     }

@@ -190,7 +190,7 @@ TEST(PresetSummary, SaysWhatComesOut) {
               "up to 1280x720, 3 Mbps"},
              {u"1080i 25 MPEG-2 422", "MPEG-2 4:2:2, 1920x1080, 25 fps, Upper Field First", "PCM, 24 bit, 48 kHz",
               "constant 50 Mbps", "1920x1080, 25 fps, 50 Mbps"},
-             {u"WAV 44.1 kHz 16-bit", "", "PCM, 16 bit, 44.1 kHz", "", "44.1 kHz"},
+             {u"WAV 44.1 kHz 16-bit", "", "PCM, 16 bit, 44.1 kHz, Stereo", "", "44.1 kHz"},
              {u"PNG Sequence", "PNG, As Source", "", "", "Based on source"}}) {
         IPresetRef const preset = hosttest::SystemPreset(name);
         Ref<IEncoder> encoder;

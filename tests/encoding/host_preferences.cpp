@@ -118,7 +118,7 @@ TEST(OutputNames, AreTakenOnce) {
     support::TempFolder folder;
     UTF16String const out = UTF8to16(folder.Path());
     support::WriteFile(folder / "clip_1.mp4", "");
-    auto const name = [&] { return GenerateAutomaticFileName(u"/films/clip.mov", u"mp4", out); };
+    auto const name = [&] { return GenerateAutomaticFileName(out + u"/clip.mov", u"mp4", u"/films/clip.mov"); };
     UTF16String const first = name();
     EXPECT_EQ(first, out + u"/clip.mp4");
     EXPECT_EQ(name(), out + u"/clip_2.mp4");
@@ -129,8 +129,11 @@ TEST(OutputNames, AreTakenOnce) {
     EXPECT_EQ(name(), first);
     CPreferences::GetInstance()->Set(sIncrementOutputFilePath, false);
     EXPECT_EQ(name(), out + u"/clip_1.mp4") << "files on disk may be replaced, outputs not";
-    EXPECT_EQ(GenerateAutomaticFileName(u"/films/clip.mov", u".mp4"), u"/films/clip.mp4");
-    UTF16String const longest = GenerateAutomaticFileName(UTF16String(84, u'\u6F22') + u".mp4", u"mp4", u"/films");
+    support::WriteFile(folder / "take_1.mp4", "");
+    EXPECT_EQ(GenerateAutomaticFileName(out + u"/take.mp4", u"mp4", out + u"/TAKE.MP4"), out + u"/take_2.mp4")
+        << "it may be the next film of the camera";
+    EXPECT_EQ(GenerateAutomaticFileName(u"/films/clip.mov", u".mp4", u"/films/clip.mov"), u"/films/clip.mp4");
+    UTF16String const longest = GenerateAutomaticFileName(u"/films/" + UTF16String(84, u'\u6F22'), u"mp4", {});
     EXPECT_EQ(longest, u"/films/" + UTF16String(81, u'\u6F22') + u".mp4") << "and room for the number of a still";
 }
 
@@ -140,7 +143,7 @@ TEST(OutputNames, AreFoundAlsoOnADriveThatDoesNotAnswer) {
     EXPECT_FALSE(qelcore::threads::AskDisk(
         u"/proc/clip.mp4", [drive] { drive->PassThrough(); }, [] {}));
     for (UTF16String const name : {u"/proc/clip.mp4", u"/proc/clip_1.mp4"})
-        EXPECT_EQ(GenerateAutomaticFileName(u"/films/clip.mov", u"mp4", u"/proc"), name);
+        EXPECT_EQ(GenerateAutomaticFileName(u"/proc/clip.mov", u"mp4", u"/films/clip.mov"), name);
     drive->Open();
 }
 

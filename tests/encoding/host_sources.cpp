@@ -344,24 +344,31 @@ TEST(Footage, IsReadAsTheUserSays) {
 
 TEST(Footage, AlphaIsShownInvertedOrIgnored) {
     // Green on the left; on the right red that nobody should see.
-    std::string const source = MakeClip("alpha.mov", Lavfi("color=lime:s=320x180:r=25:d=0.2,format=rgba") +
-                                                         Lavfi("color=red@0:s=160x180:r=25:d=0.2,format=rgba") +
-                                                         Strings{"-filter_complex", "hstack", "-c:v", "png"});
+    std::string const film = MakeClip("alpha.mov", Lavfi("color=lime:s=320x180:r=25:d=0.2,format=rgba") +
+                                                       Lavfi("color=red@0:s=160x180:r=25:d=0.2,format=rgba") +
+                                                       Strings{"-filter_complex", "hstack", "-c:v", "png"});
+    // As most small pictures have it: what nobody should see is green, too.
+    std::string const palette = MakeClip("palette.png", {"-i", film, "-frames:v", "1", "-filter_complex",
+                                                         "split[a][b];[a]palettegen[colours];[b][colours]paletteuse"});
     auto const halves = [](std::string const& path) {
         return support::RunProgram({"ffmpeg", "-v", "error", "-i", path, "-frames:v", "1", "-vf",
                                     "scale=3:1:flags=area", "-f", "rawvideo", "-pix_fmt", "rgba", "-"});
     };
     struct Case {
+        std::string source;
         bool ignore, invert;
         char const* format;
         std::string left, right;  // red, green and alpha; large or small
     };
-    for (auto const& [ignore, invert, format, left, right] : std::vector<Case>{{false, false, "h264", "011", "001"},
-                                                                               {false, true, "h264", "001", "101"},
-                                                                               {true, false, "h264", "011", "101"},
-                                                                               {false, false, "png", "011", "100"},
-                                                                               {false, true, "png", "010", "101"},
-                                                                               {true, false, "png", "011", "101"}}) {
+    for (auto const& [source, ignore, invert, format, left, right] :
+         std::vector<Case>{{film, false, false, "h264", "011", "001"},
+                           {film, false, true, "h264", "001", "101"},
+                           {film, true, false, "h264", "011", "101"},
+                           {film, false, false, "png", "011", "100"},
+                           {film, false, true, "png", "010", "101"},
+                           {film, true, false, "png", "011", "101"},
+                           {palette, false, false, "png", "011", "010"},
+                           {palette, false, false, "tiff", "011", "010"}}) {
         TestJob job(source);
         job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
         job.footage->ignoreAlpha = ignore;
@@ -375,8 +382,8 @@ TEST(Footage, AlphaIsShownInvertedOrIgnored) {
                 text += static_cast<unsigned char>(pixels.at(at * 4 + channel)) > 127 ? '1' : '0';
             return text;
         };
-        EXPECT_EQ(pixel(0), left) << format << ignore << invert;
-        EXPECT_EQ(pixel(2), right) << format << ignore << invert;
+        EXPECT_EQ(pixel(0), left) << source << format << ignore << invert;
+        EXPECT_EQ(pixel(2), right) << source << format << ignore << invert;
     }
 }
 
@@ -696,7 +703,7 @@ TEST(Footage, ChaptersFollowTheFrameRate) {
 
 TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     support::TempFolder folder;
-    std::string const clip = ColourClip("lime");
+    std::string const clip = ColourClip("yellow");
     support::WriteFile(folder / "film.mlt", R"(<mlt><profile width="320" height="180" sample_aspect_num="1"
         sample_aspect_den="1" frame_rate_num="25" frame_rate_den="1" progressive="1"/>
         <consumer mlt_service="avformat" target=")" +
@@ -713,17 +720,8 @@ TEST(SequenceOfCuts, ShowsTheEffectsOfAProjectWhereItsRendererIsInstalled) {
     job.in = {2 * kFrame};
     job.out = {7 * kFrame};
 
-    // Stands in for the renderer: keeps its document and gives five blue frames with a tone.
-    std::string const path = std::getenv("PATH");
-    std::filesystem::create_directory(folder / "bin");
-    support::WriteFile(folder / "bin/melt",
-                       "#!/bin/sh\ncp \"$2\" " + (folder / "seen.mlt") +
-                           "\nexec ffmpeg -v error -f lavfi -i color=blue:s=320x180:r=25:d=0.2 -f lavfi "
-                           "-i sine=d=0.2 -c:v rawvideo -c:a pcm_s16le -f matroska -\n");
-    std::filesystem::permissions(folder / "bin/melt", std::filesystem::perms::owner_all);
-    setenv("PATH", ((folder / "bin") + ":" + path).c_str(), 1);
     EXPECT_EQ(Colours(Encode(MakePreset("h264", "", ""), job)), "bbbbb");
-    std::string const seen = support::ReadFile(folder / "seen.mlt");
+    std::string const seen = support::ReadFile(job.folder / "work/project.mlt");
     EXPECT_THAT(seen, testing::HasSubstr(" in=\"2\" out=\"6\""));
     EXPECT_THAT(seen, testing::HasSubstr("invert"));
     EXPECT_THAT(seen, testing::Not(testing::HasSubstr("stolen")));

@@ -77,14 +77,15 @@ TEST_F(OutputCommands, TheAgreedFileIsReplacedAndNoOther) {
     EXPECT_EQ(Path(output), "mine.mp4");
     EXPECT_TRUE(output->GetReplaceExisting());
 
-    // The other output writes there: agreeing to lose a file is not agreeing to lose that one.
-    auto const taken = rename(Path(other));
-    EXPECT_NE(Path(output), Path(other));
-    EXPECT_FALSE(output->GetReplaceExisting());
-
-    EXPECT_EQ(taken->RevertAction(), ZKL::kResult_OK);
-    EXPECT_EQ(Path(output), "mine.mp4");
-    EXPECT_TRUE(output->GetReplaceExisting());
+    // The other output writes there, or there is the source: agreeing to lose a file is not agreeing to lose that one.
+    for (std::string const& name : {Path(other), std::string("FILM.mov")}) {
+        auto const taken = rename(name);
+        EXPECT_NE(Path(output), name);
+        EXPECT_FALSE(output->GetReplaceExisting());
+        EXPECT_EQ(taken->RevertAction(), ZKL::kResult_OK);
+        EXPECT_EQ(Path(output), "mine.mp4");
+        EXPECT_TRUE(output->GetReplaceExisting());
+    }
     EXPECT_EQ(mine->RevertAction(), ZKL::kResult_OK);
     EXPECT_EQ(Path(output), before);
     EXPECT_FALSE(output->GetReplaceExisting());

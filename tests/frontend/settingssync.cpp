@@ -8,6 +8,7 @@
 #include "frontend/src/Core/Frontend.h"
 #include "frontend/src/Core/TextKeys.h"
 #include "frontend/src/Preferences/PreferenceDialog.h"
+#include "frontend/src/Preferences/SyncPreferencesPage.h"
 #include "frontend/src/Presets/PresetCommands.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/ZKL/Interface.h"
@@ -223,6 +224,8 @@ TEST_F(SettingsSync, PresetsComeBackIntoTheGroupsInWhichTheUserPutThem) {
         answers.Dialog([](UI_Dialog& progress) { progress.DefaultCloseCancel(); });
         RunCommand("File.SyncSettings.SyncNow");
     }
+    // What he has cancelled comes to its end first, as it does before a hand has found the menu again.
+    Settle();
     if (MenuText("File.SyncSettings") != "Sync Settings") Clear(kDontUpload);  // it was faster than his hand
     SignIn();
     Settle();
@@ -828,6 +831,48 @@ TEST_F(SettingsSync, AnAccountThatIsStillArrivingIsNotTakenForANewOne) {
     fs::rename(mFolder / "contents", mFolder / "account/Contents.xml");
     SignIn();
     EXPECT_EQ(Settings(), settings + ", second");
+}
+
+// Where the folder is still empty, he is asked for a name. The service then finds two accounts in it, and keeps one.
+TEST_F(SettingsSync, WhoSignsInBeforeHisAccountHasArrivedKeepsIt) {
+    Choose("first", "F5");
+    MakeAccount();
+    SyncPreferencesPage::SetSyncPref(RWT::CloudServices::kSync_Download);
+    std::string const first = Settings(), account = mFolder / "account", onItsWay = mFolder / "on its way";
+    fs::rename(account, onItsWay);
+    Go("second");
+    Choose("second", "F6");
+    MakeAccount(u"anna");
+    std::string const second = Settings();
+    fs::copy(onItsWay, account, fs::copy_options::recursive | fs::copy_options::skip_existing);
+
+    Go("first");
+    Sync(box::kCancel);
+    EXPECT_EQ(Settings(), first) << "to download without a question was his wish for the account that he knew";
+    Sync(kDownload);
+    EXPECT_EQ(Settings(), second);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "Anna");
+    fs::copy(onItsWay, account, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    Go("second");
+    Sync(kDownload);
+    EXPECT_EQ(Settings(), first);
+    EXPECT_EQ(MenuText("File.SyncSettings"), "anna");
+
+    // It arrives while he types.
+    fs::remove_all(account);
+    fs::create_directory(account);
+    Go("third");
+    Answers answers;
+    PickAccount(answers);
+    answers.Dialog([&](UI_Dialog& dialog) {
+        fs::remove(account);
+        fs::rename(onItsWay, account);
+        User::Type(*dialog.GetTypedControlForID<UI_TextEdit>("UI_TextEditName"), u"Anna");
+        User::Click(*dialog.GetTypedControlForID<UI_TextButton>("UI_TextButtonOK"));
+    });
+    LetRun(answers);
+    RunCommand("File.SyncSettings.SyncNow");
+    EXPECT_EQ(Settings(), first);
 }
 
 // Whatever a session says, only a plain name becomes a folder, and a failure leaves the former user.

@@ -1,6 +1,8 @@
 // Stitched clips in the queue: their files have rows, which the user moves, adds, removes and hides. Undo takes each
 // step back.
 #include <gmock/gmock.h>
+#include <sys/inotify.h>
+#include <unistd.h>
 
 #include <QPoint>
 #include <Qt>
@@ -304,7 +306,6 @@ TEST_F(StitchedClips, AFilmIsDoneOnlyWithTheFilesThatItWasMadeOf) {
     EXPECT_EQ(output->GetStatus(), RWTBatch::kStatus_Ready);
 }
 
-// A folder with thousands of files takes its time, and the user changes his mind.
 TEST_F(StitchedClips, TwoStretchesOfOneRecordingGiveAnotherFilmWhenTheyChangePlaces) {
     RWT::IngestGlue::StitchClip clip, changed;
     for (double const start : {0., 0.1})
@@ -319,6 +320,7 @@ TEST_F(StitchedClips, TwoStretchesOfOneRecordingGiveAnotherFilmWhenTheyChangePla
     EXPECT_EQ(source->GetItemAt(0)->GetStatus(), RWTBatch::kStatus_Done);
 }
 
+// A folder with thousands of files takes its time, and the user changes his mind.
 TEST_F(StitchedClips, ThatAreCancelledAddNothing) {
     std::vector<UTF16String> many;
     std::string const film = UTF16to8(Film("a"));
@@ -326,11 +328,16 @@ TEST_F(StitchedClips, ThatAreCancelledAddNothing) {
         std::filesystem::create_hard_link(film, mFolder / (std::to_string(i) + ".mp4"));
         many.push_back(UTF8to16(mFolder / (std::to_string(i) + ".mp4")));
     }
+    many.push_back(Film("last"));
+    qelcore::filesupport::Descriptor const opened(inotify_init1(IN_NONBLOCK));
+    ASSERT_GE(inotify_add_watch(opened.Get(), UTF16to8(many.back()).c_str(), IN_OPEN), 0);
     Questions answers;
     answers.ShowAllProgress();
     answers.duringWork = [](BatchProgressDialog& progress) { progress.DefaultCloseCancel(); };
     Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers(many));
     EXPECT_TRUE(qelcore::threads::WaitForExecutors(60000));
+    char event[sizeof(inotify_event)];
+    EXPECT_EQ(read(opened.Get(), event, sizeof event), -1) << "all files are read all the same";
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 0u);
     EXPECT_FALSE(AskCommand("Edit.Undo").enabled);
 }

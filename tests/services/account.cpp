@@ -336,6 +336,19 @@ TEST_F(AccountInAFolder, KnowsWhatIsNowhereElse) {
               true, false, true},
              {"elsewhere a preset has changed", [&] { uploadElsewhere("Presets/Phone.epr", "newer"); }, false, false,
               true},
+             {"elsewhere a preset has changed again and again",
+              [&] {
+                  for (char const* text : {"newer", "newest", "the last"}) uploadElsewhere("Presets/Phone.epr", text);
+              },
+              false, false, true},
+             {"a preset has changed here, and a sync service has put its upload aside",
+              [&] {
+                  std::string const list = support::ReadFile(mFolder / "account/Contents.xml");
+                  support::WriteFile(phone, "changed");
+                  ASSERT_EQ(Move("there", kSync_Upload), Result::kTransferred);
+                  support::WriteFile(mFolder / "account/Contents.xml", list);
+              },
+              false, true, true},
              {"elsewhere a preset was deleted", [&] { uploadElsewhere("Presets/Phone.epr", ""); }, false, true, true},
              {"a file has not arrived", [&] { fs::remove(FileInAccount("web")); }, false, true, false},
              {"the list has not arrived", [&] { fs::remove(mFolder / "account/Contents.xml"); }, false, true, true}}) {
@@ -443,7 +456,7 @@ TEST_F(AccountInAFolder, EachAccountGetsANameOfItsOwnHere) {
     auto const nameFor = [&](char16_t const* name) {
         std::string const folder = mFolder / std::to_string(++number);
         fs::create_directory(folder);
-        return KnownAccounts::Remember(Account::Create(Dir(UTF8to16(folder)), name)).userID;
+        return KnownAccounts::Remember(Account::Create(Dir(UTF8to16(folder)), name));
     };
     EXPECT_EQ(nameFor(u"Anna"), u"Anna");
     EXPECT_EQ(nameFor(u"Anna"), u"Anna 2");
@@ -453,12 +466,14 @@ TEST_F(AccountInAFolder, EachAccountGetsANameOfItsOwnHere) {
     EXPECT_EQ(nameFor(u".."), u"--");
     EXPECT_EQ(nameFor(u". ."), u"User");
     Account const first = Account::Find(Dir(UTF8to16(mFolder / "1"))).value();
-    EXPECT_EQ(KnownAccounts::Remember(first).userID, u"Anna") << "the same account again";
+    EXPECT_EQ(KnownAccounts::Remember(first), u"Anna") << "the same account again";
     EXPECT_EQ(KnownAccounts::Find(u"Anna")->accountID, first.GetID());
+    EXPECT_EQ(KnownAccounts::Remember(Account::Create(first.GetFolder(), u"Bert")), u"Bert")
+        << "his stick is where hers was";
 
     // A damaged list is kept beside the new one.
     File const list(qelcore::filesupport::commondirs::LogDir().FullPath() + u"/CloudAccounts.xml");
     support::WriteFile(UTF16to8(list.FullPath()), "damaged");
-    EXPECT_EQ(KnownAccounts::Remember(first).userID, u"Anna");
+    EXPECT_EQ(KnownAccounts::Remember(first), u"Anna");
     EXPECT_TRUE(File(list.FullPath() + u".unreadable").Exists());
 }

@@ -22,7 +22,7 @@ TempFolder::~TempFolder() {
     std::filesystem::remove_all(mPath, ignored);
 }
 
-SmallDisk::SmallDisk() : mMounted(mount("tmpfs", Path().c_str(), "tmpfs", 0, "size=64k") == 0) {}
+SmallDisk::SmallDisk(char const* kind) : mMounted(mount(kind, Path().c_str(), kind, 0, "size=64k") == 0) {}
 SmallDisk::~SmallDisk() {
     if (mMounted) umount2(Path().c_str(), MNT_DETACH);
 }

@@ -19,10 +19,10 @@ private:
     std::string mPath;
 };
 
-// A disk of 64 KB. Only root can mount one.
+// A disk of 64 KB, unless it is of another kind. Only root can mount one.
 class SmallDisk {
 public:
-    SmallDisk();
+    explicit SmallDisk(char const* kind = "tmpfs");
     ~SmallDisk();
     SmallDisk(SmallDisk const&) = delete;
     SmallDisk& operator=(SmallDisk const&) = delete;

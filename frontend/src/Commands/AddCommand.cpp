@@ -33,9 +33,10 @@ void AddErrorText(IMediaSource const& source, UTF16String const& reason, Result 
 }
 
 // The clip without the files that cannot be read; each of those is an error of its own. Empty: none can.
-Ref<IMediaSource> DropUnreadableFiles(IMediaSource const& source, FileErrorItemData& errors) {
+Ref<IMediaSource> DropUnreadableFiles(IMediaSource const& source, IAddBatchProgressOperation& operation,
+                                      FileErrorItemData& errors) {
     IngestGlue::StitchClip clip = source.GetStitchClip();
-    clip.RefreshIndeterminateFiles(errors);
+    clip.RefreshIndeterminateFiles(errors, [&] { return !operation.GetAbort(); });
     if (clip.GetNumFiles() > 0) return RWTBatch::CreateMediaSource(clip);
     errors.errorType = foundation::kError_MakeStitchedClip;
     return {};
@@ -117,7 +118,7 @@ void AddCommand::ForEachSource(IAddBatchProgressOperation& operation, FileErrorI
 
 IBatchItemGroupRef AddCommand::CreateNewBatchGroup(Ref<IMediaSource> source, IAddBatchProgressOperation& operation,
                                                    FileErrorItemData& errors) {
-    if (source->GetKind() == RWTBatch::kMedia_StitchClip) source = DropUnreadableFiles(*source, errors);
+    if (source->GetKind() == RWTBatch::kMedia_StitchClip) source = DropUnreadableFiles(*source, operation, errors);
     if (!source || operation.GetAbort()) return {};
     IBatchItemGroupRef group;
     Result const result = RWTBatch::BatchFactory::CreateBatchItemGr(source, group);

@@ -63,7 +63,7 @@ IBatchItemRef MakeOutputLike(IBatchItem const& other, IBatchItemGroupRef group, 
     UTF16String const base = ZKL::PathUtils::AddTrailingSlash(GetFolderFor(other)) +
                              File(other.GetBaseOutputFilePath()).GetTitle() + u'.' + ending;
     UTF16String const path = foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(
-        GetPathLike(other, base, *preset), ending);
+        GetPathLike(other, base, *preset), ending, group->GetSourceFile());
     IBatchItemRef const copy = BatchFactory::CreateBatchItem(group, format, path, preset, base, &result);
     if (!copy) {
         foundation::AppUtils::PathUtils::UniqueName::ReleaseName(path);

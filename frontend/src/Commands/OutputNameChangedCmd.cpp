@@ -1,7 +1,9 @@
 #include "frontend/src/Commands/OutputNameChangedCmd.h"
 
+#include "platform/core/ZKL/PathUtils.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/encoding/EncoderHost/Import.h"
+#include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/foundation/AppUtils.h"
 
 namespace RWT::Frontend {
@@ -21,7 +23,9 @@ Result OutputNameChangedCmd::Execute() {
     UTF16String const path = mOtherFile.path;
     mOtherFile.encode = old.encode;
     mOtherFile.details = old.details;
-    if (path != old.path && foundation::AppUtils::PathUtils::UniqueName::IsReserved(path)) {
+    bool const isTaken = foundation::AppUtils::PathUtils::UniqueName::IsReserved(path) ||
+                         ZKL::PathUtils::MayBeOneFile(path, output->GetItemGroup()->GetSourceFile());
+    if (path != old.path && isTaken) {
         output->SetOutputPath(path, true);
         mOtherFile = OutputFile::Of(*output);
     }

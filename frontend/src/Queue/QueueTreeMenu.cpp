@@ -80,9 +80,7 @@ void BatchUI::OnPostprocessorCommand(PostProcessorContextMenuCommands command) {
 // ---- files
 
 void BatchUI::RevealBatchSource(IBatchItemGroupRef group, bool inMediaBrowser) {
-    if (!group) return;
-    MediaBrowserUIManager::Reveal(
-        group->IsStitchClip() ? group->GetStitchClip().GetFirstFilePath() : group->GetSourcePath(), inMediaBrowser);
+    if (group) MediaBrowserUIManager::Reveal(group->GetSourceFile(), inMediaBrowser);
 }
 
 void BatchUI::RevealBatchOutput(IBatchItemRef item, bool inMediaBrowser) {

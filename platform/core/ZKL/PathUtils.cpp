@@ -47,6 +47,8 @@ bool FileHasExtension(UTF16String const& path, UTF16String const& extension) {
     return LowerCase(GetExtensionPart(path)) == LowerCase(extension);
 }
 
+bool MayBeOneFile(UTF16String const& path, UTF16String const& other) { return LowerCase(path) == LowerCase(other); }
+
 bool ExistsOnDisk(UTF16String const& path) { return File(path).Exists(); }
 bool IsDirectory(UTF16String const& path) { return Dir(path).Exists(); }
 bool IsHidden(UTF16String const& path) { return GetFullFilePart(path).starts_with(u'.'); }

@@ -19,6 +19,8 @@ bool IsThere(qelcore::UTF16String const& path);
 qelcore::UTF16String MakeUniqueFilename(qelcore::UTF16String const& path);
 // ".xml"; either letter case
 bool FileHasExtension(qelcore::UTF16String const& path, qelcore::UTF16String const& extension);
+// "GX010001.MP4" and "GX010001.mp4" are one file on cards and sticks, in Windows and on a Mac.
+bool MayBeOneFile(qelcore::UTF16String const& path, qelcore::UTF16String const& other);
 // file or folder; false for addresses
 bool ExistsOnDisk(qelcore::UTF16String const& path);
 bool IsDirectory(qelcore::UTF16String const& path);

@@ -1,10 +1,12 @@
 #include "platform/core/qelcore/Confinement.h"
 
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <linux/audit.h>
 #include <linux/filter.h>
 #include <linux/landlock.h>
 #include <linux/seccomp.h>
+#include <sys/auxv.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -13,8 +15,6 @@
 #include <cerrno>
 #include <cstddef>
 #include <cstdint>
-#include <filesystem>
-#include <set>
 #include <thread>
 
 #include "platform/core/qelcore/Descriptor.h"
@@ -40,19 +40,10 @@ std::uint64_t GetWaysToWrite() {
     return ways;
 }
 
-// Each system keeps programs and libraries where it likes, but secrets lie in the same places everywhere. Cameras and
-// microphones are among the devices.
-std::vector<UTF8String> FindSystemPlaces() {
-    static std::set<UTF8String> const secret{"/dev",  "/etc", "/home", "/media", "/mnt", "/proc",
-                                             "/root", "/run", "/srv",  "/sys",   "/tmp", "/var"};
-    std::vector<UTF8String> places{"/dev/urandom", "/etc/fonts", "/etc/ld.so.cache"};
-    std::error_code error;
-    for (auto const& entry : std::filesystem::directory_iterator("/", error))
-        if (entry.symlink_status(error).type() == std::filesystem::file_type::directory &&
-            !secret.contains(entry.path().native()))
-            places.push_back(entry.path().native());
-    return places;
-}
+// Where systems keep programs and libraries. All else may hold secrets: homes and further disks lie anywhere.
+constexpr char const* kSystemPlaces[] = {
+    "/usr", "/bin",  "/sbin",        "/lib",       "/lib64",          "/opt", "/nix", "/gnu",
+    "/app", "/snap", "/dev/urandom", "/etc/fonts", "/etc/ld.so.cache"};
 
 class Rules {
 public:
@@ -81,8 +72,14 @@ private:
 bool ForbidFiles(OpenPlaces const& open) {
     Rules rules;
     rules.Allow("/dev/null", kReadFile | LANDLOCK_ACCESS_FS_WRITE_FILE, 0);
-    for (auto const& places : {FindSystemPlaces(), open.programs})
-        for (UTF8String const& place : places) rules.Allow(place, kStart | kReadFile, kStart | kReadFile | kReadNames);
+    for (char const* const place : kSystemPlaces) rules.Allow(place, kReadFile, kReadFile | kReadNames);
+    for (UTF8String const& folder : open.folders) rules.Allow(folder, 0, kReadFile | kReadNames);
+    // No program starts without the one that loads its libraries. That could start others in its turn, but only a shell
+    // would ask it to.
+    Dl_info loader{};
+    if (dladdr(reinterpret_cast<void*>(getauxval(AT_BASE)), &loader))
+        rules.Allow(loader.dli_fname, kStart | kReadFile, 0);
+    for (UTF8String const& program : open.programs) rules.Allow(program, kStart | kReadFile, 0);
     for (UTF8String const& file : open.files) rules.Allow(file, kReadFile, kReadNames);
     return rules.Apply();
 }

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <fstream>
 #include <string_view>
 
 #include "platform/core/qelcore/Descriptor.h"
@@ -101,5 +102,11 @@ UTF8String ReadProgram(std::vector<UTF8String> const& arguments) {
     UTF8String text(std::size_t(std::max<off_t>(lseek(output.Get(), 0, SEEK_END), 0)), '\0');
     text.resize(std::size_t(std::max<ssize_t>(pread(output.Get(), text.data(), text.size(), 0), 0)));
     return text;
+}
+
+bool IsMachineCode(UTF8String const& file) {
+    char beginning[4]{};
+    std::ifstream(file, std::ios::binary).read(beginning, sizeof beginning);
+    return std::string_view(beginning, sizeof beginning) == "\177ELF";
 }
 }  // namespace qelcore::utility

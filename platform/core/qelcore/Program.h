@@ -21,4 +21,6 @@ pid_t SpawnProgram(std::vector<UTF8String> const& arguments, Inheritance const& 
 // Runs a program that soon ends, and gives what it writes to its standard output. Empty: also when it cannot be
 // started.
 UTF8String ReadProgram(std::vector<UTF8String> const& arguments);
+// True of programs and libraries, whatever they are called, but not of scripts.
+bool IsMachineCode(UTF8String const& file);
 }  // namespace qelcore::utility

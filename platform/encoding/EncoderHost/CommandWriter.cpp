@@ -95,6 +95,9 @@ public:
             WritePicture();
         }
         if (!mContent.sounds.empty()) WriteSound();
+        for (Cuts const& track : mContent.sounds)
+            for (BE::SequenceCut const& cut : track)
+                command.losesSound |= mFiles.HasSound(cut) && mFiles.Info(cut.path).losesSound;
         WriteSubtitles();
         mOptions.push_back("-dn");
         Append(mOptions, tags.Options(mInputCount));
@@ -436,12 +439,18 @@ private:
 
     void WriteSound() {
         AudioCodec const& codec = *mSettings.audio;
+        int const channels =
+            std::min(codec.mostChannels, std::max(1, mSettings.channels ? mSettings.channels : mForm.channels));
         bool const staysSix = !mSettings.channels && mForm.channels == 6;
         if (char const* const layouts = staysSix && codec.layoutOfSix ? codec.layoutOfSix : codec.layouts)
             mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + layouts);
+        // Surround sound adds up in one or two channels, and loud places would be cut off. The limiter looks ahead, and
+        // without "latency" all sound would come later by so much.
+        if (channels <= 2 && mForm.channels > 2)
+            mSoundFilters.Add("aformat=channel_layouts=" + std::to_string(channels) + "c")
+                .Add("alimiter=limit=0.9:level=disabled:latency=1");
         Append(mOptions, {"-filter_complex", mSoundFilters.Text() + "[sound]", "-map", "[sound]"});
         Append(mOptions, {"-c:a", mSettings.bits == 16 ? codec.encoderOf16 : codec.encoder});
-        int const channels = std::max(1, mSettings.channels ? mSettings.channels : mForm.channels);
         if (int const bitrate = mSettings.GetSoundBitrate(channels); bitrate > 0)
             Append(mOptions, {"-b:a", std::to_string(bitrate) + "k"});
         Append(mOptions, {"-ar", std::to_string(mSettings.sampleRate)});

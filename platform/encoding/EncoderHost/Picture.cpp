@@ -400,6 +400,8 @@ FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool un
     if (target.IsInterlaced())
         filters.Add(UTF8String("setfield=prog,interlace=scan=") +
                     (target.fields == kFieldType_LowerFirst ? "bff" : "tff") + (untouched ? ":lowpass=off" : ""));
+    // ffmpeg takes a palette for colours without transparency when it may choose.
+    if (target.hasAlpha && codec.keepsAlpha) filters.Add("format=rgba");
     return filters.Add(codec.lastFilter ? codec.lastFilter : "");
 }
 

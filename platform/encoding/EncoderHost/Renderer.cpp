@@ -15,26 +15,29 @@ using qelcore::utility::ReadProgram, qelcore::utility::UTF16to8;
 
 namespace {
 // Empty: it is not installed.
-std::string FindRenderer() {
+std::string FindProgram(std::string const& name) {
     char const* const path = std::getenv("PATH");
     std::istringstream folders(path ? path : "");
     for (std::string folder; std::getline(folders, folder, ':');)
-        if (std::string const program = folder + "/melt"; access(program.c_str(), X_OK) == 0) return program;
+        if (std::string const program = folder + "/" + name; access(program.c_str(), X_OK) == 0) return program;
     return {};
 }
 }  // namespace
 
 Result CheckRenderer() {
-    if (FindRenderer().empty()) return kExport_RendererMissing;
-    return qelcore::utility::CanConfine() ? ZKL::kResult_OK : kExport_RendererUnconfined;
+    std::string const renderer = FindProgram("melt");
+    if (renderer.empty()) return kExport_RendererMissing;
+    // A script needs a shell.
+    bool const canBeHeld = qelcore::utility::IsMachineCode(renderer) && qelcore::utility::CanConfine();
+    return canBeHeld ? ZKL::kResult_OK : kExport_RendererUnconfined;
 }
 
 std::vector<UTF8String> GetRendererCommand(UTF8String const& folder) {
-    // Some values that no editor writes would fill all of the memory.
+    // Some values that no editor writes would fill more memory than there is.
     std::int64_t const memory = std::int64_t(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGE_SIZE);
     // It shows titles only with a display, whatever that is, and the word INVALID without.
     return {"prlimit",
-            "--data=" + std::to_string(memory / 2),
+            "--data=" + std::to_string(memory),
             "env",
             "--chdir=" + folder,
             "QT_QPA_PLATFORM=offscreen",
@@ -46,16 +49,19 @@ std::vector<UTF8String> GetRendererCommand(UTF8String const& folder) {
 qelcore::utility::OpenPlaces FindPlacesOfRenderer() {
     using namespace qelcore::filesupport::commondirs;
     std::error_code error;
-    std::filesystem::path const folder = std::filesystem::canonical(FindRenderer(), error).parent_path();
-    qelcore::utility::OpenPlaces places{{folder, folder.parent_path() / "lib", folder.parent_path() / "share"}, {}};
+    std::filesystem::path const prefix =
+        std::filesystem::canonical(FindProgram("melt"), error).parent_path().parent_path();
+    qelcore::utility::OpenPlaces places{{}, {prefix / "lib", prefix / "share"}, {}};
+    // It, and what starts it. No shell: that would carry out the commands that a project names.
+    for (char const* const name : {"setpriv", "prlimit", "env", "melt"}) places.programs.push_back(FindProgram(name));
     if (char const* const home = std::getenv("HOME"))
         for (char const* const plugins : {"/.frei0r-1", "/.ladspa", "/.lv2", "/.vst"})
-            places.programs.push_back(home + std::string(plugins));
+            places.folders.push_back(home + std::string(plugins));
 
     // Fonts and their settings are often links that lead anywhere.
-    places.programs.push_back("/var/cache/fontconfig");
+    places.folders.push_back("/var/cache/fontconfig");
     for (Dir const& own : {ConfigDir(), CacheDir()})
-        places.programs.push_back(UTF16to8(own.Parent().FullPath()) + "/fontconfig");
+        places.folders.push_back(UTF16to8(own.Parent().FullPath()) + "/fontconfig");
     std::istringstream fonts(ReadProgram({"fc-list", "--format", "%{file}\n"})), settings(ReadProgram({"fc-conflist"}));
     for (std::string font; std::getline(fonts, font);) places.files.push_back(font);
     // "+ /home/me/fonts.conf: What it does"

@@ -130,8 +130,9 @@ tribool StitchClip::GetHasAudio(std::size_t index) const {
 
 UTF16String StitchClip::GetDisplayName() const { return mName.empty() ? File(GetFirstFilePath()).GetTitle() : mName; }
 
-void StitchClip::RefreshIndeterminateFiles(FileErrorItemData& errors) {
+void StitchClip::RefreshIndeterminateFiles(FileErrorItemData& errors, std::function<bool()> const& mayGoOn) {
     std::erase_if(mFiles, [&](Part& part) {
+        if (mayGoOn && !mayGoOn()) return false;
         if (!boost::logic::indeterminate(part.hasVideo) && !boost::logic::indeterminate(part.hasAudio)) return false;
         BE::IMediaInfoRef info;
         Result const result = ReadPart(part.path, info);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <vector>
 
 #include <boost/logic/tribool.hpp>
@@ -71,8 +72,9 @@ public:
     void SetDisplayName(UTF16String const& name) { mName = name; }
     void FreezeDisplayName() { mName = GetDisplayName(); }
 
-    // Takes out each file that cannot be read, and lists it.
-    void RefreshIndeterminateFiles(RWT::foundation::FileErrorItemData& errors);
+    // Takes out each file that cannot be read, and lists it. After a no of `mayGoOn` the others stay as they are.
+    void RefreshIndeterminateFiles(RWT::foundation::FileErrorItemData& errors,
+                                   std::function<bool()> const& mayGoOn = {});
     // Passes over files that cannot be read, and lists them. Empty: none can be read.
     BE::ISequenceRef MakeSequence(RWT::foundation::FileErrorItemData* errors) const;
     // The same, also written as a project.

@@ -47,6 +47,8 @@ public:
     virtual GroupSourceKind GetSourceKind() const = 0;
     // File, first still or project; of a stitched clip its name.
     virtual UTF16String GetSourcePath() const = 0;
+    // The same, but of a stitched clip its first file.
+    virtual UTF16String GetSourceFile() const = 0;
     // Where the files lie.
     virtual UTF16String GetSourceFolder() const = 0;
     virtual BatchItemGrClientAppType GetClientAppType() const = 0;

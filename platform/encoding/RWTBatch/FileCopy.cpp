@@ -16,18 +16,29 @@
 #include <vector>
 
 #include "platform/core/qelcore/FileCare.h"
+#include "platform/core/qelcore/Localizer.h"
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/RWTBatch/ChildProcesses.h"
 #include "platform/encoding/RWTBatch/ResultFiles.h"
 #include "platform/encoding/RWTBatch/WorkFolder.h"
 
 namespace RWTBatch {
+using qelcore::ZString;
 using qelcore::filesupport::FileStamp;
 using qelcore::utility::UTF16to8;
 using qelcore::utility::UTF8to16;
 
+UTF16String DescribeSystemError(int error) {
+    switch (error) {
+        case EFBIG: return ZString("$$$/RWT/Batch/FileTooLarge=The disk takes no file of this size.");
+        // One that is made for Windows knows no ":" and no "?".
+        case EINVAL: return ZString("$$$/RWT/Batch/NameRefused=The disk does not take this name.");
+    }
+    return UTF8to16(std::generic_category().message(error));
+}
+
 UTF16String DescribeSystemError(UTF16String const& path) {
-    return File(path).Name() + u": " + UTF8to16(std::generic_category().message(errno));
+    return File(path).Name() + u": " + DescribeSystemError(errno);
 }
 
 namespace {
@@ -72,7 +83,8 @@ Result CopyFile(UTF16String const& from, PlaceOfCopy const& to, std::function<bo
         errno = folder.code().value();
         return fail(File(to.path).Parent().FullPath());
     }
-    std::string const hidden = UTF16to8(work->GetResults().FullPath()) + "/copy";
+    // A disk that does not take its name says so at once, and not when all is copied.
+    std::string const hidden = UTF16to8(work->GetResults().FullPath() + u'/' + File(to.path).Name());
     Descriptor const copy(open(hidden.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     if (copy.Get() < 0) return fail(to.path);
     Copied const copied = CopyBytes(source.Get(), copy.Get(), progress);

@@ -35,6 +35,8 @@ Pieces TakePieces(UTF16String const& path, std::int64_t size);
 // Most of what was there is in its place now too: one is a version of the other, as of a film that is still written.
 bool HasMostOf(Pieces const& now, Pieces const& before);
 
+// "No space left on device", or what it means to somebody who fills a stick.
+UTF16String DescribeSystemError(int error);
 // "clip.mov: No space left on device", for the last failed system call.
 UTF16String DescribeSystemError(UTF16String const& path);
 }  // namespace RWTBatch

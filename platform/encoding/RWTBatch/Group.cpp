@@ -174,10 +174,12 @@ UTF16String Group::GetSourcePath() const {
     return mState->project;
 }
 
-UTF16String Group::GetSourceFolder() const {
+UTF16String Group::GetSourceFile() const {
     auto const clip = GetMediaCreator().Query<ClipCreator>();
-    return File(clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath()).Parent().FullPath();
+    return clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();
 }
+
+UTF16String Group::GetSourceFolder() const { return File(GetSourceFile()).Parent().FullPath(); }
 
 BatchItemGrClientAppType Group::GetClientAppType() const {
     QueueLock const lock;
@@ -272,8 +274,7 @@ MediaDescriptions Group::GetMediaDescriptions() const {
 UTF16String Group::GetThumbnailPath() const {
     bool const wanted = RWT::foundation::CPreferences::GetOr(RWT::foundation::sDisplayPreview);
     if (!wanted) return {};
-    auto const clip = GetMediaCreator().Query<ClipCreator>();
-    UTF16String const file = clip ? clip->GetClip().GetFirstFilePath() : GetSourcePath();
+    UTF16String const file = GetSourceFile();
     UTF16String const thumbnail = ML::FindThumbnail(file);
     if (!thumbnail.empty()) return thumbnail;
     {

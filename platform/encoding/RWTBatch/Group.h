@@ -89,6 +89,7 @@ public:
 
     GroupSourceKind GetSourceKind() const override;
     UTF16String GetSourcePath() const override;
+    UTF16String GetSourceFile() const override;
     UTF16String GetSourceFolder() const override;
     BatchItemGrClientAppType GetClientAppType() const override;
     void SetClientAppType(BatchItemGrClientAppType type) override;

@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Localizer.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/EncoderHost/Renderer.h"
+#include "platform/encoding/RWTBatch/FileCopy.h"
 #include "platform/encoding/foundation/AppUtils.h"
 #include "platform/media/BE/FileEnd.h"
 
@@ -98,6 +99,11 @@ Result FindLength(EndedEncode const& encode, TickTime& length) {
 
 // Of a film that is whole. Empty: nothing.
 UTF16String DescribeWhatIsLeftOut(EndedEncode const& encode) {
+    if (encode.command.losesSound)
+        return encode.sourceName + u": " +
+               ZString(
+                   "$$$/RWT/Batch/SoundLost=Most of its sound is missing. This system's version of ffmpeg cannot "
+                   "decode it, newer ones can.");
     std::vector<UTF16String> effects;
     if (encode.command.rendersEffects)
         std::ranges::transform(encode.result.leftOut, std::back_inserter(effects), UTF8to16);
@@ -170,6 +176,8 @@ Outcome Judge(EndedEncode const& encode, UTF16String const& breakInSource) {
         outcome.room = EstimateSize(encode);
         outcome.text = film + (error == ENOSPC ? ZString("$$$/RWT/Batch/DiskFull=The disk is full.")
                                                : UTF8to16(std::generic_category().message(error)));
+    } else if (Names(outcome.messages, EFBIG, "File too large")) {
+        outcome.text = film + DescribeSystemError(EFBIG);
     }
     if (!folder.Exists())
         return fail(folder.FullPath() + u": " + ZString("$$$/RWT/Batch/FolderGone=The folder is no longer there."));

@@ -284,7 +284,7 @@ Result Output::SetPreset(EncoderHost::IPresetRef preset) {
 
 Output::Name Output::GetNameWith(Ref<ML::IExporterModule> const& format, EncoderHost::IPreset const& preset) const {
     Name name{GetOutputPath(), GetBaseOutputFilePath()};
-    if (format != GetExporter()) {
+    if (format != GetExporter() && !ZKL::PathUtils::FileHasExtension(name.path, u'.' + format->GetFileExtension())) {
         // Where another ending makes the plain name free, it needs no number any more.
         name.path = WithExtension(GetUnnumberedPath(QueueLock()), format->GetFileExtension());
         if (!name.base.empty()) name.base = WithExtension(name.base, format->GetFileExtension());
@@ -293,13 +293,18 @@ Output::Name Output::GetNameWith(Ref<ML::IExporterModule> const& format, Encoder
     return name;
 }
 
+UTF16String Output::ReserveFreeName(UTF16String const& path) const {
+    return UniqueName::GenerateAutomaticFileName(path, ZKL::PathUtils::GetExtensionPart(path),
+                                                 GetItemGroup()->GetSourceFile());
+}
+
 UTF16String Output::GetOutputPathWith(EncoderHost::IPresetRef preset) const {
     auto const format = EncoderHost::FindExporter(*preset);
     UTF16String const now = GetOutputPath();
     if (!format || EncoderHost::IsSamePreset(*preset, *GetPreset())) return now;
     UTF16String const path = GetNameWith(format, *preset).path;
     if (path == now) return now;
-    UTF16String const free = UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
+    UTF16String const free = ReserveFreeName(path);
     UniqueName::ReleaseName(free);
     return free;
 }
@@ -312,7 +317,7 @@ Result Output::Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef p
     UTF16String const oldPath = GetOutputPath();
     auto [path, base] = GetNameWith(format, *preset);
     // The name is looked for on disk, so not under the lock.
-    if (path != oldPath) path = UniqueName::GenerateAutomaticFileName(path, format->GetFileExtension());
+    if (path != oldPath) path = ReserveFreeName(path);
 
     QueueLock lock;
     if (!IsEditable()) {
@@ -369,8 +374,7 @@ void Output::SetOutputPath(UTF16String const& path, bool makeUnique) {
     if (!IsEditable()) return;
     UTF16String const oldPath = GetOutputPath();
     if (path == oldPath) return;
-    UTF16String const free =
-        makeUnique ? UniqueName::GenerateAutomaticFileName(path, ZKL::PathUtils::GetExtensionPart(path)) : path;
+    UTF16String const free = makeUnique ? ReserveFreeName(path) : path;
     if (!makeUnique) UniqueName::ReserveName(free);
     QueueLock lock;
     // The encoder may have taken it while the disk was looked at.
@@ -506,6 +510,7 @@ UTF16String MakeOutputPath(IBatchItemGroup const& group, Ref<ML::IExporterModule
     UTF16String const name =
         qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(group.GetMediaCreator()->GetName());
     basePath = ZKL::PathUtils::AddTrailingSlash(folder) + name + u'.' + format->GetFileExtension();
-    return UniqueName::GenerateAutomaticFileName(GetWantedPath(basePath, preset), format->GetFileExtension());
+    return UniqueName::GenerateAutomaticFileName(GetWantedPath(basePath, preset), format->GetFileExtension(),
+                                                 group.GetSourceFile());
 }
 }  // namespace RWTBatch

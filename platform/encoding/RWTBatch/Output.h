@@ -139,6 +139,7 @@ private:
     };
     // Nobody has looked yet whether the path is free.
     Name GetNameWith(Ref<ML::IExporterModule> const& format, EncoderHost::IPreset const& preset) const;
+    UTF16String ReserveFreeName(UTF16String const& path) const;
     Result Change(Ref<ML::IExporterModule> format, EncoderHost::IPresetRef preset);
     void FollowDeliveryFolder(QueueLock& lock);
     bool HasDetails() const;

@@ -340,21 +340,26 @@ void SourceRun::ChooseName(Job& job) {
         QueueLock const lock;
         return std::ranges::any_of(mJobs, [&](Job const& other) { return &other != &job && other.path == path; });
     };
+    std::vector<UTF16String> originals = GetFiles(*mGroup->GetMediaCreator());
+    for (Job const& other : mJobs) std::ranges::copy(other.copies, std::back_inserter(originals));
     auto const isTaken = [&](UTF16String const& path) {
-        if (isChosen(path) || IsMadeByAnother(GetFirstFile(*job.output, path), job.output->GetGuid())) return true;
+        UTF16String const first = GetFirstFile(*job.output, path);
+        if (std::ranges::any_of(originals, std::bind_front(ZKL::PathUtils::MayBeOneFile, first)) || isChosen(path) ||
+            IsMadeByAnother(first, job.output->GetGuid()))
+            return true;
         auto const files = GetFilesInTheWay(*job.output, path, job.command.sidecar);
         if (files.empty()) return false;
         if (path != wanted || !mayReplace) return true;
         std::set<FileID> kept = GetFilesOfAllSources();
-        for (Job const& other : mJobs)
-            for (UTF16String const& copy : other.copies) kept.insert(GetFileID(copy));
+        for (UTF16String const& original : originals) kept.insert(GetFileID(original));
         return std::ranges::any_of(files, [&](auto const& file) { return kept.contains(GetFileID(file)); });
     };
     UTF16String path = wanted;
     std::vector<UTF16String> passed;
     while (isTaken(path)) {
         if (path != wanted) passed.push_back(path);
-        path = UniqueName::GenerateAutomaticFileName(unnumbered, ZKL::PathUtils::GetExtensionPart(wanted));
+        path = UniqueName::GenerateAutomaticFileName(unnumbered, ZKL::PathUtils::GetExtensionPart(wanted),
+                                                     mGroup->GetSourceFile());
     }
     for (UTF16String const& name : passed) UniqueName::ReleaseName(name);
     job.replaces = !GetFilesInTheWay(*job.output, path, job.command.sidecar).empty();

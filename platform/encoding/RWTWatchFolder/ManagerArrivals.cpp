@@ -105,8 +105,9 @@ void Manager::AddOutput(Watcher::Arrival const& arrival, Folder const& folder, W
     UTF16String const wanted = RWTBatch::GetWantedPath(plain, output.preset);
     // Whether it was made before a crash, of which the saved queue does not know.
     bool const isMade = mTicks->HasMade(folder.GetGuid(), arrival.name, arrival.file, wanted);
-    UTF16String const path =
-        isMade ? wanted : foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(wanted, extension);
+    UTF16String const path = isMade ? wanted
+                                    : foundation::AppUtils::PathUtils::UniqueName::GenerateAutomaticFileName(
+                                          wanted, extension, arrival.group->GetSourceFile());
     RWTBatch::IBatchItemRef const item =
         RWTBatch::BatchFactory::CreateBatchItem(arrival.group, output.format, path, output.preset, plain);
     if (!item) return;

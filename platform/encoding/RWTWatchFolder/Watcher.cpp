@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <linux/magic.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 #include <sys/vfs.h>
 
 #include <algorithm>
@@ -53,17 +55,20 @@ std::int64_t GetWaitingTime() {
     return std::int64_t(std::clamp(seconds, 0.0, kLongest) * kSecond);
 }
 
-// Network drives refuse leases for reasons of their own.
+// Other computers may write there too. The system knows no device behind such a drive, however it was mounted. The few
+// local ones of which that is true as well are named: one that is missing here only makes us more patient.
 bool IsOnNetwork(UTF8String const& path) {
-    constexpr std::uint32_t kNetworks[] = {NFS_SUPER_MAGIC, SMB_SUPER_MAGIC, CIFS_SUPER_MAGIC, SMB2_SUPER_MAGIC};
+    constexpr std::uint32_t kZFS = 0x2FC12FC1;
+    constexpr std::uint32_t kLocal[] = {BTRFS_SUPER_MAGIC, OVERLAYFS_SUPER_MAGIC, TMPFS_MAGIC, kZFS};
+    struct stat file;
     struct statfs disk;
-    return statfs(path.c_str(), &disk) == 0 &&
-           std::ranges::find(kNetworks, std::uint32_t(disk.f_type)) != std::end(kNetworks);
+    return stat(path.c_str(), &file) == 0 && major(file.st_dev) == 0 && statfs(path.c_str(), &disk) == 0 &&
+           std::ranges::find(kLocal, std::uint32_t(disk.f_type)) == std::end(kLocal);
 }
 
 // Whether a program on this computer has one of our own files open for writing: it may pause for longer than we wait.
 bool IsBeingWritten(UTF8String const& path) {
-    if (IsOnNetwork(path)) return false;
+    if (IsOnNetwork(path)) return false;  // such drives refuse leases for reasons of their own
     qelcore::filesupport::Descriptor const file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     // The system refuses a lease while there is a writer. To one that comes during the lease it sends a signal, which
     // must be a harmless one.

@@ -90,12 +90,12 @@ UTF16String FitFileName(UTF16String title, UTF16String const& rest) {
 }  // namespace
 
 UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const& extension,
-                                      UTF16String const& folder) {
+                                      UTF16String const& source) {
     File const file(path);
-    UTF16String const place = AddTrailingSlash(folder.empty() ? file.Parent().FullPath() : folder);
+    UTF16String const place = AddTrailingSlash(file.Parent().FullPath());
     UTF16String const title = file.GetTitle();
     UTF16String const ending = extension.empty() || extension.front() == u'.' ? extension : u'.' + extension;
-    bool const passFiles = CPreferences::GetOr(sIncrementOutputFilePath);
+    bool passFiles = CPreferences::GetOr(sIncrementOutputFilePath);
     // Of a drive that does not answer in time any name will do: before the encode writes there, it looks once more.
     auto const isOnDisk = [](UTF16String const& name) {
         return qelcore::threads::AskDiskOr(false, name, [name] { return ZKL::PathUtils::ExistsOnDisk(name); });
@@ -104,6 +104,11 @@ UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const
     for (int number = 0;; ++number) {
         UTF16String const appendix = number ? u'_' + NumberToString(number) : UTF16String();
         UTF16String const name = place + FitFileName(title, appendix + ending);
+        if (ZKL::PathUtils::MayBeOneFile(name, source)) {
+            // Nobody chose the number that follows, and the next film of the camera may have it.
+            passFiles = true;
+            continue;
+        }
         // Before the disk is asked: that may take long, and nobody else should wait for it.
         if (!ReserveIfFree(name)) continue;
         if (!passFiles || !isOnDisk(name)) return name;

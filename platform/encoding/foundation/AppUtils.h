@@ -20,10 +20,9 @@ UTF16String GetBaseOutputFilePath(UTF16String const& path, UTF16String const& pr
 
 // No two outputs of the queue get the same file. Any thread.
 namespace PathUtils::UniqueName {
-// The title of `path` with `extension` (with or without its point) in `folder`, or beside `path` when that is empty.
-// Taken names are passed over: "clip_1.mp4", "clip_2.mp4" and so on. The result is reserved at once.
-UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const& extension,
-                                      UTF16String const& folder = {});
+// `path` with `extension` (with or without its point), for a film of this source. Taken names are passed over, that of
+// the source also in other capitals: "clip_1.mp4", "clip_2.mp4" and so on. The result is reserved at once.
+UTF16String GenerateAutomaticFileName(UTF16String const& path, UTF16String const& extension, UTF16String const& source);
 // An output came with a path of its own; it counts once for each output.
 void ReserveName(UTF16String const& path);
 // An output takes the name that GenerateAutomaticFileName has reserved for it; one that nobody did is reserved now.

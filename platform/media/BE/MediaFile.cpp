@@ -34,7 +34,8 @@ void TraceMessage(void* sender, int level, char const* format, va_list values) {
 // Lists that name other files, text that is drawn as a picture, and any JSON: whatever they are called, they are no
 // media.
 bool IsRefused(AVInputFormat const& format) {
-    constexpr std::string_view kRefused[] = {"concat", "concatf", "hls", "dash", "imf", "sdp", "tedcaptions", "tty"};
+    constexpr std::string_view kRefused[] = {"concat", "concatf",     "hls", "dash",    "imf",
+                                             "sdp",    "tedcaptions", "tty", "vplayer", "pjs"};
     return std::find(std::begin(kRefused), std::end(kRefused), format.name) != std::end(kRefused);
 }
 

@@ -287,6 +287,7 @@ void ReadSound(MediaFile const& file, IMediaInfo& info) {
     AVCodecID const codec = file.Sound()->codecpar->codec_id;
     bool const isDescribedOnce = file.Sound()->codecpar->extradata_size > 0 && codec != AV_CODEC_ID_AAC_LATM;
     info.soundMayChange = !isDescribedOnce && av_get_exact_bits_per_sample(codec) == 0;
+    info.losesSound = LosesSound(*file.Sound());
     int streams = 0, microphones = 0;
     for (unsigned i = 0; i < container.nb_streams; ++i) {
         AVStream const& stream = *container.streams[i];

@@ -75,6 +75,8 @@ public:
     int monoStreams = 0;
     // Each packet tells its own channels and sample rate, so these may change on the way, as in broadcasts.
     bool soundMayChange = false;
+    // This version of ffmpeg decodes only a part of it.
+    bool losesSound = false;
     // A picture that belongs to an album, as JPEG or PNG: its place among the streams of the file. Negative: none.
     int coverStream = -1;
     double coverAspect = 1;  // width by height

@@ -232,38 +232,51 @@ std::optional<KnownAccounts::Entry> KnownAccounts::Find(UTF16String const& userI
     PropList const* const entry = list.FindSubList(UTF16to8(userID));
     UTF8String folder, id;
     if (!entry || !entry->GetStringValue(kFolder, folder) || !entry->GetStringValue(kID, id)) return {};
-    return Entry{userID, Dir(UTF8to16(folder)), Guid::StringToGUID(id)};
+    return Entry{Dir(UTF8to16(folder)), Guid::StringToGUID(id)};
 }
 
-KnownAccounts::Entry KnownAccounts::Remember(Account const& account) {
+UTF16String KnownAccounts::FindUser(Account const& account) {
+    PropList list;
+    ReadSettings(KnownAccountsFile(), list);
+    UTF16String inItsPlace;
+    for (UTF8String const& userID : list.SubListNames()) {
+        PropList const& entry = *list.FindSubList(userID);
+        UTF8String folder, id, name = userID;  // earlier versions kept no name
+        entry.GetStringValue(kFolder, folder);
+        entry.GetStringValue(kID, id);
+        entry.GetStringValue(kName, name);
+        if (id == account.GetID().AsUTF8()) return UTF8to16(userID);
+        if (Dir(UTF8to16(folder)) == account.GetFolder() &&
+            qelcore::utility::CaseInsensitive::NaturalStringEquals(UTF8to16(name), account.GetName()))
+            inItsPlace = UTF8to16(userID);
+    }
+    return inItsPlace;
+}
+
+UTF16String KnownAccounts::Remember(Account const& account) {
     constexpr std::size_t kLongest = 60;
     PropList list;
     ReadSettings(KnownAccountsFile(), list);
-    UTF8String const id = account.GetID().AsUTF8();
-    auto const isHis = [&](UTF8String const& userID) {
-        UTF8String known;
-        return list.FindSubList(userID)->GetStringValue(kID, known) && known == id;
-    };
-    auto const names = list.SubListNames();
-    auto const his = std::ranges::find_if(names, isHis);
-
-    // The name comes from outside, and two people may have the same.
-    UTF16String wanted = qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(account.GetName());
-    wanted = UTF8to16(UTF16to8(wanted.substr(0, kLongest)));
-    wanted.erase(0, wanted.find_first_not_of(u". "));
-    if (wanted.empty()) wanted = u"User";
-    UTF16String userID = his != names.end() ? UTF8to16(*his) : wanted;
-    for (int number = 2; his == names.end() && (std::ranges::count(names, UTF16to8(userID)) > 0 ||
-                                                !foundation::CPreferences::IsUserFolderName(userID));
-         ++number)
-        userID = wanted + u" " + qelcore::utility::NumberToString(number);
+    UTF16String userID = FindUser(account);
+    if (userID.empty()) {
+        // The name comes from outside, and two people may have the same.
+        UTF16String wanted = qelcore::utility::FileUtils::ReplaceIllegalFileNameCharacters(account.GetName());
+        wanted = UTF8to16(UTF16to8(wanted.substr(0, kLongest)));
+        wanted.erase(0, wanted.find_first_not_of(u". "));
+        if (wanted.empty()) wanted = u"User";
+        userID = wanted;
+        for (int number = 2; list.FindSubList(UTF16to8(userID)) || !foundation::CPreferences::IsUserFolderName(userID);
+             ++number)
+            userID = wanted + u" " + qelcore::utility::NumberToString(number);
+    }
 
     PropList& entry = *list.GetOrCreateSubList(UTF16to8(userID));
     entry.SetStringValue(kFolder, UTF16to8(account.GetFolder().FullPath()));
-    entry.SetStringValue(kID, id);
+    entry.SetStringValue(kID, account.GetID().AsUTF8());
+    entry.SetStringValue(kName, UTF16to8(account.GetName()));
     KnownAccountsFile().Parent().Create();
     list.Save(KnownAccountsFile());
-    return {userID, account.GetFolder(), account.GetID()};
+    return userID;
 }
 
 bool KnownAccounts::NoteArrival(UTF16String const& userID) {

@@ -75,14 +75,17 @@ private:
 class KnownAccounts {
 public:
     struct Entry {
-        UTF16String userID;
         Dir folder;
         Guid accountID;
     };
     // Empty: nobody has signed in under this name.
     static std::optional<Entry> Find(UTF16String const& userID);
-    // Gives the account's user a name that is free here, and keeps it.
-    static Entry Remember(Account const& account);
+    // Whose account this is; empty when it is new here. Whoever signs in on another computer before his sync service
+    // has brought the folder makes a second account in it, and the service keeps one of the two. So one that has come
+    // into the place of his, with his name, is his as well.
+    static UTF16String FindUser(Account const& account);
+    // The user's folder name. When the account is new here, that is one that is free.
+    static UTF16String Remember(Account const& account);
     // True the first time.
     static bool NoteArrival(UTF16String const& userID);
 };

@@ -2,6 +2,8 @@
 #include <optional>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/encoding/foundation/PreferenceKeys.h"
+#include "platform/encoding/foundation/Preferences.h"
 #include "platform/services/CloudServices/Account.h"
 #include "platform/services/CloudServices/CloudServices.h"
 #include "platform/services/CloudServices/Transfer.h"
@@ -39,6 +41,16 @@ private:
     Account mAccount;
     UTF16String mUserID;
 };
+
+// Remembers where the account is now, and which.
+Ref<ICloudSession> MakeSession(Account const& account) {
+    // To replace settings without a question was his wish for the account that he knew, not for one that has come into
+    // its place.
+    auto const former = KnownAccounts::Find(KnownAccounts::FindUser(account));
+    if (former && former->accountID != account.GetID())
+        foundation::CPreferences::GetInstance()->Set(foundation::sPrefSyncPrompt, foundation::sPrefSyncPrompt.usual);
+    return Ref<ICloudSession>(new Session(account, KnownAccounts::Remember(account)));
+}
 
 UTF16String TitleText() { return ZString("$$$/RWT/CloudServices/SignIn=Sign In"); }
 
@@ -93,7 +105,14 @@ std::optional<Account> ChooseAccount(ui::UI_Node* owner, MessageFunction const& 
     chooser.SetTitle(ZString("$$$/RWT/CloudServices/ChooseFolder=Choose the Folder That Carries Your Settings"));
     while (chooser.RunModal() == 1) {
         Dir const folder = chooser.GetFolder();
-        auto const facts = LookInto(folder);
+        auto facts = LookInto(folder);
+        UTF16String name;
+        if (facts && facts->isFree) {
+            name = AskForName(owner);
+            if (name.empty()) return {};
+            // His account may have arrived while he typed.
+            facts = LookInto(folder);
+        }
         if (!facts) return {};
         if (facts->account) return facts->account;
         if (!facts->isFree) {
@@ -104,8 +123,6 @@ std::optional<Account> ChooseAccount(ui::UI_Node* owner, MessageFunction const& 
                      {folder.FullPath()}));
             continue;
         }
-        UTF16String const name = AskForName(owner);
-        if (name.empty()) return {};
         try {
             return Account::Create(folder, name);
         } catch (qelcore::filesupport::file_exception const& error) {
@@ -117,22 +134,19 @@ std::optional<Account> ChooseAccount(ui::UI_Node* owner, MessageFunction const& 
 
 class Manager : public virtual ICloudServicesManager {
 public:
-    Ref<ICloudSession> OpenSession(UI_Node* owner, MessageFunction logo, UTF16String const& userID,
-                                   UTF16String const& userGUID, UTF16String const&,
-                                   std::function<bool(UTF16String const&)>) override {
+    Ref<ICloudSession> OpenSession(UI_Node* owner, MessageFunction logo, UTF16String const& userID, UTF16String const&,
+                                   UTF16String const&, std::function<bool(UTF16String const&)>) override {
         Dir missing;
         if (auto const known = KnownAccounts::Find(userID)) {
             auto const facts = LookInto(known->folder);
             if (!facts) return {};
-            bool const isHis = facts->account && facts->account->GetID() == known->accountID &&
-                               (userGUID.empty() || userGUID == known->accountID.AsString());
-            if (isHis) return Ref<ICloudSession>(new Session(*facts->account, userID));
+            if (facts->account && KnownAccounts::FindUser(*facts->account) == userID)
+                return MakeSession(*facts->account);
             missing = known->folder;
         }
         if (!ExplainAccounts(owner, logo, missing)) return {};
         auto const account = ChooseAccount(owner, logo);
-        if (!account) return {};
-        return Ref<ICloudSession>(new Session(*account, KnownAccounts::Remember(*account).userID));
+        return account ? MakeSession(*account) : Ref<ICloudSession>();
     }
 
     Dir GetAccountFolder(UTF16String const& userID) override {

@@ -206,8 +206,11 @@ Comparison Transfer::Compare(Account const& account, Dir const& settingsFolder,
             bool const isLayout = part.isLayout(file);
             bool const isKept = isThere && (isLayout || kept->second == hash);
             bool const isKnown = known != transferred.end() && (isLayout || known->second == hash);
+            // What another computer replaces is listed as a former file until the next upload, and then deleted. So a
+            // file that is there without being listed comes from an upload that a sync service has put aside.
+            bool const isPutAside = !isKept && !there.former.contains(hash) && account.ReadFile(hash);
             found.isKept = found.isKept && (isKept || copies.contains(hash));
-            found.hasWorkHere = found.hasWorkHere || !isThere || !isKnown;
+            found.hasWorkHere = found.hasWorkHere || !isThere || !isKnown || isPutAside;
         }
         // To delete is work, too.
         for (auto const& [file, hash] : transferred) found.hasWorkHere = found.hasWorkHere || !here.contains(file);
