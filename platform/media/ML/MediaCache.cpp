@@ -77,7 +77,7 @@ Pixels Scale(AVFrame const& frame, AVPixelFormat format, double pixelWidth, int 
                                                                   : SWS_CS_ITU601;
     sws_setColorspaceDetails(scaler, sws_getCoefficients(colours), frame.color_range == AVCOL_RANGE_JPEG,
                              sws_getCoefficients(SWS_CS_DEFAULT), 1, 0, 1 << 16, 1 << 16);
-    // It writes whole groups of pixels. In a frame that it makes itself, each row has room for the last one.
+    // The scaler writes whole groups of pixels. In a frame that it makes itself, each row has room for the last one.
     BE::AVPtr<AVFrame> const roomy(av_frame_alloc());
     bool const isScaled = sws_scale_frame(scaler, roomy.get(), &frame) >= 0;
     sws_freeContext(scaler);
