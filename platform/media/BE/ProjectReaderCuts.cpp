@@ -23,6 +23,7 @@ constexpr std::string_view kPlainValues[] = {
     "astream=0",
     "audio_index=*",
     "creation_time=*",
+    // "eof=loop" begins the clip anew where it ends.
     "eof=continue",
     "eof=pause",
     "format=*",
