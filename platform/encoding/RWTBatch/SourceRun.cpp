@@ -345,7 +345,7 @@ void SourceRun::ChooseName(Job& job) {
     auto const isTaken = [&](UTF16String const& path) {
         UTF16String const first = GetFirstFile(*job.output, path);
         if (std::ranges::any_of(originals, std::bind_front(ZKL::PathUtils::MayBeOneFile, first)) || isChosen(path) ||
-            IsMadeByAnother(first, job.output->GetGuid()))
+            IsOfTheQueue(first, job.output->GetGuid()))
             return true;
         auto const files = GetFilesInTheWay(*job.output, path, job.command.sidecar);
         if (files.empty()) return false;
