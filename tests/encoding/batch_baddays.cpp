@@ -425,6 +425,14 @@ TEST(BadDays, StrangeNames) {
     EXPECT_THAT(Names(folder.Path()), UnorderedElementsAreArray(names));
 }
 
+TEST(BadDays, ANameThatTheDiskRefuses) {
+    support::TempFolder const folder;
+    std::string const name = std::string(300, 'a') + ".mp4";
+    auto const item = AddFile(support::PlainClip(), {{folder / name}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Failed: " + name + ": File name too long");
+}
+
 // Neither a source nor another result is ever lost, whatever the user agreed to replace.
 TEST(BadDays, NamesThatAreTaken) {
     support::TempFolder const folder;
