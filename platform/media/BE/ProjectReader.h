@@ -14,7 +14,8 @@ namespace BE {
 //
 // Elements name each other by id: a tractor shows its tracks on top of each other, a playlist its entries one after the
 // other, a producer or chain is a file. All of them can stand in place of each other, so the cuts of a sequence are
-// found by one function that walks through them all.
+// found by one function that walks through them all. How long a sequence is, what its cuts are and what these cannot
+// show stands in ProjectReaderCuts.cpp, all else in ProjectReader.cpp.
 class ProjectReader {
 public:
     // False: broken, or no such document. `path` tells where it lies: its files may be named from there.
@@ -122,9 +123,14 @@ char const* ReadProperty(pugi::xml_node element, char const* name);
 bool IsClip(pugi::xml_node element);
 // All pictures that the name of a series may stand for.
 std::vector<UTF16String> FindPictures(UTF16String const& series);
-// "color:red" and "colour:red" name one. Empty: it is something else.
-std::string_view ReadColour(std::string_view resource);
-bool IsBlackOrTransparent(std::string_view colour);
+// "avformat" or "color": what makes the pictures and the sound of a clip.
+std::string_view ServiceOf(pugi::xml_node producer);
+bool IsColour(std::string_view service, std::string_view resource);
+bool IsBlackOrTransparent(std::string_view resource);
+// The user has switched this effect off.
+bool IsOff(pugi::xml_node effect);
+// No document gets a time that nobody could have meant.
+TickTime Bounded(std::int64_t ticks);
 // A text for the user. Those of a project from elsewhere may have many megabytes, which would hold up the window each
 // time it is drawn.
 UTF16String ReadName(std::string_view text);
