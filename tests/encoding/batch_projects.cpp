@@ -113,7 +113,7 @@ TEST_F(ProjectEffects, AreInTheFilmAsTheEditorShowsThem) {
           "-consumer",
           "xml:" + (mFolder / "cut.mlt")});
     Melt({mFolder / "cut.mlt", "-consumer", "avformat:" + (mFolder / "reference.mkv"), "vcodec=ffv1", "acodec=flac",
-          "real_time=-1"});
+          "real_time=-1", "ante=:"});
 
     EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
     EXPECT_EQ(CountFrames(mFolder / "film.mp4"), CountFrames(mFolder / "reference.mkv"));
