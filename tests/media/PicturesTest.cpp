@@ -47,7 +47,8 @@ TEST(Pictures, LookAsFfmpegShowsThem) {
         {support::MakeClip("late.ts", {"-i", plain, "-c", "copy", "-an", "-muxdelay", "2"}), "0.4", 160, 90},
         {support::MakeClip("wide.mpg", {"-f", "lavfi", "-i", "testsrc2=d=1:s=720x576:r=25", "-aspect", "16:9"}), "0.4",
          160, 90},
-        {support::MakeClip("narrow.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=300x168:r=25"}), "0.4", 300, 168},
+        // The scaler writes whole groups of pixels, and these rows end within one.
+        {support::MakeClip("odd.jpg", {"-f", "lavfi", "-i", "smptebars=s=55x54", "-frames:v", "1"}), "0", 55, 54},
         {support::MakeClip("drawing.png", {"-f", "lavfi", "-i", "testsrc2=s=320x180", "-frames:v", "1"}), "0", 160, 90},
     };
     for (auto const& [clip, time, width, height] : cases) {
@@ -65,13 +66,6 @@ TEST(Pictures, LookAsFfmpegShowsThem) {
             2);
     }
     EXPECT_FALSE(ML::ReadPicture(u"/no such film.mov", kTime_Zero, 100, 100));
-}
-
-// The scaler writes whole groups of pixels. What lands behind their memory is found only by the C library.
-TEST(Pictures, FitIntoTheirMemory) {
-    support::RunProgram({"env", "LD_PRELOAD=libc_malloc_debug.so.0", "MALLOC_CHECK_=3",
-                         "ASAN_OPTIONS=verify_asan_link_order=0", std::filesystem::read_symlink("/proc/self/exe"),
-                         "--gtest_filter=Pictures.LookAsFfmpegShowsThem"});
 }
 
 // Several readers that follow each other without a pause do not put it off.

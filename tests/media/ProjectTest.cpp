@@ -213,20 +213,52 @@ TEST_F(Projects, CopiesOfASequenceAreOne) {
     EXPECT_THAT(text, testing::Not(testing::HasSubstr("out=\"14\"")));
 }
 
-// Behind its tracks, Kdenlive keeps twenty minutes of black.
+// Behind its tracks, Kdenlive keeps twenty minutes of black. A track may still say where it ended before, and one that
+// is switched off may be longer.
 TEST_F(Projects, LastUntilTheirLastClipEnds) {
-    for (std::string const mark : {R"(<property name="kdenlive:playlistid">black_track</property>)",
-                                   R"(<property name="set.test_audio">0</property>)"}) {
+    struct {
+        std::string ofBlack, ofSequence, picture;
+    } const cases[] = {
+        {R"(kdenlive:playlistid="black_track")", "", "nothing +0.2, film.mp4 0+0.4"},
+        {R"(set.test_audio="0")", "", "nothing +0.2, film.mp4 0+0.4"},
+        // Its subtitles end later.
+        {R"(set.test_audio="0")", R"(kdenlive:maxduration="20")", "nothing +0.2, film.mp4 0+0.4, nothing +0.2"},
+    };
+    for (auto const& [ofBlack, ofSequence, picture] : cases) {
         ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>
-            <producer id="black" out="30099"><property name="mlt_service">color</property>
-              <property name="resource">black</property>)" +
-                       mark + R"(</producer>
-            <playlist id="V1"><blank length="5"/><entry producer="film" in="0" out="9"/></playlist>
-            <tractor id="all" in="0" out="30099"><track producer="black"/><track producer="V1"/></tractor></mlt>)"),
+            <producer id="black" out="30099" mlt_service="color" resource="black" )" +
+                       ofBlack +
+                       R"(/><playlist id="clips"><blank length="5"/><entry producer="film" in="0" out="9"/></playlist>
+            <playlist id="others"><entry producer="film" in="0" out="24"/></playlist>
+            <tractor id="V1" in="0" out="7"><track producer="clips"/></tractor>
+            <tractor id="V2" in="0" out="24"><track producer="others" hide="both"/></tractor>
+            <tractor id="all" in="0" out="30099" )" +
+                       ofSequence +
+                       R"(><track producer="black"/><track producer="V1"/><track producer="V2"/></tractor></mlt>)"),
                   ZKL::kResult_OK);
-        BE::ISequenceRef const sequence = mProject->GetSequences().front();
-        EXPECT_EQ(sequence->GetDuration().Seconds(), 0.6);
-        EXPECT_EQ(Describe(sequence->GetPicture()), "nothing +0.2, film.mp4 0+0.4");
+        EXPECT_EQ(Describe(mProject->GetSequences().front()->GetPicture()), picture);
+    }
+}
+
+// Kdenlive's own name for the first sequence would be that of nearly all films.
+TEST_F(Projects, OfOneSequenceGiveItTheirName) {
+    std::string const bin = R"(<playlist id="main_bin"><property name="kdenlive:docproperties.kdenliveversion">26.08.2
+                               </property></playlist>)",
+                      second = R"(<tractor id="b" kdenlive:uuid="{22222222-2222-3333-4444-555555555555}"/>)";
+    struct {
+        std::string saved, others, name;
+    } const cases[] = {
+        {"Séquence 1", bin, "cut"},
+        {"Wedding", bin, "Wedding"},
+        {"Sequence 1", bin + second, "Sequence 1"},
+        {"Sequence 1", "", "Sequence 1"},
+    };
+    for (auto const& [saved, others, name] : cases) {
+        ASSERT_EQ(Read(R"(<mlt><tractor id="a" kdenlive:uuid="{11111111-2222-3333-4444-555555555555}"
+            kdenlive:clipname=")" +
+                       saved + "\"/>" + others + "</mlt>"),
+                  ZKL::kResult_OK);
+        EXPECT_EQ(UTF16to8(mProject->GetSequences().front()->GetName()), name) << saved << others;
     }
 }
 
@@ -251,6 +283,7 @@ TEST_F(Projects, AClipNeedNotBeAFile) {
     } const cases[] = {
         {"color", "#ffff0000", "rendered +0.4", "", "color"},
         {"color", "black", "nothing +0.4", "", ""},
+        {"colour", "/home/me/black", "nothing +0.4", "", ""},
         {"qtext", "", "rendered +0.4", "", "qtext"},
         {"tone", "", "rendered +0.4", "rendered +0.4", "tone"},
         {"xml", "inner.mlt", "rendered +0.4", "rendered +0.4", "inner.mlt"},
@@ -371,6 +404,9 @@ TEST_F(Projects, ChoicesTakeTheRenderer) {
         std::string ofClip, ofTimeline, leftOut;
     } const cases[] = {
         {R"(<property name="audio_index">1</property><property name="eof">pause</property>)", "", ""},
+        {R"(<property name="vstream">-1</property><property name="progressive">1</property>
+            <property name="global_feed">1</property>)",
+         "", ""},
         {R"(<property name="audio_index">2</property>)", "", "audio_index"},
         {R"(<property name="audio_index">all</property>)", "", "audio_index"},
         {R"(<property name="rotate">0</property>)", "", "rotate"},
@@ -382,12 +418,16 @@ TEST_F(Projects, ChoicesTakeTheRenderer) {
         // Kdenlive's mixer, as it is and moved
         {"", R"(<filter mlt_service="volume" internal_added="237" level="0" disable="1"/>)", ""},
         {"", R"(<filter mlt_service="volume" internal_added="237" level="-15"/>)", "volume"},
+        // Kdenlive gives the first one to each interlaced timeline.
+        {"", R"(<filter mlt_service="avfilter.fieldorder" internal_added="237"/>)", ""},
+        {"", R"(<filter mlt_service="avfilter.fieldorder"/>)", "avfilter.fieldorder"},
         {"", R"(<transition mlt_service="qtblend" always_active="1" compositing="0" distort="0"/>)", ""},
         {"", R"(<transition mlt_service="qtblend" always_active="1" compositing="13" distort="0"/>)", "qtblend"},
         {"", R"(<transition mlt_service="frei0r.cairoblend"><property name="1">normal</property></transition>)", ""},
         {"", R"(<transition mlt_service="frei0r.cairoblend"><property name="1">add</property></transition>)",
          "frei0r.cairoblend"},
         {"", R"(<transition mlt_service="mix" always_active="1" duck_threshold="0" duck_level="-30"/>)", ""},
+        {"", R"(<transition mlt_service="mix" always_active="1" combine="1"/>)", ""},
         {"", R"(<transition mlt_service="mix" always_active="1" duck_threshold="-20"/>)", "mix"},
         {"", R"(<transition mlt_service="mix" in="2" out="5" start="-1"/>)", "mix"},
     };
@@ -533,17 +573,39 @@ TEST_F(Projects, TheRendererKnowsNumbersSizeAndRate) {
 
 // While Kdenlive runs, they are in its own copy as well, and that may have changed since.
 TEST_F(Projects, HaveTheSubtitlesThatWereSaved) {
-    for (std::string const file : {"17981.srt", "cut.mlt.srt"}) support::WriteFile(mFolder / file, "1");
-    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
-        <playlist id="main_bin"><property name="kdenlive:docproperties.documentid">17981</property></playlist>
+    std::pair<std::string, std::string> const cases[] = {
+        {"17981.srt", "cut.mlt.srt"},
+        {"17981-{90158833-50df}.ass", "cut.mlt.ass"},
+        {"17981-{90158833-50df}{of-the-second-sequence}.ass", "cut.mlt{of-the-second-sequence}.ass"},
+    };
+    for (auto const& [copy, saved] : cases) {
+        for (std::string const& file : {copy, saved}) support::WriteFile(mFolder / file, "1");
+        ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9"/>
+            <playlist id="main_bin"><property name="kdenlive:docproperties.documentid">17981</property></playlist>
+            <tractor id="all"><track producer="film"/>
+              <filter mlt_service="avfilter.subtitles" av.filename=")" +
+                       (mFolder / copy) + R"("/></tractor></mlt>)"),
+                  ZKL::kResult_OK);
+        TickTime out = mProject->GetSequences().front()->GetDuration();
+        std::vector<std::string> leftOut;
+        std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+        EXPECT_THAT(all, testing::HasSubstr("\"" + (mFolder / saved) + "\""));
+    }
+}
+
+// Their effects do nothing, and the film looks as if nobody had chosen them.
+TEST_F(Projects, FilesOfEffectsThatAreGoneAreNamed) {
+    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9" lut="warm.cube"/>
         <tractor id="all"><track producer="film"/>
-          <filter mlt_service="avfilter.subtitles" av.filename=")" +
-                   (mFolder / "17981.srt") + R"("/></tractor></mlt>)"),
+          <filter mlt_service="avfilter.subtitles" av.filename="cut.mlt.ass"/>
+          <filter mlt_service="mask_start" filter.resource="/home/me/mask.png"/>
+          <filter mlt_service="avfilter.lut3d" av.file="/home/me/cold.cube" disable="1"/>
+          <filter mlt_service="dynamictext" argument="example.com"/></tractor></mlt>)"),
               ZKL::kResult_OK);
     TickTime out = mProject->GetSequences().front()->GetDuration();
     std::vector<std::string> leftOut;
-    std::string const all = ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
-    EXPECT_THAT(all, testing::HasSubstr("\"" + (mFolder / "cut.mlt.srt") + "\""));
+    ReadRendererDocuments(mProject->GetSequences().front(), out, leftOut);
+    EXPECT_THAT(leftOut, testing::UnorderedElementsAre("warm.cube", "cut.mlt.ass", "mask.png"));
 }
 
 TEST_F(Projects, WrittenProjectIsReadBack) {

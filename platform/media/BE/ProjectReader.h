@@ -122,9 +122,14 @@ char const* ReadProperty(pugi::xml_node element, char const* name);
 bool IsClip(pugi::xml_node element);
 // All pictures that the name of a series may stand for.
 std::vector<UTF16String> FindPictures(UTF16String const& series);
-// "color:red" and "colour:red" name one. Empty: it is something else.
-std::string_view ReadColour(std::string_view resource);
-bool IsBlackOrTransparent(std::string_view colour);
+// "avformat" or "color": what makes the pictures and the sound of a clip.
+std::string_view ServiceOf(pugi::xml_node producer);
+bool IsColour(std::string_view service, std::string_view resource);
+bool IsBlackOrTransparent(std::string_view resource);
+// The user has switched this effect off.
+bool IsOff(pugi::xml_node effect);
+// No document gets a time that nobody could have meant.
+TickTime Bounded(std::int64_t ticks);
 // A text for the user. Those of a project from elsewhere may have many megabytes, which would hold up the window each
 // time it is drawn.
 UTF16String ReadName(std::string_view text);

@@ -134,13 +134,16 @@ UTF8String FindOwnWipe(std::string_view value) {
     return isWipe && !IsFile(UTF8String(value)) ? "%" + UTF8String(name) : UTF8String();
 }
 
-// Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document. What was saved
-// is "cut.kdenlive.srt" beside the project. Empty: it is something else.
+// Kdenlive names the copy that it works on, "/tmp/1798100481005.srt" after the number of the document, or
+// "/tmp/1798100481005-{90158833-...}.srt" after its session as well. What was saved is "cut.kdenlive.srt" beside the
+// project. Empty: it is something else.
 UTF8String FindSavedSubtitles(ProjectReader const& reader, std::string_view value) {
     char const* const id = ReadProperty(reader.FindElement("main_bin"), "kdenlive:docproperties.documentid");
-    std::string_view const name = value.substr(value.find_last_of('/') + 1);
+    std::string_view name = value.substr(value.find_last_of('/') + 1);
     if (!*id || !value.starts_with('/') || !name.starts_with(id)) return {};
-    UTF8String const saved = UTF16to8(reader.GetForm().path) + UTF8String(name.substr(std::strlen(id)));
+    name.remove_prefix(std::strlen(id));
+    if (name.starts_with("-{")) name.remove_prefix(name.find('}') + 1);
+    UTF8String const saved = UTF16to8(reader.GetForm().path) + UTF8String(name);
     return IsFile(saved) ? saved : UTF8String();
 }
 
@@ -158,7 +161,7 @@ public:
         for (pugi::xml_node const element : parts) {
             if (IsClip(element)) PrepareClip(reader, element);
             for (pugi::xpath_node const effect : element.select_nodes(".//filter | .//transition | .//link"))
-                PrepareEffect(reader, effect.node());
+                if (!IsOff(effect.node())) PrepareEffect(reader, effect.node());
         }
         pugi::xml_node mlt = reader.GetDocument().child("mlt");
         for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
@@ -206,7 +209,8 @@ private:
         if (service == "kdenlivetitle" && Open(source) && ZKL::ResultSucceeded(ReadProjectText(source, title)))
             Set(clip, "xmldata", title);
         for (UTF16String const& drawing : reader.FindDrawings(clip)) Open(drawing);
-        for (pugi::xml_node const table : clip.children("property")) Open(reader.GetPath(table.text().get()));
+        // Shotcut's "LUT file", a table of colours.
+        OpenNeeded(reader.GetPath(ReadProperty(clip, "lut")));
 
         auto const [kind, path] = reader.GetMedia(clip);
         if (kind == ProjectReader::Media::kNone) return;
@@ -241,22 +245,36 @@ private:
 
     // Any of its values may name a file.
     void PrepareEffect(ProjectReader const& reader, pugi::xml_node effect) {
-        auto const prepare = [&](UTF8String const& old, auto value) {
-            if (UTF8String const ready = PrepareValue(reader, old); ready != old) value = ready.c_str();
+        auto const prepare = [&](char const* name, UTF8String const& old, auto value) {
+            if (UTF8String const ready = PrepareValue(reader, name, old); ready != old) value = ready.c_str();
         };
-        for (pugi::xml_attribute const attribute : effect.attributes()) prepare(attribute.value(), attribute);
+        for (pugi::xml_attribute const attribute : effect.attributes())
+            prepare(attribute.name(), attribute.value(), attribute);
         for (pugi::xml_node const property : effect.children("property"))
-            prepare(property.text().get(), property.text());
+            prepare(property.attribute("name").value(), property.text().get(), property.text());
     }
 
-    UTF8String PrepareValue(ProjectReader const& reader, UTF8String const& value) {
+    UTF8String PrepareValue(ProjectReader const& reader, std::string_view name, UTF8String const& value) {
         if (UTF8String const wipe = FindOwnWipe(value); !wipe.empty()) return wipe;
         UTF8String const subtitles = FindSavedSubtitles(reader, value);
         UTF16String const path = subtitles.empty() ? reader.GetPath(value) : UTF8to16(subtitles);
-        if (!IsProject(path)) return Open(path), subtitles.empty() ? value : subtitles;
+        if (!IsProject(path)) {
+            // A text that somebody has typed may look like the name of a file beside the project: "example.com".
+            if (value.starts_with('/') || name.starts_with("av.file"))
+                OpenNeeded(path);
+            else
+                Open(path);
+            return subtitles.empty() ? value : subtitles;
+        }
         UTF8String const copy = CopyOf(path, false);
         if (copy.empty()) NoteName(UTF16to8(File(path).Name()), mLeftOut);
         return copy;
+    }
+
+    // Without its table of colours, its subtitles or the picture of its mask, an effect does nothing.
+    void OpenNeeded(UTF16String const& path) {
+        if (!Open(path) && !EndingOf(path).empty() && !IsFile(UTF16to8(path)))
+            NoteName(UTF16to8(File(path).Name()), mLeftOut);
     }
 
     // Lets the renderer read a file. False: it is not there, or must not be shown.

@@ -1,6 +1,7 @@
 #include "platform/media/ML/MediaCache.h"
 
 extern "C" {
+#include <libavutil/imgutils.h>
 #include <libswscale/swscale.h>
 }
 
@@ -76,14 +77,13 @@ Pixels Scale(AVFrame const& frame, AVPixelFormat format, double pixelWidth, int 
                                                                   : SWS_CS_ITU601;
     sws_setColorspaceDetails(scaler, sws_getCoefficients(colours), frame.color_range == AVCOL_RANGE_JPEG,
                              sws_getCoefficients(SWS_CS_DEFAULT), 1, 0, 1 << 16, 1 << 16);
-    // The scaler writes whole groups of up to 16 pixels, so the last one may end behind the picture.
-    std::size_t const size = scaled.bytes.size();
-    scaled.bytes.resize(size + 16 * 4);
-    std::uint8_t* const rows[] = {scaled.bytes.data()};
-    int const rowBytes[] = {scaled.width * 4};
-    sws_scale(scaler, frame.data, frame.linesize, 0, frame.height, rows, rowBytes);
+    // The scaler writes whole groups of pixels. In a frame that it makes itself, each row has room for the last one.
+    BE::AVPtr<AVFrame> const roomy(av_frame_alloc());
+    bool const isScaled = sws_scale_frame(scaler, roomy.get(), &frame) >= 0;
     sws_freeContext(scaler);
-    scaled.bytes.resize(size);
+    if (!isScaled) return {};
+    av_image_copy_plane(scaled.bytes.data(), scaled.width * 4, roomy->data[0], roomy->linesize[0], scaled.width * 4,
+                        scaled.height);
     return scaled;
 }
 
