@@ -316,7 +316,7 @@ TEST_F(ProjectEffects, CannotActOutsideOfTheirFilm) {
         {"command", R"(<filter mlt_service="affine" background="xml-string:&lt;mlt>&lt;consumer mlt_service='null'
             post='chmod 0 letter.txt'/>&lt;producer id='any' mlt_service='color'/>&lt;/mlt>"/>)"},
         {"library", R"(<filter mlt_service="sox" effect="ladspa ./lut.so any" file="lut.so"/>)"},
-        {"address", R"(<filter mlt_service="affine" background="avformat:http://127.0.0.1:)" +
+        {"address", R"(<filter mlt_service="watermark" resource="avformat:http://127.0.0.1:)" +
                         std::to_string(ntohs(address.sin_port)) + "\"/>"},
     };
     for (auto const& [harm, effect] : cases) {
