@@ -30,26 +30,19 @@ QDBusPendingCall Call(Service const& service, char const* method, QVariantList c
     call.setArguments(arguments);
     return QDBusConnection::sessionBus().asyncCall(call);
 }
-
-void End(Service const& service, QDBusPendingReply<unsigned> const& number) {
-    if (number.isValid()) Call(service, service.end, {number.value()});
-}
 }  // namespace
 
 StayAwake::StayAwake() {
     for (Service const& service : kServices) mRequests.push_back(Call(service, "Inhibit", service.request));
 }
 
+// The answers may still be on their way. Of a program that has ended, the desktop forgets the requests by itself.
 StayAwake::~StayAwake() {
     for (std::size_t i = 0; i < mRequests.size(); ++i) {
-        if (mRequests[i].isFinished()) {
-            End(kServices[i], mRequests[i]);
-            continue;
-        }
-        // It is ended when it has been granted.
         auto* const answer = new QDBusPendingCallWatcher(mRequests[i], QCoreApplication::instance());
         QObject::connect(answer, &QDBusPendingCallWatcher::finished, answer, [answer, &service = kServices[i]] {
-            End(service, *answer);
+            QDBusPendingReply<unsigned> const number = *answer;
+            if (number.isValid()) Call(service, service.end, {number.value()});
             answer->deleteLater();
         });
     }

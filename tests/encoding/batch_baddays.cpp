@@ -425,11 +425,19 @@ TEST(BadDays, StrangeNames) {
     EXPECT_THAT(Names(folder.Path()), UnorderedElementsAreArray(names));
 }
 
+TEST(BadDays, ANameThatTheDiskRefuses) {
+    support::TempFolder const folder;
+    std::string const name = std::string(300, 'a') + ".mp4";
+    auto const item = AddFile(support::PlainClip(), {{folder / name}})->GetItemAt(0);
+    ASSERT_TRUE(testhelp::RunQueue());
+    EXPECT_EQ(Ending(item), "Failed: " + name + ": File name too long");
+}
+
 // Neither a source nor another result is ever lost, whatever the user agreed to replace.
 TEST(BadDays, NamesThatAreTaken) {
     support::TempFolder const folder;
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
-    fs::copy(support::PlainClip(), folder / "source.mp4");
+    for (char const* name : {"source.mp4", "OTHER.MP4"}) fs::copy(support::PlainClip(), folder / name);
     support::WriteFile(folder / "old.mp4", "old");
     fs::create_symlink("source.mp4", folder / "link.mp4");
     std::string const source = support::ReadFile(folder / "source.mp4");
@@ -438,8 +446,9 @@ TEST(BadDays, NamesThatAreTaken) {
                                                        {folder / "same.mp4"},
                                                        {folder / "old.mp4"},
                                                        {folder / "link.mp4"},
-                                                       {folder / "SOURCE.mp4"}});
-    auto const second = AddFile(support::PlainClip(), {{folder / "same.mp4"}});
+                                                       {folder / "SOURCE.mp4"},
+                                                       {folder / "other.mp4"}});
+    auto const second = AddFile(folder / "OTHER.MP4", {{folder / "same.mp4"}});
     for (auto const& group : {first, second})
         for (unsigned index = 0; index < group->GetItemCount(); ++index)
             group->GetItemAt(index)->SetReplaceExisting(true);
@@ -447,8 +456,9 @@ TEST(BadDays, NamesThatAreTaken) {
 
     EXPECT_EQ(support::ReadFile(folder / "source.mp4"), source);
     EXPECT_NE(support::ReadFile(folder / "old.mp4"), "old");
-    EXPECT_THAT(Names(folder.Path()), ElementsAre("SOURCE_1.mp4", "link.mp4", "link_1.mp4", "old.mp4", "same.mp4",
-                                                  "same_1.mp4", "same_2.mp4", "source.mp4", "source_1.mp4"));
+    EXPECT_THAT(Names(folder.Path()),
+                ElementsAre("OTHER.MP4", "SOURCE_1.mp4", "link.mp4", "link_1.mp4", "old.mp4", "other_1.mp4", "same.mp4",
+                            "same_1.mp4", "same_2.mp4", "source.mp4", "source_1.mp4"));
     EXPECT_EQ(ToUTF8(first->GetItemAt(0)->GetOutputPath()), folder / "source_1.mp4");
 }
 

@@ -26,7 +26,7 @@ using namespace batch;
 namespace fs = std::filesystem;
 using namespace RWT::PostProcess;
 using qelcore::testhelp::RunMainThreadUntil;
-using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::StartsWith, testing::UnorderedElementsAre;
 
 std::string CopyNews(ZKL::Message const& message) {
     if (message.As<BatchItemIngestStarted>()) return "copy started";
@@ -368,18 +368,20 @@ TEST(Copies, TakeTheNameOfTheirOwnOutput) {
 
 // Results may replace files, and originals lie beside them.
 TEST(Copies, AreNotReplacedByLaterFilms) {
-    support::TempFolder const folder;
     RWT::foundation::CPreferences::GetInstance()->Set(RWT::foundation::sIncrementOutputFilePath, false);
-    for (std::string const card : {"card 1", "card 2"}) {
-        bool const isFirst = card == "card 1";
-        fs::create_directory(folder / card);
-        fs::copy(isFirst ? support::PlainClip() : TwoSeconds(), folder / card + "/film.mp4");
-        AddFile(folder / card + "/film.mp4",
-                {{folder / "safe/film.mp4", isFirst ? CopyPreset(folder / "safe", true) : SmallPreset()}});
-        ASSERT_TRUE(testhelp::RunQueue());
+    for (std::string const film : {"film.mp4", "FILM.MP4"}) {
+        support::TempFolder const folder;
+        for (std::string const card : {"card 1/", "card 2/"}) {
+            bool const isFirst = card == "card 1/";
+            fs::create_directory(folder / card);
+            fs::copy(isFirst ? support::PlainClip() : TwoSeconds(), folder / card + film);
+            AddFile(folder / card + film,
+                    {{folder / "safe/film.mp4", isFirst ? CopyPreset(folder / "safe", true) : SmallPreset()}});
+            ASSERT_TRUE(testhelp::RunQueue());
+        }
+        EXPECT_THAT(Names(folder / "safe"), UnorderedElementsAre(film, "film_1.mp4", "film_2.mp4"));
+        EXPECT_TRUE(support::ReadFile(folder / "safe/" + film) == support::ReadFile(support::PlainClip()));
     }
-    EXPECT_THAT(Names(folder / "safe"), ElementsAre("film.mp4", "film_1.mp4", "film_2.mp4"));
-    EXPECT_TRUE(support::ReadFile(folder / "safe/film.mp4") == support::ReadFile(support::PlainClip()));
 }
 
 // The name of the result may change when its encode begins, long after anybody could be asked.

@@ -216,13 +216,16 @@ TEST_F(Projects, CopiesOfASequenceAreOne) {
 // Behind its tracks, Kdenlive keeps twenty minutes of black. A track may still say where it ended before, and one that
 // is switched off may be longer.
 TEST_F(Projects, LastUntilTheirLastClipEnds) {
+    std::string const measure = R"(<property name="kdenlive:maxduration">20</property>)";
     struct {
         std::string ofBlack, ofSequence, picture;
     } const cases[] = {
         {R"(kdenlive:playlistid="black_track")", "", "nothing +0.2, film.mp4 0+0.4"},
         {R"(set.test_audio="0")", "", "nothing +0.2, film.mp4 0+0.4"},
-        // Its subtitles end later.
-        {R"(set.test_audio="0")", R"(kdenlive:maxduration="20")", "nothing +0.2, film.mp4 0+0.4, nothing +0.2"},
+        // An old length, and one of subtitles that end later.
+        {R"(set.test_audio="0")", measure, "nothing +0.2, film.mp4 0+0.4"},
+        {R"(set.test_audio="0")", measure + R"(<filter mlt_service="avfilter.subtitles"/>)",
+         "nothing +0.2, film.mp4 0+0.4, nothing +0.2"},
     };
     for (auto const& [ofBlack, ofSequence, picture] : cases) {
         ASSERT_EQ(Read(R"(<mlt><producer id="film"><property name="resource">film.mp4</property></producer>
@@ -232,9 +235,9 @@ TEST_F(Projects, LastUntilTheirLastClipEnds) {
             <playlist id="others"><entry producer="film" in="0" out="24"/></playlist>
             <tractor id="V1" in="0" out="7"><track producer="clips"/></tractor>
             <tractor id="V2" in="0" out="24"><track producer="others" hide="both"/></tractor>
-            <tractor id="all" in="0" out="30099" )" +
+            <tractor id="all" in="0" out="30099">)" +
                        ofSequence +
-                       R"(><track producer="black"/><track producer="V1"/><track producer="V2"/></tractor></mlt>)"),
+                       R"(<track producer="black"/><track producer="V1"/><track producer="V2"/></tractor></mlt>)"),
                   ZKL::kResult_OK);
         EXPECT_EQ(Describe(mProject->GetSequences().front()->GetPicture()), picture);
     }
@@ -408,6 +411,8 @@ TEST_F(Projects, ChoicesTakeTheRenderer) {
             <property name="global_feed">1</property>)",
          "", ""},
         {R"(<property name="audio_index">2</property>)", "", "audio_index"},
+        // a moving picture that begins anew
+        {R"(<property name="eof">loop</property>)", "", "eof"},
         {R"(<property name="audio_index">all</property>)", "", "audio_index"},
         {R"(<property name="rotate">0</property>)", "", "rotate"},
         {R"(<property name="lut">warm.cube</property>)", "", "lut"},
@@ -595,8 +600,10 @@ TEST_F(Projects, HaveTheSubtitlesThatWereSaved) {
 
 // Their effects do nothing, and the film looks as if nobody had chosen them.
 TEST_F(Projects, FilesOfEffectsThatAreGoneAreNamed) {
-    ASSERT_EQ(Read(R"(<mlt><producer id="film" resource="film.mp4" out="9" lut="warm.cube"/>
+    std::filesystem::create_directory(mFolder / "Holiday 2.0");
+    ASSERT_EQ(Read(R"(<mlt root="Holiday 2.0"><producer id="film" resource="../film.mp4" out="9" lut="warm.cube"/>
         <tractor id="all"><track producer="film"/>
+          <filter mlt_service="avfilter.lut3d" av.file=""/>
           <filter mlt_service="avfilter.subtitles" av.filename="cut.mlt.ass"/>
           <filter mlt_service="mask_start" filter.resource="/home/me/mask.png"/>
           <filter mlt_service="avfilter.lut3d" av.file="/home/me/cold.cube" disable="1"/>

@@ -106,7 +106,7 @@ std::optional<PlaceOfCopy> LookAt(UTF16String const& place, UTF16String const& f
     bool const isNumbered = File(place).Name() != File(from).Name();
     bool const isOwn = owner == Owner::kThisFile || (owner == Owner::kNobody && !isNumbered);
     bool const isWorthless = isPart || IsLetGo(place, there) || (request.replacesOthers && isOwn);
-    if (!isWorthless || IsMadeByAnother(place, request.id) || request.sources.Contain(place)) return {};
+    if (!isWorthless || IsOfTheQueue(place, request.id) || request.sources.Contain(place)) return {};
     return PlaceOfCopy{.path = place, .mayReplace = true};
 }
 }  // namespace

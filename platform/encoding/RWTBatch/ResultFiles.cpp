@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <functional>
 #include <system_error>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -51,15 +52,18 @@ bool AllSources::Contain(UTF16String const& file) const {
     return (*mFiles)->contains(GetFileID(file));
 }
 
-bool IsMadeByAnother(UTF16String const& path, Guid const& output) {
+bool IsOfTheQueue(UTF16String const& path, Guid const& output) {
+    auto const isIt = std::bind_front(ZKL::PathUtils::MayBeOneFile, path);
     QueueLock const lock;
-    for (auto const& group : Queue::Get().Groups(lock))
+    for (auto const& group : Queue::Get().Groups(lock)) {
+        if (isIt(group->GetSourceFile())) return true;
         for (auto const& other : group->Outputs(lock)) {
             OutputState const& state = other->Locked(lock);
-            bool const isMade = std::ranges::find(state.writtenFiles, path) != state.writtenFiles.end() ||
-                                std::ranges::find(state.copiedFiles, path) != state.copiedFiles.end();
+            bool const isMade =
+                std::ranges::any_of(state.writtenFiles, isIt) || std::ranges::any_of(state.copiedFiles, isIt);
             if (isMade && state.id != output) return true;
         }
+    }
     return false;
 }
 

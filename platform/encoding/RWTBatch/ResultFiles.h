@@ -28,8 +28,9 @@ private:
     std::shared_ptr<std::optional<std::set<FileID>>> mFiles = std::make_shared<std::optional<std::set<FileID>>>();
 };
 
-// Is this file a result, or a copy of the source, of another output of the queue?
-bool IsMadeByAnother(UTF16String const& path, Guid const& output);
+// Is this a source of the queue, or a result or copy of another output than this one? Also in other capitals, since
+// many disks know none. No disk is asked.
+bool IsOfTheQueue(UTF16String const& path, Guid const& output);
 // `path` is that of an output: of stills, the first one's.
 UTF16String GetFirstFile(Output const& output, UTF16String const& path);
 // Where a sidecar goes: its name is that of the film, so that programs find it.

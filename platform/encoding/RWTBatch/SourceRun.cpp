@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "platform/core/ZKL/PathUtils.h"
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/Localizer.h"
@@ -313,9 +314,13 @@ void SourceRun::Prepare(Job& job) {
     try {
         job.work = std::make_unique<WorkFolder>(folder, job.output->GetGuid());
     } catch (std::filesystem::filesystem_error const& error) {
-        return Fail(job, folder.FullPath() + u": " + UTF8to16(error.code().message()), folder.FullPath());
+        return Fail(job, folder.FullPath() + u": " + DescribeSystemError(error.code().value()), folder.FullPath());
     }
     job.encoded = File(AddTrailingSlash(job.work->GetResults().FullPath()) + File(path).Name());
+    // The encoder would name a hidden file instead, and not say what is wrong with it.
+    if (!qelcore::filesupport::AppendToFile(job.encoded, {}))
+        return Fail(job, DescribeSystemError(path), folder.FullPath());
+    job.encoded.Delete();
     try {
         MakeCommand(job);
     } catch (qelcore::filesupport::file_exception const& error) {
@@ -345,7 +350,7 @@ void SourceRun::ChooseName(Job& job) {
     auto const isTaken = [&](UTF16String const& path) {
         UTF16String const first = GetFirstFile(*job.output, path);
         if (std::ranges::any_of(originals, std::bind_front(ZKL::PathUtils::MayBeOneFile, first)) || isChosen(path) ||
-            IsMadeByAnother(first, job.output->GetGuid()))
+            IsOfTheQueue(first, job.output->GetGuid()))
             return true;
         auto const files = GetFilesInTheWay(*job.output, path, job.command.sidecar);
         if (files.empty()) return false;

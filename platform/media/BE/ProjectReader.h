@@ -14,7 +14,8 @@ namespace BE {
 //
 // Elements name each other by id: a tractor shows its tracks on top of each other, a playlist its entries one after the
 // other, a producer or chain is a file. All of them can stand in place of each other, so the cuts of a sequence are
-// found by one function that walks through them all.
+// found by one function that walks through them all. How long a sequence is, what its cuts are and what these cannot
+// show stands in ProjectReaderCuts.cpp, all else in ProjectReader.cpp.
 class ProjectReader {
 public:
     // False: broken, or no such document. `path` tells where it lies: its files may be named from there.

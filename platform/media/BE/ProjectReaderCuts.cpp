@@ -23,7 +23,9 @@ constexpr std::string_view kPlainValues[] = {
     "astream=0",
     "audio_index=*",
     "creation_time=*",
-    "eof=*",
+    // "eof=loop" begins the clip anew where it ends.
+    "eof=continue",
+    "eof=pause",
     "format=*",
     "global_feed=1",
     "id=*",
@@ -151,6 +153,11 @@ std::vector<pugi::xml_node> TracksOf(pugi::xml_node tractor) {
     return tracks;
 }
 
+bool HasSubtitles(pugi::xml_node sequence) {
+    return std::ranges::any_of(sequence.children("filter"),
+                               [](pugi::xml_node filter) { return ServiceOf(filter) == "avfilter.subtitles"; });
+}
+
 // Of Kdenlive's tracks, each of which consists of several. A longer one does not make the film longer.
 bool IsSwitchedOff(pugi::xml_node track) {
     std::vector<pugi::xml_node> const parts = TracksOf(track);
@@ -207,8 +214,8 @@ SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     content.id = GetSequenceID(sequence);
     content.name = ReadName(ReadProperty(sequence, "kdenlive:clipname"));
     // Kdenlive calls the only sequence of each project "Sequence 1", in the language of its user.
-    bool const isKdenlives = *ReadProperty(FindElement("main_bin"), "kdenlive:docproperties.kdenliveversion") &&
-                             FindSequences().size() == 1 && content.name.ends_with(u" 1");
+    bool const isKdenlives = content.name.ends_with(u" 1") && FindSequences().size() == 1 &&
+                             *ReadProperty(FindElement("main_bin"), "kdenlive:docproperties.kdenliveversion");
     if (content.name.empty() || isKdenlives) content.name = File(mPath).GetTitle();
     content.projectPath = mPath;
     content.duration = GetDuration(sequence);
@@ -256,8 +263,9 @@ TickTime ProjectReader::MeasureLength(pugi::xml_node element, int depth) {
     std::int64_t length = 0;
     std::vector<pugi::xml_node> const tracks = TracksOf(element);
     if (FindBackground(element)) {
-        // Its own end is that of the background. Kdenlive says how long it is with its subtitles.
-        length = ReadTime(ReadProperty(element, "kdenlive:maxduration")).ticks;
+        // Its own end is that of the background. Subtitles may go on behind the last clip. Only Kdenlive's own measure
+        // tells of that; without them it is not needed, and may be an old one.
+        if (HasSubtitles(element)) length = ReadTime(ReadProperty(element, "kdenlive:maxduration")).ticks;
         for (auto track = tracks.begin() + 1; track != tracks.end(); ++track)
             if (!IsSwitchedOff(FindElement(track->attribute("producer").value())))
                 length = std::max(length, MeasureEntry(*track, depth).ticks);

@@ -273,7 +273,7 @@ private:
 
     // Without its table of colours, its subtitles or the picture of its mask, an effect does nothing.
     void OpenNeeded(UTF16String const& path) {
-        if (!Open(path) && !EndingOf(path).empty() && !IsFile(UTF16to8(path)))
+        if (!Open(path) && !EndingOf(path).empty() && !ZKL::PathUtils::ExistsOnDisk(path))
             NoteName(UTF16to8(File(path).Name()), mLeftOut);
     }
 
