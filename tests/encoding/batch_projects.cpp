@@ -113,7 +113,7 @@ TEST_F(ProjectEffects, AreInTheFilmAsTheEditorShowsThem) {
           "-consumer",
           "xml:" + (mFolder / "cut.mlt")});
     Melt({mFolder / "cut.mlt", "-consumer", "avformat:" + (mFolder / "reference.mkv"), "vcodec=ffv1", "acodec=flac",
-          "real_time=-1"});
+          "real_time=-1", "ante=:"});
 
     EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
     EXPECT_EQ(CountFrames(mFolder / "film.mp4"), CountFrames(mFolder / "reference.mkv"));
@@ -316,7 +316,7 @@ TEST_F(ProjectEffects, CannotActOutsideOfTheirFilm) {
         {"command", R"(<filter mlt_service="affine" background="xml-string:&lt;mlt>&lt;consumer mlt_service='null'
             post='chmod 0 letter.txt'/>&lt;producer id='any' mlt_service='color'/>&lt;/mlt>"/>)"},
         {"library", R"(<filter mlt_service="sox" effect="ladspa ./lut.so any" file="lut.so"/>)"},
-        {"address", R"(<filter mlt_service="affine" background="avformat:http://127.0.0.1:)" +
+        {"address", R"(<filter mlt_service="watermark" resource="avformat:http://127.0.0.1:)" +
                         std::to_string(ntohs(address.sin_port)) + "\"/>"},
     };
     for (auto const& [harm, effect] : cases) {

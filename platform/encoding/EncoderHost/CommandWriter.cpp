@@ -322,11 +322,15 @@ private:
         bool const halvesColours = pixels && std::strstr(pixels, "420");
         // The light of an HDR film has more steps than others have.
         UTF8String const colours = mTarget.transfer.empty() ? "rgba" : "rgba64";
+        // The renderer starts the thread that writes its film, and only then notes that this thread is to run. If a
+        // busy system interrupts it between the two, the film has no picture, or never ends. After it has waited for a
+        // command, even for one that the system refuses to start, it has enough time for both.
+        char const* const pause = "ante=:";
         Arguments renderer = GetRendererCommand(UTF16to8(File(mJob.sequence->GetProjectPath()).Parent().FullPath()));
         Append(renderer, {UTF16to8(mRendererDocument), "-consumer", "avformat:pipe:3", "f=matroska",
                           "strict=experimental", "vcodec=rawvideo", "pix_fmt=" + (halvesColours ? pixels : colours),
                           "acodec=pcm_s16le", "channels=" + std::to_string(mForm.channels),
-                          upperFirst ? "top_field_first=1" : "top_field_first=0", "real_time=-1"});
+                          upperFirst ? "top_field_first=1" : "top_field_first=0", "real_time=-1", pause});
         if (!halvesColours) renderer.push_back("mlt_image_format=" + colours);
         mFeeds.push_back({renderer});
         AddInput({"-f", "matroska", "-i", "pipe:" + std::to_string(kFirstPipe)});

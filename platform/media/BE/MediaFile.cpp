@@ -31,8 +31,8 @@ void TraceMessage(void* sender, int level, char const* format, va_list values) {
     qelcore::debug::Trace("libav", level > AV_LOG_ERROR ? 2 : 1, UTF8String(text));
 }
 
-// Lists that name other files, text that is drawn as a picture, and any JSON: whatever they are called, they are no
-// media.
+// Lists that name other files, text that is drawn as a picture, any JSON, and notes and tables that look like
+// subtitles: whatever they are called, they are no media.
 bool IsRefused(AVInputFormat const& format) {
     constexpr std::string_view kRefused[] = {"concat", "concatf",     "hls", "dash",    "imf",
                                              "sdp",    "tedcaptions", "tty", "vplayer", "pjs"};
