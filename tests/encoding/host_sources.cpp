@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 
 #include "platform/core/qelcore/File.h"
@@ -359,8 +361,9 @@ TEST(Footage, AlphaIsShownInvertedOrIgnored) {
         bool ignore, invert;
         char const* format;
         std::string left, right;  // red, green and alpha; large or small
+        char const* video = "";
     };
-    for (auto const& [source, ignore, invert, format, left, right] :
+    for (auto const& [source, ignore, invert, format, left, right, video] :
          std::vector<Case>{{film, false, false, "h264", "011", "001"},
                            {film, false, true, "h264", "001", "101"},
                            {film, true, false, "h264", "011", "101"},
@@ -368,12 +371,14 @@ TEST(Footage, AlphaIsShownInvertedOrIgnored) {
                            {film, false, true, "png", "010", "101"},
                            {film, true, false, "png", "011", "101"},
                            {palette, false, false, "png", "011", "010"},
-                           {palette, false, false, "tiff", "011", "010"}}) {
+                           {palette, false, false, "tiff", "011", "010"},
+                           {palette, false, false, "quicktime", "011", "010",
+                            "codec=\"prores\" profile=\"4444\" width=\"640\" height=\"400\""}}) {
         TestJob job(source);
         job.footage = Ref<FootageOverrideSettings>(new FootageOverrideSettings);
         job.footage->ignoreAlpha = ignore;
         job.footage->invertAlpha = invert;
-        std::string path = Encode(MakePreset(format, "", "-"), job);
+        std::string path = Encode(MakePreset(format, video, "-"), job);
         if (!std::filesystem::exists(path)) path.insert(path.rfind('.'), "_00001");
         std::string const pixels = halves(path);
         auto const pixel = [&](int at) {
@@ -575,6 +580,27 @@ TEST(EncodedSource, ShowsAllOfACallInWhichAPhoneWasTurned) {
         {"ffmpeg", "-v", "error", "-i", Encode(MakePreset("h264", "", ""), job), "-vf", "crop=60:240:0:0", edge});
     std::string const edges = Colours(edge);  // the join may lie a picture earlier
     EXPECT_EQ(edges.substr(0, 9) + edges.substr(10), std::string(9, 'w') + std::string(10, 'k'));
+}
+
+// Its channels add up. In a project in mono it may also be one film among others.
+TEST(SurroundSound, IsNotCutOffAtItsPeaksInFewerChannels) {
+    std::string const film =
+        MakeClip("loud.mkv", Lavfi("color=red:s=64x64:r=25:d=0.4") +
+                                 Lavfi("aevalsrc=0.9*sin(3000*t):d=0.4,pan=5.1|c0=c0|c1=c0|c2=c0|c3=c0|c4=c0|c5=c0") +
+                                 Strings{"-c:a", "ac3"});
+    BE::IMediaInfoRef const mono = InfoOf(ColourClip("red"));
+    for (BE::ISequenceRef const& sequence :
+         {BE::SequenceFactory::CreateSequence(InfoOf(film)),
+          BE::SequenceFactory::CreateSequence(u"Film", mono, {Cut(film, 0, 10)}),
+          BE::SequenceFactory::CreateSequence(u"Film", mono, {Cut(film, 0, 5), Cut(film, 0, 5)})}) {
+        TestJob job(sequence);
+        std::string const path = Encode(MakePreset("mp3", "-", ""), job);
+        std::string const sound = support::RunProgram({"ffmpeg", "-v", "error", "-i", path, "-f", "f32le", "-"});
+        std::vector<float> samples(sound.size() / sizeof(float));
+        std::memcpy(samples.data(), sound.data(), samples.size() * sizeof(float));
+        float const peak = std::ranges::max(samples);
+        EXPECT_TRUE(peak > 0.8 && peak < 1) << peak;
+    }
 }
 
 // More than one program reads at a time.

@@ -97,7 +97,7 @@ public:
         if (!mContent.sounds.empty()) WriteSound();
         for (Cuts const& track : mContent.sounds)
             for (BE::SequenceCut const& cut : track)
-                command.losesSound |= mFiles.HasSound(cut) && mFiles.Info(cut.path).losesSound;
+                if (mFiles.HasSound(cut) && mFiles.Info(cut.path).losesSound) command.losesSoundOf = cut.path;
         WriteSubtitles();
         mOptions.push_back("-dn");
         Append(mOptions, tags.Options(mInputCount));
@@ -214,6 +214,7 @@ private:
         if (info.soundMayChange) AddInput(StartOfSound(info));
         if (mFormat.hasCover && !hasPicture) mCover = info.coverStream;
         mSoundFilters.Add(SoundInPlace(info, 0)).Add(reading.SoundFilters()).Add(TempoFilters(speed));
+        mInputChannels = info.channels;
         // Some decoders tell only how many channels there are, and encoders refuse to guess what these are.
         if (info.channels == 1 || info.channels == 2)
             mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + (info.channels == 1 ? "mono" : "stereo"));
@@ -358,6 +359,7 @@ private:
         }
         int const channels = mSettings.channels ? mSettings.channels : std::clamp(mForm.channels, 1, 8);
         PipedSound const piped{mSettings.sampleRate, channels};
+        mInputChannels = channels;
         UTF8String sounds;
         for (Cuts const& track : mContent.sounds) {
             sounds += "[" + std::to_string(mInputCount) + ":a:0]";
@@ -444,15 +446,11 @@ private:
     void WriteSound() {
         AudioCodec const& codec = *mSettings.audio;
         int const channels =
-            std::min(codec.mostChannels, std::max(1, mSettings.channels ? mSettings.channels : mForm.channels));
-        bool const staysSix = !mSettings.channels && mForm.channels == 6;
+            std::min(codec.mostChannels, std::max(1, mSettings.channels ? mSettings.channels : mInputChannels));
+        bool const staysSix = !mSettings.channels && mInputChannels == 6;
         if (char const* const layouts = staysSix && codec.layoutOfSix ? codec.layoutOfSix : codec.layouts)
             mSoundFilters.Add(UTF8String("aformat=channel_layouts=") + layouts);
-        // Surround sound adds up in one or two channels, and loud places would be cut off. The limiter looks ahead, and
-        // without "latency" all sound would come later by so much.
-        if (channels <= 2 && mForm.channels > 2)
-            mSoundFilters.Add("aformat=channel_layouts=" + std::to_string(channels) + "c")
-                .Add("alimiter=limit=0.9:level=disabled:latency=1");
+        mSoundFilters.Add(MixingFilters(mInputChannels, channels));
         Append(mOptions, {"-filter_complex", mSoundFilters.Text() + "[sound]", "-map", "[sound]"});
         Append(mOptions, {"-c:a", mSettings.bits == 16 ? codec.encoderOf16 : codec.encoder});
         if (int const bitrate = mSettings.GetSoundBitrate(channels); bitrate > 0)
@@ -490,6 +488,7 @@ private:
     FilterChain mPictureFilters;
     Stretch mStretch;
     FilterChain mSoundFilters;  // from the streams of the inputs on
+    int mInputChannels = mForm.channels;
     UTF16String mTagSource;
     TickTime mTagSourceBegin;
     int mTagStream = -1, mCover = -1;

@@ -82,7 +82,9 @@ TickTime SoundBefore(BE::IMediaInfo const& info) { return info.hasVideo ? kTime_
 // Broadcasts and recorded windows may change their size on the way. ffmpeg would make the filters of all cuts of a run
 // anew, and each of them would begin again. So the pictures get one size before anything else looks at them. Those that
 // ffmpeg turns upright are none of these, and it turns them before.
-bool MayChangeSize(BE::IMediaInfo const& info) { return info.quarterTurns == 0 && !info.pixelFormat.empty(); }
+bool MayChangeSize(BE::IMediaInfo const& info) {
+    return info.quarterTurns == 0 && !info.pixelFormat.empty() && !IsSinglePicture(info);
+}
 
 FilterChain OneSizeFilters(BE::IMediaInfo const& info) {
     if (!MayChangeSize(info)) return {};
@@ -403,6 +405,7 @@ std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, Pip
                        .Add(reading.SoundFilters())
                        .Add("aresample=" + sampleRate)
                        .Add(TempoFilters(files.SpeedOf(cuts[i])))
+                       .Add(MixingFilters(info.channels, piped.channels))
                        .Add("apad")
                        .Add("asetpts=if(isnan(PTS)\\,N/SR/TB\\,PTS)")  // silence alone has no times
                        .Add(end)
@@ -440,5 +443,13 @@ FilterChain TempoFilters(double speed) {
     if (speed == 1) return filters;
     char text[32];
     return filters.Add("atempo=" + UTF8String(text, std::to_chars(text, text + sizeof text, speed).ptr));
+}
+
+FilterChain MixingFilters(int channels, int channelsOfResult) {
+    if (channels <= 2 || channelsOfResult > 2) return {};
+    // The limiter looks ahead, and without "latency" all sound would come later by so much.
+    return FilterChain()
+        .Add(UTF8String("aformat=channel_layouts=") + (channelsOfResult == 1 ? "mono" : "stereo"))
+        .Add("alimiter=limit=0.9:level=disabled:latency=1");
 }
 }  // namespace EncoderHost

@@ -97,11 +97,13 @@ Arguments PipedSoundInput(PipedSound const& piped, int pipe);
 // silent where it has gaps. Many formats would close up the holes, and all that follows would come before its picture.
 // Of 40 ms nobody takes notice, and the times in recordings of browsers are no more exact than that.
 UTF8String SoundInPlace(BE::IMediaInfo const& info, int input);
-// What a sound that may change needs as its next input. Broadcasts change between stereo and surround: then ffmpeg makes
-// all filters anew, and these would begin with silence for as long as the film has lasted. So this input tells them
-// where time begins, with one silent sample, and has ended by then.
+// What a sound that may change needs as its next input. Broadcasts change between stereo and surround: then ffmpeg
+// makes all filters anew, and these would begin with silence for as long as the film has lasted. So this input tells
+// them where time begins, with one silent sample, and has ended by then.
 Arguments StartOfSound(BE::IMediaInfo const& info);
 
 // For a sound that is played at another speed; its pitch stays.
 FilterChain TempoFilters(double speed);
+// Surround sound adds up in one or two channels, and loud places would be cut off.
+FilterChain MixingFilters(int channels, int channelsOfResult);
 }  // namespace EncoderHost

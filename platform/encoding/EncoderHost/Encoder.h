@@ -78,7 +78,7 @@ struct EncodeCommand {
     TickTime step;                // from one picture of the result to the next. Zero: it has none, or only a cover
     File sidecar;                 // in the work folder; belongs beside the finished file. Empty: none
     MF::BinaryData packet;        // for AppendPacket, when the file is finished. Empty: none
-    bool losesSound = false;      // ffmpeg decodes only a part of what is heard
+    UTF16String losesSoundOf;     // a file of which ffmpeg decodes only a part of what is heard. Empty: none
     UTF16String missingTemplate;  // one that cannot be read. It lets nothing into the result
 };
 

@@ -251,6 +251,8 @@ FilterChain& FilterChain::Add(UTF8String const& filter) {
 
 FilterChain ReadingFilters(BE::IMediaInfo const& info, FootageOverrideSettings const* footage) {
     FilterChain filters;
+    // ffmpeg takes a palette for colours without transparency when it may choose.
+    if (info.pixelFormat == "pal8") filters.Add("format=rgba");
     if (!footage || !footage->overridePAR) filters.Add(OneShapeFilters(info, SourcePicture(info, nullptr)));
     if (!info.saysColours && !info.colours.empty() && info.colours != kRGB)
         filters.Add(info.transfer.empty() ? ColourWords(info.colours, info.height)
@@ -400,8 +402,6 @@ FilterChain FinalFilters(VideoCodec const& codec, Picture const& target, bool un
     if (target.IsInterlaced())
         filters.Add(UTF8String("setfield=prog,interlace=scan=") +
                     (target.fields == kFieldType_LowerFirst ? "bff" : "tff") + (untouched ? ":lowpass=off" : ""));
-    // ffmpeg takes a palette for colours without transparency when it may choose.
-    if (target.hasAlpha && codec.keepsAlpha) filters.Add("format=rgba");
     return filters.Add(codec.lastFilter ? codec.lastFilter : "");
 }
 

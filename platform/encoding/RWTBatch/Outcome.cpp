@@ -99,8 +99,8 @@ Result FindLength(EndedEncode const& encode, TickTime& length) {
 
 // Of a film that is whole. Empty: nothing.
 UTF16String DescribeWhatIsLeftOut(EndedEncode const& encode) {
-    if (encode.command.losesSound)
-        return encode.sourceName + u": " +
+    if (UTF16String const& film = encode.command.losesSoundOf; !film.empty())
+        return File(film).Name() + u": " +
                ZString(
                    "$$$/RWT/Batch/SoundLost=Most of its sound is missing. This system's version of ffmpeg cannot "
                    "decode it, newer ones can.");

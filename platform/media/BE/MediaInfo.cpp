@@ -257,8 +257,8 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
         info.hasAlpha = true;
         info.decoder = decoder->name;
     }
-    if (file.IsSinglePicture()) return;
     if (pixels) info.pixelFormat = info.decoder.empty() ? pixels->name : "yuva420p";
+    if (file.IsSinglePicture()) return;
     info.frameRate = ReadFrameRate(file);
     info.pictureDelay = ReadPictureDelay(file);
     ReadTimecode(file, info);

@@ -64,7 +64,7 @@ public:
     bool hasAlpha = false;
     // Mostly empty. Else ffmpeg needs it as -c:v before -i, or the alpha is lost: "libvpx-vp9".
     UTF8String decoder;
-    // Of films: how their decoder stores pixels, as ffmpeg calls it: "yuv420p". May be empty.
+    // How the decoder stores pixels, as ffmpeg calls it: "yuv420p". May be empty.
     UTF8String pixelFormat;
 
     // The sound that is encoded, and that players choose: its place among the sounds of the file.
