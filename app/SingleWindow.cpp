@@ -90,7 +90,8 @@ bool SingleWindow::HandOver(std::vector<UTF16String> const& paths, int milliseco
     for (auto const& path : paths)
         files.push_back(QByteArray::fromStdString(qelcore::utility::UTF16to8(ZKL::PathUtils::ToNormalizedPath(path))));
     QDataStream stream(&socket);
-    stream << files;
+    // With this a desktop on Wayland lets the open window come to the front.
+    stream << files << qgetenv("XDG_ACTIVATION_TOKEN");
     // One that ends just now closes the line without an answer.
     return socket.waitForReadyRead(milliseconds);
 }
@@ -108,12 +109,14 @@ void SingleWindow::Listen() {
             QDataStream stream(socket);
             QList<QByteArray> files;
             stream.startTransaction();
-            stream >> files;
+            QByteArray token;
+            stream >> files >> token;
             if (!stream.commitTransaction()) return;
             socket->write(&kTaken, 1);
             socket->disconnectFromServer();
             std::vector<UTF16String> paths;
             for (QByteArray const& file : files) paths.push_back(qelcore::utility::UTF8to16(file.toStdString()));
+            qputenv("XDG_ACTIVATION_TOKEN", token);
             Take(paths);
         });
     });

@@ -75,7 +75,13 @@ void OpenConsole() {
 int RunWindow(int argc, char** argv, std::vector<UTF16String> const& files, bool console) {
     Application application(argc, argv);
     SingleWindow single;
-    if (!single.Claim(files)) return 0;
+    if (!single.Claim(files)) {
+        // On X11 the pointer stays busy until a program that was started from the desktop shows something.
+        QWidget unseen(nullptr, Qt::ToolTip);
+        unseen.setGeometry(-1, -1, 1, 1);
+        if (Application::platformName() == "xcb") unseen.show();
+        return 0;
+    }
 
     Profile::Open();
     Session session;

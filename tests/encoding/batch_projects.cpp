@@ -341,7 +341,8 @@ TEST_F(ProjectEffects, AreNotLostWithoutAWord) {
 
 // It may wait for itself, and the queue would wait for it.
 TEST_F(ProjectEffects, ARendererThatStandsStillIsGivenUp) {
-    std::filesystem::create_directory(mFolder / "bin");
+    // Many people keep a Python environment in a folder of this name, which is no program.
+    std::filesystem::create_directories(mFolder / "bin/env");
     std::filesystem::create_symlink(STANDING_RENDERER, mFolder / "bin/melt");
     std::string const path = std::getenv("PATH");
     setenv("PATH", ((mFolder / "bin:") + path).c_str(), 1);

@@ -583,18 +583,22 @@ TEST(EncodedSource, ShowsAllOfACallInWhichAPhoneWasTurned) {
 }
 
 // Its channels add up. In a project in mono it may also be one film among others.
-TEST(SurroundSound, IsNotCutOffAtItsPeaksInFewerChannels) {
-    std::string const film =
-        MakeClip("loud.mkv", Lavfi("color=red:s=64x64:r=25:d=0.4") +
-                                 Lavfi("aevalsrc=0.9*sin(3000*t):d=0.4,pan=5.1|c0=c0|c1=c0|c2=c0|c3=c0|c4=c0|c5=c0") +
-                                 Strings{"-c:a", "ac3"});
+TEST(LoudSound, IsNotCutOffAtItsPeaksInFewerChannels) {
+    auto const makeFilm = [](std::string const& name, std::string const& channels) {
+        return MakeClip(name, Lavfi("color=red:s=64x64:r=25:d=0.4") +
+                                  Lavfi("aevalsrc=0.9*sin(3000*t):d=0.4,pan=" + channels) + Strings{"-c:a", "ac3"});
+    };
+    std::string const film = makeFilm("loud.mkv", "5.1|c0=c0|c1=c0|c2=c0|c3=c0|c4=c0|c5=c0"),
+                      stereo = makeFilm("loudstereo.mkv", "stereo|c0=c0|c1=c0");
     BE::IMediaInfoRef const mono = InfoOf(ColourClip("red"));
-    for (BE::ISequenceRef const& sequence :
-         {BE::SequenceFactory::CreateSequence(InfoOf(film)),
-          BE::SequenceFactory::CreateSequence(u"Film", mono, {Cut(film, 0, 10)}),
-          BE::SequenceFactory::CreateSequence(u"Film", mono, {Cut(film, 0, 5), Cut(film, 0, 5)})}) {
+    std::vector<std::pair<BE::ISequenceRef, std::string>> const cases{
+        {BE::SequenceFactory::CreateSequence(InfoOf(film)), ""},
+        {BE::SequenceFactory::CreateSequence(u"Film", mono, {Cut(film, 0, 10)}), ""},
+        {BE::SequenceFactory::CreateSequence(u"Film", mono, {Cut(film, 0, 5), Cut(film, 0, 5)}), ""},
+        {BE::SequenceFactory::CreateSequence(InfoOf(stereo)), "channels=\"1\""}};
+    for (auto const& [sequence, audio] : cases) {
         TestJob job(sequence);
-        std::string const path = Encode(MakePreset("mp3", "-", ""), job);
+        std::string const path = Encode(MakePreset("mp3", "-", audio), job);
         std::string const sound = support::RunProgram({"ffmpeg", "-v", "error", "-i", path, "-f", "f32le", "-"});
         std::vector<float> samples(sound.size() / sizeof(float));
         std::memcpy(samples.data(), sound.data(), samples.size() * sizeof(float));

@@ -93,8 +93,9 @@ TEST(AddAssets, ReadBrokenDragTexts) {
 TEST(AddAssets, FoldersBecomeTheirFiles) {
     support::TempFolder const folder;
     std::filesystem::create_directories(folder / "clips/deeper");
-    for (char const* name : {"first.mov", "clips/a.mov", "clips/notes.TXT", "clips/a.pek", "clips/a.SRT",
-                             "clips/.hidden.mov", "clips/deeper/c.mov", "preset.epr", "PRESET.EPR"})
+    for (char const* name :
+         {"first.mov", "clips/a.mov", "clips/notes.TXT", "clips/a.pek", "clips/a.SRT", "clips/a.THM", "clips/a.LRV",
+          "clips/a.lrf", "clips/.hidden.mov", "clips/deeper/c.mov", "preset.epr", "PRESET.EPR"})
         support::WriteFile(folder / name, "x");
     std::filesystem::create_symlink(folder / "first.mov", folder / "link.mov");
 

@@ -115,19 +115,29 @@ TEST_F(MediaBrowser, AFolderIsDraggedToTheWatchFolders) {
 TEST_F(MediaBrowser, MarksEndWithTheFilmThatTheyWereSetIn) {
     OpenLastClip();
     HS::PlayerView& player = *MediaBrowserUIManager::GetCurrentPlayerView();
-    User::Click(*player.GetNodeForID("Screen"));
+    auto const isUnmarked = [&] { return player.GetMarks() == std::pair(kTime_Zero, kTime_Zero); };
+    auto const markAndReplace = [&](std::string const& name, std::string const& seconds) {
+        User::Click(*player.GetNodeForID("Screen"));
+        User::Press(Qt::Key_End);
+        User::Press(Qt::Key_I);
+        WaitFor([&] { return !isUnmarked(); });
+        List().UI_GainKeyboardFocus();
+        User::Press(Qt::Key_Up);
+        WaitFor(isUnmarked);
+        std::filesystem::copy_file(
+            support::MakeClip(name, {"-f", "lavfi", "-i", "testsrc2=s=320x180:r=25:d=" + seconds}),
+            mFolder / "Rushes/take10.mp4", std::filesystem::copy_options::overwrite_existing);
+    };
+    markAndReplace("threeseconds.mp4", "3");
+    User::Press(Qt::Key_F5);
     User::Press(Qt::Key_End);
-    User::Press(Qt::Key_I);
-    WaitFor([&] { return player.GetMarks().first > kTime_Zero; });
-    List().UI_GainKeyboardFocus();
-    User::Press(Qt::Key_Up);
-    WaitFor([&] { return player.GetMarks() == std::pair(kTime_Zero, kTime_Zero); });
+    WaitFor([&] { return player.GetDuration() == TickTime{3 * kTicksPerSecond} && isUnmarked(); });
 
-    std::filesystem::copy_file(support::MakeClip("onesecond.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=25"}),
-                               mFolder / "Rushes/take10.mp4", std::filesystem::copy_options::overwrite_existing);
+    // The folder may not have been read again.
+    markAndReplace("onesecond.mp4", "1");
     User::Press(Qt::Key_End);
     WaitFor([&] { return player.GetDuration() == TickTime{kTicksPerSecond}; });
-    EXPECT_EQ(player.GetMarks(), std::pair(kTime_Zero, kTime_Zero));
+    EXPECT_TRUE(isUnmarked());
     User::DragRows(List(), [&](User::Drag& drag) { drag.Drop(Tree(), {40, 60}); });
     WaitFor([&] { return Sources().size() == 1; });
     Output const output = static_cast<BatchUIItemFolderGroup&>(*Tree().GetRow(0)).GetBatchGrpRef()->GetItemAt(0);

@@ -9,11 +9,12 @@
 
 namespace RWT::Frontend {
 namespace {
-// Files that lie beside media: subtitles, metadata, and what editing applications keep there. Nobody who adds a folder
-// means them.
+// Files that lie beside media: subtitles, metadata, what editing applications keep there, and the small pictures and
+// previews of cameras. Nobody who adds a folder means them.
 bool AccompaniesMedia(File const& file) {
-    static constexpr std::array<std::u16string_view, 12> kExtensions{
-        u".cfa", u".pek", u".xml", u".txt", u".xmp", u".srt", u".vtt", u".ass", u".ssa", u".sub", u".idx", u".sup"};
+    static constexpr std::array<std::u16string_view, 15> kExtensions{u".cfa", u".pek", u".xml", u".txt", u".xmp",
+                                                                     u".srt", u".vtt", u".ass", u".ssa", u".sub",
+                                                                     u".idx", u".sup", u".thm", u".lrv", u".lrf"};
     return std::ranges::find(kExtensions, qelcore::utility::LowerCase(file.GetExtension())) != kExtensions.end();
 }
 

@@ -142,7 +142,8 @@ private:
         Append(run, mOutput);
         if (!mUsed.empty()) {
             Append(run, mUsed);
-            Append(run, {"-c", "copy", "-f", "null", "-"});
+            // Short, since newer versions of ffmpeg at times wait for ever when this goes on after the pictures' end.
+            Append(run, {"-c", "copy", "-t", "0.01", "-f", "null", "-"});
         }
         mInputs.clear();
         mUsed.clear();
@@ -446,7 +447,9 @@ FilterChain TempoFilters(double speed) {
 }
 
 FilterChain MixingFilters(int channels, int channelsOfResult) {
-    if (channels <= 2 || channelsOfResult > 2) return {};
+    if (channels <= channelsOfResult || channelsOfResult > 2) return {};
+    // Half of each: nothing is cut off, and speech stays as loud as it is.
+    if (channels == 2) return FilterChain().Add("aresample=rematrix_maxval=1").Add("aformat=channel_layouts=mono");
     // The limiter looks ahead, and without "latency" all sound would come later by so much.
     return FilterChain()
         .Add(UTF8String("aformat=channel_layouts=") + (channelsOfResult == 1 ? "mono" : "stereo"))

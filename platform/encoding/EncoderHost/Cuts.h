@@ -104,6 +104,6 @@ Arguments StartOfSound(BE::IMediaInfo const& info);
 
 // For a sound that is played at another speed; its pitch stays.
 FilterChain TempoFilters(double speed);
-// Surround sound adds up in one or two channels, and loud places would be cut off.
+// Channels add up when there are fewer in the result, and loud places would be cut off.
 FilterChain MixingFilters(int channels, int channelsOfResult);
 }  // namespace EncoderHost

@@ -19,7 +19,9 @@ std::string FindProgram(std::string const& name) {
     char const* const path = std::getenv("PATH");
     std::istringstream folders(path ? path : "");
     for (std::string folder; std::getline(folders, folder, ':');)
-        if (std::string const program = folder + "/" + name; access(program.c_str(), X_OK) == 0) return program;
+        if (std::string const program = folder + "/" + name;
+            access(program.c_str(), X_OK) == 0 && std::filesystem::is_regular_file(program))
+            return program;
     return {};
 }
 }  // namespace

@@ -26,7 +26,7 @@ void MediaBrowserView::OnImportStillAsSequence() {
     Set(kStills, !GetImportStillsAsSequence());
     // Later, when whoever asked for it reads clips in the new way.
     mReachable.GetLink().Tell([](MediaBrowserView& view) {
-        view.mPlayed.clear();
+        view.mPlayed = {};
         view.SelectionChanged();
     });
 }

@@ -232,12 +232,14 @@ void MediaBrowserView::SelectItemByPath(UTF16String const& path) {
 
 std::vector<SelectedItem> MediaBrowserView::GetSelected() const {
     std::vector<SelectedItem> items;
-    for (FileRow const* const row : mTree->GetSelectedFiles()) {
-        auto const marks = mMarks.find(row->entry.path);
-        auto const [in, out] = marks == mMarks.end() ? std::pair<TickTime, TickTime>() : marks->second;
-        items.push_back({row->entry.path, in, out});
-    }
+    for (FileRow const* const row : mTree->GetSelectedFiles()) items.push_back(GetItem(*row));
     return items;
+}
+
+SelectedItem MediaBrowserView::GetItem(FileRow const& row) const {
+    auto const marks = mMarks.find({row.entry.path, row.entry.changed});
+    auto const [in, out] = marks == mMarks.end() ? std::pair<TickTime, TickTime>() : marks->second;
+    return {row.entry.path, in, out};
 }
 
 std::vector<UTF16String> MediaBrowserView::GetSelectedPaths() const {
@@ -268,12 +270,9 @@ bool MediaBrowserView::OnDeselectAllStatus(bool& enabled, bool&, UTF16String&) c
 }
 
 void MediaBrowserView::OpenRow(FileRow const& row) {
-    Entry const entry = row.entry;
-    if (entry.kind == Entry::kFolder || entry.kind == Entry::kProject) return Open(entry.path);
-    auto const marks = mMarks.find(entry.path);
-    auto const [in, out] = marks == mMarks.end() ? std::pair<TickTime, TickTime>() : marks->second;
+    if (row.entry.kind == Entry::kFolder || row.entry.kind == Entry::kProject) return Open(row.entry.path);
     auto const folder = mFolder;
-    if (mDoubleClicked) mDoubleClicked({entry.path, in, out}, folder.get());
+    if (mDoubleClicked) mDoubleClicked(GetItem(row), folder.get());
 }
 
 bool MediaBrowserView::HandleListEvent(QEvent& event) {
@@ -313,7 +312,7 @@ bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
         case Qt::Key_J:
         case Qt::Key_K:
         case Qt::Key_L:
-        case Qt::Key_O: return !mPlayed.empty() && !mIsPlayerReady && !event.modKeys;
+        case Qt::Key_O: return !mPlayed.path.empty() && !mIsPlayerReady && !event.modKeys;
         default: return false;
     }
 }
@@ -353,27 +352,25 @@ void MediaBrowserView::SelectionChanged() {
 }
 
 void MediaBrowserView::ShowInPlayer(FileRow const* row) {
-    UTF16String const path = row ? row->entry.path : UTF16String();
-    std::int64_t const changed = row ? row->entry.changed : 0;
-    if (path == mPlayed && changed == mPlayedChanged) return UpdateCommandTarget();
-    mPlayed = path;
-    mPlayedChanged = changed;
+    Film const film = row ? Film{row->entry.path, row->entry.changed} : Film();
+    if (film == mPlayed) return UpdateCommandTarget();
+    mPlayed = film;
     mIsPlayerReady = false;
     if (!row) return ShowItem({});
-    if (mFolder->HasProjectItems()) return ShowItem(mFolder->FindItem(path));
+    if (mFolder->HasProjectItems()) return ShowItem(mFolder->FindItem(film.path));
     if (!GetShared().importFile) return;
     auto const worker = std::make_shared<AsyncExecutor>();
-    worker->AsyncCall([link = mReachable.GetLink(), path, import = GetShared().importFile] {
+    worker->AsyncCall([link = mReachable.GetLink(), film, import = GetShared().importFile] {
         BE::IMediaInfoRef info;
         int result = BE::kImport_NotMedia;
         RunGuarded("Reading a clip", [&] {
             std::list<Ref<BE::IProjectItem>> items;
-            result = import(path, BE::CreateProject(u""), items);
+            result = import(film.path, BE::CreateProject(u""), items);
             if (result < 0 || items.empty()) return;
             if (auto const media = BE::ProjectItemUtils::GetMedia(items.front())) info = media->GetMediaInfo();
         });
         link.Tell([=](MediaBrowserView& view) {
-            if (view.mPlayed != path) return;
+            if (view.mPlayed != film) return;
             if (info) return view.ShowItem(view.mProject->AddMedia(info));
             view.ShowItem({}, EncoderHost::GetImporterErrorStringForResult(Result(result)));
         });
@@ -386,7 +383,7 @@ void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item, UTF16String const& p
         mPlayer = GetShared().requestPlayer(mPlayerArea.get(), item, false, {0, 0, int(area.width), int(area.height)});
         PutPlayerBehindList();
         GetPlayer()->SetMarksChangedFunction([this] {
-            if (!mPlayed.empty()) mMarks[mPlayed] = GetPlayer()->GetMarks();
+            if (!mPlayed.path.empty()) mMarks[mPlayed] = GetPlayer()->GetMarks();
         });
     } else if (mPlayer) {
         mPlayer->SetProjectItem(item);
@@ -394,13 +391,16 @@ void MediaBrowserView::ShowItem(Ref<BE::IProjectItem> item, UTF16String const& p
     if (!mPlayer) return;
     if (!problem.empty()) GetPlayer()->ShowMessage(problem);
     mIsPlayerReady = bool(item);
-    // A shorter film has taken the place of the one that was marked.
-    if (auto const marks = mMarks.find(mPlayed);
-        item && marks != mMarks.end() && marks->second.second > GetPlayer()->GetDuration())
-        mMarks.erase(marks);
-    if (auto const marks = mMarks.find(mPlayed); item && marks != mMarks.end()) {
-        GetPlayer()->SetMarks(marks->second.first, marks->second.second);
-        mPlayer->SetStartPosition();
+    auto const marks = mMarks.find(mPlayed);
+    if (item && marks != mMarks.end()) {
+        auto const [in, out] = marks->second;
+        // A shorter film may have taken its place since the folder was read.
+        if (out > GetPlayer()->GetDuration()) {
+            mMarks.erase(marks);
+        } else {
+            GetPlayer()->SetMarks(in, out);
+            mPlayer->SetStartPosition();
+        }
     }
     UpdateCommandTarget();
 }

@@ -87,6 +87,7 @@ private:
     void TakeFolder(std::shared_ptr<Folder const> folder, UTF16String const& select);
     void OpenParent();
     void OpenRow(FileRow const& row);
+    SelectedItem GetItem(FileRow const& row) const;
     void FillPlaces();
 
     bool HandleListEvent(QEvent& event);
@@ -122,10 +123,15 @@ private:
     std::unique_ptr<Events> mEvents;
 
     Ptr<HS::PlayerOwner> mPlayer;
-    UTF16String mPlayed;  // the clip that the player shows or waits for
-    std::int64_t mPlayedChanged = 0;
+    // A file until it changes: another film in its place begins without marks.
+    struct Film {
+        UTF16String path;
+        std::int64_t changed = 0;
+        friend auto operator<=>(Film const&, Film const&) = default;
+    };
+    Film mPlayed;  // what the player shows or waits for
     bool mIsPlayerReady = false;
-    std::map<UTF16String, std::pair<TickTime, TickTime>> mMarks;  // by path
+    std::map<Film, std::pair<TickTime, TickTime>> mMarks;
     qelcore::threads::Reachable<MediaBrowserView> mReachable{*this};
 };
 // Off until the user turns it on.

@@ -555,11 +555,12 @@ QIcon Style::standardIcon(StandardPixmap icon, QStyleOption const* option, QWidg
 
 void ApplyTheme() {
     if (!qobject_cast<QApplication*>(QCoreApplication::instance())) return;
+    // A new style gives widgets the desktop's font again.
+    QApplication::setStyle(new Style);
     QFont font = QFontDatabase::systemFont(QFontDatabase::GeneralFont);
     font.setPixelSize(int(GetFontSize(0)));
     QApplication::setFont(font);
     QToolTip::setFont(font);
-    QApplication::setStyle(new Style);
     QApplication::setPalette(MakePalette());
     QToolTip::setPalette(MakePalette());
     for (QWidget* const window : QApplication::topLevelWidgets()) window->update();

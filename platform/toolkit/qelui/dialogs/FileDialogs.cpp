@@ -142,7 +142,7 @@ bool MayReplace(QString const& path) {
 class OS_FileDialog::Window : public QFileDialog {
 public:
     explicit Window(QWidget* parent) : QFileDialog(parent) {
-        setOptions(DontUseNativeDialog | DontConfirmOverwrite | HideNameFilterDetails);
+        setOptions(DontConfirmOverwrite | HideNameFilterDetails);
         // Not the dialog's own: the list of files may outlive it.
         static auto& icons = *new QFileIconProvider;
         setIconProvider(&icons);
