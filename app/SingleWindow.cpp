@@ -90,7 +90,8 @@ bool SingleWindow::HandOver(std::vector<UTF16String> const& paths, int milliseco
     for (auto const& path : paths)
         files.push_back(QByteArray::fromStdString(qelcore::utility::UTF16to8(ZKL::PathUtils::ToNormalizedPath(path))));
     QDataStream stream(&socket);
-    // With this a desktop on Wayland lets the open window come to the front.
+    // With the token a desktop on Wayland lets the open window come to the front. A window of an older version, still
+    // open after an update, reads only the files.
     stream << files << qgetenv("XDG_ACTIVATION_TOKEN");
     // One that ends just now closes the line without an answer.
     return socket.waitForReadyRead(milliseconds);

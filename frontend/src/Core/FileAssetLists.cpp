@@ -1,7 +1,7 @@
 #include "frontend/src/Core/FileAssetLists.h"
 
 #include <algorithm>
-#include <array>
+#include <iterator>
 #include <string_view>
 
 #include "platform/core/ZKL/PathUtils.h"
@@ -12,10 +12,10 @@ namespace {
 // Files that lie beside media: subtitles, metadata, what editing applications keep there, and the small pictures and
 // previews of cameras. Nobody who adds a folder means them.
 bool AccompaniesMedia(File const& file) {
-    static constexpr std::array<std::u16string_view, 15> kExtensions{u".cfa", u".pek", u".xml", u".txt", u".xmp",
-                                                                     u".srt", u".vtt", u".ass", u".ssa", u".sub",
-                                                                     u".idx", u".sup", u".thm", u".lrv", u".lrf"};
-    return std::ranges::find(kExtensions, qelcore::utility::LowerCase(file.GetExtension())) != kExtensions.end();
+    static constexpr std::u16string_view kExtensions[]{u".cfa", u".pek", u".xml", u".txt", u".xmp",
+                                                       u".srt", u".vtt", u".ass", u".ssa", u".sub",
+                                                       u".idx", u".sup", u".thm", u".lrv", u".lrf"};
+    return std::ranges::find(kExtensions, qelcore::utility::LowerCase(file.GetExtension())) != std::end(kExtensions);
 }
 
 template <class Paths, class GetPath> FileAssets MakeAssets(Paths const& paths, GetPath getPath) {

@@ -34,8 +34,8 @@ void TraceMessage(void* sender, int level, char const* format, va_list values) {
 // Lists that name other files, text that is drawn as a picture, any JSON, and notes and tables that look like
 // subtitles: whatever they are called, they are no media.
 bool IsRefused(AVInputFormat const& format) {
-    constexpr std::string_view kRefused[] = {"concat", "concatf",     "hls", "dash",    "imf",
-                                             "sdp",    "tedcaptions", "tty", "vplayer", "pjs", "xbm_pipe"};
+    constexpr std::string_view kRefused[] = {"concat",      "concatf", "hls",     "dash", "imf",     "sdp",
+                                             "tedcaptions", "tty",     "vplayer", "pjs",  "xbm_pipe"};
     return std::find(std::begin(kRefused), std::end(kRefused), format.name) != std::end(kRefused);
 }
 

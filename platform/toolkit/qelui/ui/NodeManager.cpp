@@ -37,7 +37,7 @@ UI_NodeManager::UI_NodeManager() : mResources(qelcore::filesupport::commondirs::
     qelcore::threads::SetMainThreadWaker([] {
         if (qApp) QMetaObject::invokeMethod(qApp, qelcore::threads::RunMainThreadCalls, Qt::QueuedConnection);
     });
-    // Ours are Qt's own. Without this the desktop's would be made as well, which takes up to a second.
+    // File dialogs are Qt's own here. Without this the desktop's would be made as well, which takes up to a second.
     QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     native::TranslateLayouts();
     native::TreeAccess::Install();
