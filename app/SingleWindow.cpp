@@ -117,6 +117,7 @@ void SingleWindow::Listen() {
             socket->disconnectFromServer();
             std::vector<UTF16String> paths;
             for (QByteArray const& file : files) paths.push_back(qelcore::utility::UTF8to16(file.toStdString()));
+            // Qt looks for it there when a window is to come to the front.
             qputenv("XDG_ACTIVATION_TOKEN", token);
             Take(paths);
         });
