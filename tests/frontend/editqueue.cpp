@@ -455,11 +455,20 @@ protected:
 
     // What a film of this output shows.
     static std::string Describe(Output const& output) {
-        if (output->IsExcludedFromFolderChange()) return "copy of " + FilesOf(output);
         auto const footage = output->GetItemGroup()->GetFootageOverrideSettings();
         return UTF16to8(output->GetPreset()->GetUniqueID().AsString()) + " " + FilesOf(output) + " to " +
                std::to_string(output->GetItemInfo().GetRange().out.ticks) + " at " +
                std::to_string(footage ? footage->overriddenFrameRate.ticks : 0);
+    }
+
+    // Several clips may have copied the same file to the same place, so what that shows belongs to none of them alone.
+    static void ExpectCopyOfEachFile(Output const& output) {
+        std::set<std::string> files, copies;
+        auto const clip = output->GetItemGroup()->GetStitchClip();
+        for (std::size_t i = 0; i < clip.GetNumFiles(); ++i) files.insert(Name(clip.GetFilePath(i)));
+        if (files.empty()) files.insert(Name(output->GetItemGroup()->GetSourcePath()));
+        for (UTF16String const& copy : output->GetOutputFileList()) copies.insert(Name(copy));
+        EXPECT_EQ(copies, files);
     }
 
     // All that undo has to bring back.
@@ -507,6 +516,10 @@ protected:
             auto const files = output->GetOutputFileList();
             ASSERT_FALSE(files.empty());
             if (mDeleted.contains(files.front()) && !File(files.front()).Exists()) continue;
+            if (output->IsExcludedFromFolderChange()) {
+                ExpectCopyOfEachFile(output);
+                continue;
+            }
             auto const film = mFilms.find(files.front());
             ASSERT_NE(film, mFilms.end()) << UTF16to8(output->GetOutputPath());
             EXPECT_EQ(film->second, Describe(output));

@@ -482,11 +482,8 @@ void Encoder::Complete(Ref<Output> const& output, Outcome const& outcome) {
             Waits(outcome.status)
                 ? state.lastBefore
                 : LastEncode{outcome.status, mWatch.Seconds(), outcome.text, outcome.files, outcome.copies};
-        if (IsDone(outcome.status)) {
-            state.progress = 1;
-            // What lies there now is this film, and nobody has agreed to lose that.
-            state.replaceExisting = false;
-        }
+        // What lies there now is this film, and nobody has agreed to lose that.
+        if (IsDone(outcome.status)) state.replaceExisting = false;
         if (outcome.arrives) state.group->arrives = true;
         output->ChangeStatus(lock, outcome.status);
         state.waitsForRoom = !outcome.fullFolder.empty() && state.waitedAs == kStatus_Automatic;

@@ -42,11 +42,6 @@ UTF16String RenameForPreset(UTF16String const& path, UTF16String const& basePath
                               ZKL::PathUtils::GetExtensionPart(path);
     return AppendPresetNameUtils::GetOutputFilePath(plain, presetName);
 }
-
-// What is reset keeps its last result, in case the reset is taken back; the next encode clears it.
-bool ShowsResult(OutputState const& state) {
-    return Encodes(state.status) || (!Waits(state.status) && state.status == state.result);
-}
 }  // namespace
 
 bool Belongs(EncoderHost::IPresetRef const& preset, Ref<ML::IExporterModule> const& format) {
@@ -212,7 +207,6 @@ void Output::SetEncodeState(EncodeState const& state) {
     QueueLock lock;
     if (Encodes(mState.status) || Encodes(state.status)) return;
     static_cast<LastEncode&>(mState) = state.last;
-    mState.progress = IsDone(state.last.result) ? 1 : 0;
     // The delivery of another encode may still run; this output has nothing to do with it any more.
     if (auto const step = FindCopyStep(); step && step != state.delivery) {
         RemovePostProcessItem(step);
@@ -235,7 +229,8 @@ int Output::GetPreEncodingState() const {
 
 float Output::GetProgress() const {
     QueueLock const lock;
-    return ShowsResult(mState) ? mState.progress : 0;
+    if (Encodes(mState.status)) return mState.progress;
+    return IsDone(mState.status) ? 1 : 0;
 }
 
 double Output::GetEncodingTime() const {
@@ -245,7 +240,8 @@ double Output::GetEncodingTime() const {
 
 UTF16String Output::GetErrorText() const {
     QueueLock const lock;
-    return ShowsResult(mState) ? mState.errorText : UTF16String();
+    // What is reset keeps its last result, in case the reset is taken back.
+    return mState.status == mState.result ? mState.errorText : UTF16String();
 }
 
 bool Output::CopiesSource() const {

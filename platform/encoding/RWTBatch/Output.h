@@ -23,7 +23,7 @@ struct OutputState : LastEncode {
     bool waitsForRoom = false;                     // failed on a full disk, and begins by itself when there is room
     bool fetching = false;                         // its source is being fetched, right before it begins
     bool copying = false;
-    float progress = 0;
+    float progress = 0;  // of what encodes now
 
     Ref<ML::IExporterModule> format;
     EncoderHost::IPresetRef preset;

@@ -294,7 +294,6 @@ bool Output::Restore(BE::DataReader const& reader, PresetTable const* presets) {
     BE::DataReader const details = reader.OpenObject(kDetails);
     if (details) RestoreDetails(lock, details);
     if (state.group->creator && CopiesSource()) RestoreCopies(reader.OpenObject(kCopies), state);
-    state.progress = IsDone(state.result) ? 1 : 0;
     FollowDeliveryFolder(lock);
     if (auto const copy = FindCopyStep()) RestoreStep(lock, copy, details);
     return true;
