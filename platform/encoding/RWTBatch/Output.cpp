@@ -241,7 +241,7 @@ double Output::GetEncodingTime() const {
 UTF16String Output::GetErrorText() const {
     QueueLock const lock;
     // What is reset keeps its last result, in case the reset is taken back.
-    return mState.status == mState.result ? mState.errorText : UTF16String();
+    return !Waits(mState.status) && mState.status == mState.result ? mState.errorText : UTF16String();
 }
 
 bool Output::CopiesSource() const {
