@@ -133,13 +133,17 @@ protected:
             GTEST_SKIP() << "Qt's web engine is not installed";
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
     }
-    // What the user works with, as soon as its links can be seen.
+    // What the user works with, once the page got all that it wants, or was refused it, and its links can be seen.
     QWidget* Page() {
         QWidget* page = nullptr;
         for (QWidget* const widget : qelui::native::GetWidget(*Panel())->findChildren<QWidget*>())
             if (widget->inherits("QTextBrowser") || widget->inherits("QWebEngineView")) page = widget;
         if (!page) return nullptr;
         EXPECT_EQ(page->inherits("QWebEngineView"), GetParam());
+        // The simple view has loaded all before it shows anything. The web view at times stands still for a minute when
+        // a page with a film is drawn again and again while it loads.
+        for (QObject const* const loader : page->findChildren<QObject*>())
+            if (loader->inherits("QWebEnginePage")) WaitFor([&] { return !loader->property("loading").toBool(); });
         QRgb const link = page->palette().color(QPalette::Link).rgb();
         WaitFor([&] { return Shows(*page, link); });
         return page->focusProxy() ? page->focusProxy() : page;
@@ -150,11 +154,6 @@ protected:
             for (int x = 0; x < seen.width(); ++x)
                 if (seen.pixel(x, y) == color) return true;
         return false;
-    }
-    // The page got all that it wants, or was refused it. The simple view does that before it shows anything.
-    void WaitUntilLoaded() {
-        for (QObject const* const page : qelui::native::GetWidget(*Panel())->findChildren<QObject*>())
-            if (page->inherits("QWebEnginePage")) WaitFor([&] { return !page->property("loading").toBool(); });
     }
 };
 }  // namespace
@@ -235,7 +234,6 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     Restart();
     Choose(kTitle);
     Page();
-    WaitUntilLoaded();
     EXPECT_FALSE(server.hasPendingConnections());
     EXPECT_FALSE(sHasAskedForName);
 }
@@ -261,7 +259,6 @@ TEST_P(ExtensionPages, ShowPicturesOfTheirFolderAlone) {
     Restart();
     Choose(kTitle);
     QWidget* const page = Page();
-    WaitUntilLoaded();
     // The last one is its own.
     WaitFor([&] { return Shows(*page, QColor(Qt::blue).rgb()); });
     EXPECT_FALSE(Shows(*page, QColor(Qt::red).rgb()));
