@@ -127,7 +127,8 @@ protected:
 class ExtensionPages : public Extensions, public testing::WithParamInterface<bool> {
 protected:
     void SetUp() override {
-        if (!GetParam()) return qelcore::debug::DebugDatabase::SetEntry("Extensions.SimplePages", "true");
+        qelcore::debug::DebugDatabase::SetEntry("Extensions.SimplePages", GetParam() ? "false" : "true");
+        if (!GetParam()) return;
         if (!fs::exists(UTF16to8(qelcore::filesupport::commondirs::ExecutableDir().FullPath()) +
                         "/reelwright-webview.so"))
             GTEST_SKIP() << "Qt's web engine is not installed";
@@ -234,7 +235,8 @@ TEST_P(ExtensionPages, LoadNothingFromTheNetwork) {
     Restart();
     Choose(kTitle);
     Page();
-    EXPECT_FALSE(server.hasPendingConnections());
+    // The page would refresh itself a little later.
+    EXPECT_FALSE(QTest::qWaitFor([&] { return server.hasPendingConnections(); }, 500));
     EXPECT_FALSE(sHasAskedForName);
 }
 
