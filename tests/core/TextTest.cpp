@@ -14,9 +14,6 @@
 using namespace qelcore;
 using namespace qelcore::utility;
 
-// The C library forgets its copy of LOCPATH.
-extern "C" char const* __lsan_default_suppressions() { return "leak:__argz_add_sep\n"; }
-
 namespace {
 // The locale is made in the folder: few machines have it.
 void MakeGermanUser(support::TempFolder const& folder) {

@@ -7,9 +7,6 @@
 #include "tests/support/TestEnd.h"
 #include "tests/support/TestFolders.h"
 
-// fontconfig keeps some memory of its own when it first looks for a glyph.
-extern "C" char const* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
-
 namespace {
 // Tests that need windows: one application object for the whole process, as in the program.
 int RunTests(int argc, char** argv) {
