@@ -96,7 +96,8 @@ PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime be
     std::ranges::sort(known.starts);
     known.starts.erase(std::unique(known.starts.begin(), known.starts.end()), known.starts.end());
     if (hasMore) std::erase_if(known.starts, [&](TickTime start) { return start > allUntil; });
-    if (known.starts.empty() || known.from > time) return even;
+    // Several can begin at one time, and the end of the last one must be known.
+    if (known.starts.size() < (hasMore ? 2u : 1u) || known.from > time) return even;
     if (hasMore)
         known.to = known.starts.back() - TickTime{1};
     else
