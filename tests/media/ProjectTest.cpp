@@ -662,6 +662,11 @@ TEST_F(Projects, BrokenAndEndlessDocumentsEnd) {
               ZKL::kResult_OK);
     EXPECT_TRUE(mProject->GetSequences().front()->GetPicture().empty());
 
+    // It shows itself twice, each of these too, and so on.
+    ASSERT_EQ(Read(R"(<mlt><tractor id="a" out="9"><track producer="a"/><track producer="a"/></tractor></mlt>)"),
+              ZKL::kResult_OK);
+    EXPECT_EQ(mProject->GetSequences().front()->GetDuration(), kTime_Zero);
+
     // A thousand effects, used a thousand times.
     std::string effects, entries;
     for (int i = 0; i < 1000; ++i) {

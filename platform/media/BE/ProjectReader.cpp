@@ -112,7 +112,9 @@ bool IsDeep(std::string_view json) {
 // [{"comment":"Act 1","pos":25,"type":0}], positions in frames
 std::vector<SequenceMarker> ReadGuides(char const* json, FrameRate rate) {
     std::vector<SequenceMarker> markers;
-    if (IsDeep(json)) return markers;
+    // The parser needs a hundred times as much memory.
+    constexpr std::size_t kLargest = 1 << 20;
+    if (std::strlen(json) > kLargest || IsDeep(json)) return markers;
     std::istringstream stream(json);
     boost::property_tree::ptree guides;
     try {

@@ -111,9 +111,10 @@ private:
     // by element; 0 while it is being measured, since a document can refer to itself
     std::map<void const*, TickTime> mLengths;
 
-    // of the sequence that is being read
-    std::vector<UTF16String> mLeftOut;
+    // of all sequences that have been read
     int mSteps = 0;
+    // of the one that is being read
+    std::vector<UTF16String> mLeftOut;
 };
 
 // The value of an element's property, or an empty text. As the renderer reads it: attributes count, too, and of several

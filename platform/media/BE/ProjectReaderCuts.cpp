@@ -11,8 +11,8 @@ namespace BE {
 namespace {
 
 constexpr int kDeepest = 32;
-// Elements that stand in each other many times can make a small document endless.
-constexpr int kMostSteps = 500'000;
+// Elements that stand in each other many times, or in many sequences, can make a small document endless.
+constexpr int kMostSteps = 2'000'000;
 // What editors write by themselves, as "name=value"; "*" stands for anything. All else that a project says of what it
 // shows may be a choice of its user. Bare cuts don't show that, so it is noted by its name, and the sequence is
 // rendered: what is missing here makes a film slower, not wrong.
@@ -209,7 +209,6 @@ std::vector<SequenceCut> ProjectReader::TakeCuts(Track const& track) {
 
 SequenceContent ProjectReader::ReadSequence(pugi::xml_node sequence) {
     mLeftOut.clear();
-    mSteps = 0;
     SequenceContent content;
     content.id = GetSequenceID(sequence);
     content.name = ReadName(ReadProperty(sequence, "kdenlive:clipname"));
@@ -295,7 +294,7 @@ TickTime ProjectReader::MeasureEntry(pugi::xml_node entry, int depth) {
 }
 
 std::vector<ProjectReader::Track> ProjectReader::Flatten(pugi::xml_node element, Span span, Kind kind, int depth) {
-    if (!element || span.duration <= kTime_Zero || depth > kDeepest || mSteps > kMostSteps) return {};
+    if (!element || span.duration <= kTime_Zero || depth > kDeepest || ++mSteps > kMostSteps) return {};
     NoteEffects(element);
     if (!IsClip(element)) NoteChoices(element);
     span.start = span.start + Bounded(ReadTime(element.attribute("in").value()).ticks);
@@ -398,7 +397,8 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node prod
 
 // Pieces that continue each other become one.
 void ProjectReader::Append(Track& track, Piece piece) {
-    ++mSteps;
+    // Each piece holds the path of its file, and that may have thousands of letters.
+    mSteps += 1 + int(piece.cut.path.size() / 100);
     track.length = track.length + piece.cut.duration;
     if (!track.pieces.empty()) {
         Piece& last = track.pieces.back();
