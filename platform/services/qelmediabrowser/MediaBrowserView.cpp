@@ -1,12 +1,18 @@
 #include "platform/services/qelmediabrowser/MediaBrowserView.h"
 
+#include <fcntl.h>
+
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QSocketNotifier>
 #include <QWidget>
 #include <algorithm>
+#include <utility>
 
+#include "platform/core/qelcore/Descriptor.h"
 #include "platform/core/qelcore/Error.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/encoding/EncoderHost/Import.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchItem.h"
@@ -22,7 +28,9 @@
 namespace qelmediabrowser {
 using namespace qelui::controls;
 using qelcore::debug::RunGuarded;
+using qelcore::filesupport::FindMountPoint;
 using qelcore::threads::AsyncExecutor;
+using qelcore::utility::UTF16to8;
 
 namespace {
 // What the frontend does for every browser.
@@ -62,6 +70,7 @@ public:
             child->installEventFilter(this);
         }
         connect(qApp, &QApplication::focusChanged, this, [this] { mView.UpdateCommandTarget(); });
+        connect(&mDrives, &QSocketNotifier::activated, this, [this] { mView.HearOfDrives(); });
     }
 
     bool eventFilter(QObject*, QEvent* event) override {
@@ -72,6 +81,9 @@ public:
 
 private:
     MediaBrowserView& mView;
+    // The system tells on it when a drive comes or goes.
+    qelcore::filesupport::Descriptor const mMounts{open("/proc/self/mounts", O_RDONLY | O_CLOEXEC)};
+    QSocketNotifier mDrives{mMounts.Get(), QSocketNotifier::Exception};
 };
 
 MediaBrowserView::MediaBrowserView(Ref<BE::IProject> project) : mProject(project) {
@@ -174,6 +186,7 @@ void MediaBrowserView::TakeFolder(std::shared_ptr<Folder const> folder, UTF16Str
     bool const isSame = mFolder && mFolder->GetPath() == folder->GetPath() &&
                         mFolder->GetEntries() == folder->GetEntries() &&
                         mFolder->IsReadable() == folder->IsReadable() && mFolder->IsAwaited() == folder->IsAwaited();
+    mDrive = FindMountPoint(UTF16to8(folder->GetPath()));
     if (!isSame) {
         mFolder = folder;
         mTree->Show(folder);
@@ -218,9 +231,17 @@ void MediaBrowserView::ListenToMessage(ZKL::Message const& message) {
         if (encoded->item->GetOutputPath().starts_with(mAsked + u"/")) Open(mAsked);
         return;
     }
-    // The user may have changed files elsewhere, or plugged in a drive.
+    // The user may have changed files elsewhere.
     if (!message.As<ZKL::ApplicationResumedMessage>()) return;
     if (mFolder) Open(mFolder->GetPath());
+    FillPlaces();
+}
+
+// A folder is read again only when its own drive has come: one that the system takes off while nobody uses it would be
+// mounted anew each time.
+void MediaBrowserView::HearOfDrives() {
+    UTF8String const drive = mFolder ? FindMountPoint(UTF16to8(mFolder->GetPath())) : UTF8String();
+    if (std::exchange(mDrive, drive).size() < drive.size()) Open(mFolder->GetPath());
     FillPlaces();
 }
 

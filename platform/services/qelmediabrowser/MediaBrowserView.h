@@ -86,6 +86,7 @@ private:
     void Open(UTF16String const& place, UTF16String const& select = {});
     void TakeFolder(std::shared_ptr<Folder const> folder, UTF16String const& select);
     void OpenParent();
+    void HearOfDrives();
     void OpenRow(FileRow const& row);
     SelectedItem GetItem(FileRow const& row) const;
     void FillPlaces();
@@ -113,6 +114,7 @@ private:
     UTF16String mAsked;                     // the folder that is shown, or will be when it is read
     int mOpened = 0;                        // so that a slow folder does not replace a later one
     int mTaken = 0;                         // the last one that has been read
+    UTF8String mDrive;                      // where the one of the folder is mounted
     std::vector<Places::Place> mPlaces;     // as the popup shows them
 
     Ptr<FileTree> mTree;

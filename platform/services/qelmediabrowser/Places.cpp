@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <fstream>
-#include <sstream>
 
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Mounts.h"
 #include "platform/workspace/ulk/App.h"
 
 namespace qelmediabrowser {
@@ -35,26 +34,12 @@ void WriteFolders(std::string const& key, std::vector<UTF16String> const& folder
     settings.SetStringValue(key + std::to_string(folders.size()), {});
 }
 
-// The system writes blanks and the like in names as "\040".
-std::string Unescape(std::string const& text) {
-    std::string plain;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        bool const isCode = text[i] == '\\' && i + 3 < text.size();
-        plain += isCode ? char(std::strtol(text.substr(i + 1, 3).c_str(), nullptr, 8)) : text[i];
-        if (isCode) i += 3;
-    }
-    return plain;
-}
-
 // What the user has plugged in or connected to.
 std::vector<UTF16String> FindDrives() {
     std::vector<UTF16String> drives;
-    std::ifstream mounts("/proc/self/mounts");
-    for (std::string line, device, place; std::getline(mounts, line);) {
-        std::istringstream(line) >> device >> place;
+    for (UTF8String const& place : qelcore::filesupport::GetMountPoints())
         for (char const* const parent : {"/media/", "/run/media/", "/mnt/"})
-            if (place.starts_with(parent)) drives.push_back(UTF8to16(Unescape(place)));
-    }
+            if (place.starts_with(parent)) drives.push_back(UTF8to16(place));
     return drives;
 }
 
