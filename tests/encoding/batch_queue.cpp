@@ -419,6 +419,7 @@ TEST_F(QueueFile, LoadsTheRestOfADamagedFile) {
     damage("Preset=", "/b.mp4");
     damage("File=", "<Group ID=\"" + ToUTF8(Queue()->GetItemGroupAt(1)->GetGuid().AsString()));
     text.insert(text.find("Preset=", text.find("/a.mp4")), "Status=\"77\" ");
+    text.replace(text.find("/>", text.find("/a.mp4")), 2, "><Details Params=\"\"/></Output>");
     support::WriteFile(Path(), text);
     qelcore::debug::SetErrorReport([](UTF8String const&) {});
     EXPECT_EQ(Restart(), 0);

@@ -62,7 +62,7 @@ template <class T> void Read(BE::DataReader const& reader, Key& key, T& value) {
     if constexpr (std::is_enum_v<T>)
         value = T(stored);
     else if constexpr (std::is_same_v<T, MF::BinaryData>)
-        value = T(stored.data(), stored.size());
+        value = stored.empty() ? T() : T(stored.data(), stored.size());
     else
         value = T{std::move(stored)};
 }
