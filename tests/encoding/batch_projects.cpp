@@ -358,7 +358,28 @@ TEST_F(ProjectEffects, ARendererThatStandsStillIsGivenUp) {
     setenv("PATH", path.c_str(), 1);
 }
 
+// Behind the last picture the whole file is written once more, which takes long on a slow drive.
+TEST_F(ProjectEffects, AreNotLostWhileTheFilmIsFinished) {
+    std::string const program = mFolder / "encoder", isWritten = mFolder / "written";
+    support::WriteFile(program, "#!/bin/sh\nffmpeg \"$@\" && touch '" + isWritten + "' && sleep 2\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    RWTBatch::testhelp::SetProgram(File(ToUTF16(program)));
+    qelcore::testhelp::TestClock clock;
+    std::jthread const time([&](std::stop_token ended) {
+        while (!ended.stop_requested()) {
+            if (std::filesystem::exists(isWritten)) clock.Advance(std::chrono::minutes(1));
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+    });
+    EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))), "Done");
+    RWTBatch::testhelp::SetProgram({});
+}
+
 TEST_F(ProjectEffects, ThatAreMissingAreNamed) {
+    // With one for graphics cards, the film would be noise.
+    EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter><property name="mlt_service">movit.blur</property></filter>)"))),
+              "DoneWithWarnings: cut.mlt: These effects were left out: movit.blur");
+
     std::string const project = WriteProject(R"(
         <filter><property name="mlt_service">frei0r.nosuch</property></filter>
         <filter><property name="mlt_service">sepia</property></filter>)");

@@ -324,7 +324,10 @@ void SourceRun::Prepare(Job& job) {
     try {
         MakeCommand(job);
     } catch (qelcore::filesupport::file_exception const& error) {
-        return Fail(job, UTF8to16(error.what()), folder.FullPath());
+        // The folder for temporary files may lie on another disk, and its lack of room concerns no other film.
+        UTF16String const text = UTF8to16(error.what());
+        bool const isBesideFilm = text.find(job.work->Get().FullPath()) != text.npos;
+        return Fail(job, text, isBesideFilm ? folder.FullPath() : UTF16String());
     }
     if (!job.finished) ChooseName(job);
 }
@@ -453,16 +456,21 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     EncodeProcess process(std::move(commands), preview);
     bool const stopOnErrors = CPreferences::GetOr(RWT::foundation::sPrefStopOnDecodeErrors);
     double const duration = jobs.front()->command.duration.Seconds();
-    EncodeProcess::Result const result = process.Run(
-        mChildren,
-        [&](TickTime reached) {
-            constexpr float kUntilTheEnd = 0.99f;
-            float const progress =
-                duration > 0 ? std::clamp(float(reached.Seconds() / duration), 0.f, kUntilTheEnd) : 0;
-            for (Job* const job : jobs)
-                Tell([output = job->output, progress](Encoder& encoder) { encoder.OnProgress(output, progress); });
-        },
-        [&](std::string const&) { return !stopOnErrors; });
+    auto const run = [&] {
+        return process.Run(
+            mChildren,
+            [&](TickTime reached) {
+                constexpr float kUntilTheEnd = 0.99f;
+                float const progress =
+                    duration > 0 ? std::clamp(float(reached.Seconds() / duration), 0.f, kUntilTheEnd) : 0;
+                for (Job* const job : jobs)
+                    Tell([output = job->output, progress](Encoder& encoder) { encoder.OnProgress(output, progress); });
+            },
+            [&](std::string const&) { return !stopOnErrors; });
+    };
+    EncodeProcess::Result result = run();
+    // On a busy system the renderer may miss its beginning: see CommandWriter.
+    if (result.rendererGaveNothing && !mChildren.IsStopped()) result = run();
 
     if (!result.succeeded) AwaitDrives(*jobs.front());
     // One bad output ends the others of its process. Alone, only the bad one fails again.

@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "platform/core/ZKL/PathUtils.h"
-#include "platform/core/qelcore/Error.h"
 #include "platform/core/qelcore/File.h"
 #include "platform/core/qelcore/Program.h"
 #include "platform/core/qelcore/Text.h"
@@ -160,8 +159,11 @@ public:
         std::vector<pugi::xml_node> const parts = reader.FindShown({shown});
         for (pugi::xml_node const element : parts) {
             if (IsClip(element)) PrepareClip(reader, element);
-            for (pugi::xpath_node const effect : element.select_nodes(".//filter | .//transition | .//link"))
-                if (!IsOff(effect.node())) PrepareEffect(reader, effect.node());
+            pugi::xpath_node_set effects = element.select_nodes(".//filter | .//transition | .//link");
+            effects.sort(true);  // from the last one on, since one that is taken out may hold others
+            for (pugi::xpath_node const effect : effects)
+                if (WorksWithoutGraphicsCard(effect.node()) && !IsOff(effect.node()))
+                    PrepareEffect(reader, effect.node());
         }
         pugi::xml_node mlt = reader.GetDocument().child("mlt");
         for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
@@ -241,6 +243,21 @@ private:
             shown = ReadProperty(clip, "warp_speed") + (":" + shown);
         }
         Set(clip, "resource", shown);
+    }
+
+    // The renderer cannot reach the graphics card. With one of the effects for it, even one that is off, the whole film
+    // would be noise. What joins the tracks has a twin that does without; any other is taken out.
+    bool WorksWithoutGraphicsCard(pugi::xml_node effect) {
+        UTF8String const service = ReadProperty(effect, "mlt_service");
+        if (!service.starts_with("movit.")) return true;
+        bool const isOverlay = service == "movit.overlay";
+        if (isOverlay || service == "movit.luma_mix") {
+            Set(effect, "mlt_service", isOverlay ? "qtblend" : "luma");
+            return true;
+        }
+        if (!IsOff(effect)) NoteName(service, mLeftOut);
+        effect.parent().remove_child(effect);
+        return false;
     }
 
     // Any of its values may name a file.
@@ -335,26 +352,21 @@ Result WriteRendererDocument(ISequenceRef sequence, TickTime in, TickTime& out, 
     if (!shown) return kImport_FileMissing;
 
     if (TickTime const end = reader.GetDuration(shown); out == sequence->GetDuration() && in < end) out = end;
-    try {
-        // An editor may have saved black or nothing under the tracks, and the user has chosen neither.
-        if (pugi::xml_node const clip = reader.FindBackground(shown);
-            clip && IsBlackOrTransparent(ReadProperty(clip, "resource")))
-            Set(clip, "resource", hasAlpha && !WipesOverBackground(shown) ? kNothingToSee : "black");
-        Documents documents(file, leftOut, files);
-        documents.Prepare(reader, shown, true);
-        if (!shown.attribute("id")) shown.append_attribute("id") = "shown";
-        // The last element plays. Without a stretch of its own it would run on in black.
-        std::int64_t const frame = reader.GetFrameRate().ticks;
-        pugi::xml_node track = reader.GetDocument().child("mlt").append_child("tractor").append_child("track");
-        track.append_attribute("producer") = shown.attribute("id").value();
-        track.append_attribute("in") = static_cast<long long>((in.ticks + frame / 2) / frame);
-        track.append_attribute("out") = static_cast<long long>((out.ticks + frame / 2) / frame - 1);
-        documents.Write(reader, file);
-        return ZKL::kResult_OK;
-    } catch (qelcore::filesupport::file_exception const&) {
-        qelcore::debug::ReportException("BE::WriteRendererDocument");
-        return ZKL::kResult_Failed;
-    }
+    // An editor may have saved black or nothing under the tracks, and the user has chosen neither.
+    if (pugi::xml_node const clip = reader.FindBackground(shown);
+        clip && IsBlackOrTransparent(ReadProperty(clip, "resource")))
+        Set(clip, "resource", hasAlpha && !WipesOverBackground(shown) ? kNothingToSee : "black");
+    Documents documents(file, leftOut, files);
+    documents.Prepare(reader, shown, true);
+    if (!shown.attribute("id")) shown.append_attribute("id") = "shown";
+    // The last element plays. Without a stretch of its own it would run on in black.
+    std::int64_t const frame = reader.GetFrameRate().ticks;
+    pugi::xml_node track = reader.GetDocument().child("mlt").append_child("tractor").append_child("track");
+    track.append_attribute("producer") = shown.attribute("id").value();
+    track.append_attribute("in") = static_cast<long long>((in.ticks + frame / 2) / frame);
+    track.append_attribute("out") = static_cast<long long>((out.ticks + frame / 2) / frame - 1);
+    documents.Write(reader, file);
+    return ZKL::kResult_OK;
 }
 
 }  // namespace BE
