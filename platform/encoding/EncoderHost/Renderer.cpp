@@ -37,14 +37,17 @@ Result CheckRenderer() {
 std::vector<UTF8String> GetRendererCommand(UTF8String const& folder) {
     // Some values that no editor writes would fill more memory than there is.
     std::int64_t const memory = std::int64_t(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGE_SIZE);
-    // It shows titles only with a display, whatever that is, and the word INVALID without. Newer versions need leave
-    // for the command that gives them time to begin (see CommandWriter).
     return {"prlimit",
             "--data=" + std::to_string(memory),
             "env",
             "--chdir=" + folder,
+            // It shows titles only with a display, whatever that is, and the word INVALID without.
             "QT_QPA_PLATFORM=offscreen",
             "DISPLAY=none",
+            // So it cannot reach the graphics card, and effects for that would make the whole film noise. Without their
+            // plugin it names them as missing.
+            "MLT_REPOSITORY_DENY=libmltmovit",
+            // Newer versions need leave for the command that gives them time to begin (see CommandWriter).
             "MLT_CONSUMER_ANTE_POST_ALLOWED=1",
             "melt",
             "-silent"};

@@ -122,7 +122,7 @@ std::string FindMissingEffect(std::string_view line) {
     return std::string(name.empty() || name == "(null)" ? line.substr(0, blank) : name);
 }
 
-enum class Feeding { kWhole, kFailed, kKilled, kCrashed };
+enum class Feeding { kWhole, kFailed, kKilled, kRendererCrashed };
 
 // Runs that write into one pipe, one after the other. A run that ends because nobody reads any more has not failed.
 Feeding RunFeeds(ChildProcesses& children, EncodeCommand const& command, std::size_t row, pid_t leader,
@@ -135,7 +135,8 @@ Feeding RunFeeds(ChildProcesses& children, EncodeCommand const& command, std::si
         if (child == ChildProcesses::kNone) return Feeding::kFailed;
         int const status = children.Wait(child);
         if (WIFSIGNALED(status) && WTERMSIG(status) == SIGPIPE) return Feeding::kWhole;
-        if (WIFSIGNALED(status)) return WTERMSIG(status) == SIGKILL ? Feeding::kKilled : Feeding::kCrashed;
+        if (WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) return Feeding::kKilled;
+        if (WIFSIGNALED(status) && command.rendersEffects) return Feeding::kRendererCrashed;
         if (status != 0) return Feeding::kFailed;
     }
     return Feeding::kWhole;
@@ -213,11 +214,10 @@ bool ReadNumber(std::string_view line, std::string_view key, std::int64_t& numbe
 }
 
 // What the encoder cannot know, since it has only seen that its pictures end, or has not run at all. Else empty.
-UTF16String ExplainEnd(int status, bool lacksPictures, bool standsStill, bool rendererCrashed, bool isKilled,
-                       bool isSilent) {
+UTF16String ExplainEnd(int status, Feeding feeding, bool lacksPictures, bool standsStill, bool isSilent) {
     using qelcore::ZString, qelcore::utility::UTF8to16;
     if (lacksPictures) return ZString("$$$/RWT/Batch/NoPictures=None of its pictures can be read.");
-    if (rendererCrashed)
+    if (feeding == Feeding::kRendererCrashed)
         return ZString(
             "$$$/RWT/Batch/RendererCrashed=The program \"melt\" has crashed. One of the effects may be "
             "to blame.");
@@ -225,7 +225,7 @@ UTF16String ExplainEnd(int status, bool lacksPictures, bool standsStill, bool re
         return ZString(
             "$$$/RWT/Batch/RendererStandsStill=The program \"melt\" has given no picture for ten minutes. One of the "
             "effects may be to blame.");
-    if (isKilled)
+    if (feeding == Feeding::kKilled || (WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL))
         return ZString("$$$/RWT/Batch/NoMemory=The system has ended the encoder. There may be too little memory.");
     // What the program before it says when it cannot start it.
     if (WIFEXITED(status) && (WEXITSTATUS(status) == 126 || WEXITSTATUS(status) == 127))
@@ -286,8 +286,8 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     Patience patience;
     bool standsStill = false, lacksPictures = false, rendererRuns = command.rendersEffects;
     auto const endStandstill = [&] {
-        // The encoder of AV1 never comes to an end when it has got no picture. Behind the last one nothing is said
-        // while the film is brought into order, which takes long on a slow drive.
+        // The encoder of AV1 never comes to an end when it has got no picture. Others are silent behind the last one,
+        // while they bring the film into order, and that takes long on a slow drive.
         if (!(rendererRuns || lacksPictures) || children.IsPaused()) patience.Renew();
         if (!patience.IsOver(command.rendersEffects ? 10 : 1) || standsStill) return;
         standsStill = true;
@@ -340,13 +340,8 @@ EncodeProcess::Result EncodeProcess::Run(ChildProcesses& children, std::function
     bool const isExpected = result.damage.empty() && !complaints.IsWithoutPicturesAtFirst() && beginsInTheMiddle;
     lacksPictures = lacksPictures && !command.rendersEffects && (standsStill || (status == 0 && !isExpected));
     result.succeeded = status == 0 && feeding == Feeding::kWhole && complete && !lacksPictures;
-    result.rendererGaveNothing =
-        command.rendersEffects && status != 0 && feeding == Feeding::kWhole && result.reached == kTime_Zero;
-    bool const rendererCrashed = command.rendersEffects && feeding == Feeding::kCrashed;
-    bool const isKilled = !result.ended && !standsStill &&
-                          (feeding == Feeding::kKilled || (WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL));
-    UTF16String const reason =
-        ExplainEnd(status, lacksPictures, standsStill, rendererCrashed, isKilled, result.messages.empty());
+    if (result.ended && !standsStill) return result;  // by a message, which says why
+    UTF16String const reason = ExplainEnd(status, feeding, lacksPictures, standsStill, result.messages.empty());
     if (!reason.empty()) result.messages = {qelcore::utility::UTF16to8(reason)};
     return result;
 }

@@ -19,7 +19,6 @@ public:
         std::string readError;              // why a disk gave no more of the source; empty: it gave all
         UTF16String damage;                 // of the source, in words for users; empty: none
         std::vector<std::string> leftOut;   // effects that the renderer of projects does not have
-        bool rendererGaveNothing = false;   // by chance, though it says that all went well
     };
 
     // Outputs that can share their inputs: see CanShare. The preview may be null.

@@ -456,23 +456,25 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
     EncodeProcess process(std::move(commands), preview);
     bool const stopOnErrors = CPreferences::GetOr(RWT::foundation::sPrefStopOnDecodeErrors);
     double const duration = jobs.front()->command.duration.Seconds();
-    auto const run = [&] {
-        return process.Run(
-            mChildren,
-            [&](TickTime reached) {
-                constexpr float kUntilTheEnd = 0.99f;
-                float const progress =
-                    duration > 0 ? std::clamp(float(reached.Seconds() / duration), 0.f, kUntilTheEnd) : 0;
-                for (Job* const job : jobs)
-                    Tell([output = job->output, progress](Encoder& encoder) { encoder.OnProgress(output, progress); });
-            },
-            [&](std::string const&) { return !stopOnErrors; });
-    };
-    EncodeProcess::Result result = run();
-    // On a busy system the renderer may miss its beginning: see CommandWriter.
-    if (result.rendererGaveNothing && !mChildren.IsStopped()) result = run();
+    EncodeProcess::Result const result = process.Run(
+        mChildren,
+        [&](TickTime reached) {
+            constexpr float kUntilTheEnd = 0.99f;
+            float const progress =
+                duration > 0 ? std::clamp(float(reached.Seconds() / duration), 0.f, kUntilTheEnd) : 0;
+            for (Job* const job : jobs)
+                Tell([output = job->output, progress](Encoder& encoder) { encoder.OnProgress(output, progress); });
+        },
+        [&](std::string const&) { return !stopOnErrors; });
 
     if (!result.succeeded) AwaitDrives(*jobs.front());
+    // On a busy system the renderer may miss its beginning: see CommandWriter.
+    bool const hasNotBegun = jobs.front()->command.rendersEffects && !result.succeeded && !result.ended &&
+                             result.reached == kTime_Zero;
+    if (hasNotBegun && !mIsSecondTime && !mChildren.IsStopped()) {
+        for (Job* const job : jobs) ReadAgain(*job);
+        return;
+    }
     // One bad output ends the others of its process. Alone, only the bad one fails again.
     if (!result.succeeded && !result.ended && jobs.size() > 1 && !mChildren.IsStopped()) {
         for (Job* const job : jobs) {

@@ -161,9 +161,7 @@ public:
             if (IsClip(element)) PrepareClip(reader, element);
             pugi::xpath_node_set effects = element.select_nodes(".//filter | .//transition | .//link");
             effects.sort(true);  // from the last one on, since one that is taken out may hold others
-            for (pugi::xpath_node const effect : effects)
-                if (WorksWithoutGraphicsCard(effect.node()) && !IsOff(effect.node()))
-                    PrepareEffect(reader, effect.node());
+            for (pugi::xpath_node const effect : effects) PrepareEffect(reader, effect.node());
         }
         pugi::xml_node mlt = reader.GetDocument().child("mlt");
         for (char const* const name : {"producer", "LC_NUMERIC", "root"}) mlt.remove_attribute(name);
@@ -245,23 +243,18 @@ private:
         Set(clip, "resource", shown);
     }
 
-    // The renderer cannot reach the graphics card. With one of the effects for it, even one that is off, the whole film
-    // would be noise. What joins the tracks has a twin that does without; any other is taken out.
-    bool WorksWithoutGraphicsCard(pugi::xml_node effect) {
-        UTF8String const service = ReadProperty(effect, "mlt_service");
-        if (!service.starts_with("movit.")) return true;
-        bool const isOverlay = service == "movit.overlay";
-        if (isOverlay || service == "movit.luma_mix") {
-            Set(effect, "mlt_service", isOverlay ? "qtblend" : "luma");
-            return true;
-        }
-        if (!IsOff(effect)) NoteName(service, mLeftOut);
-        effect.parent().remove_child(effect);
-        return false;
-    }
-
-    // Any of its values may name a file.
     void PrepareEffect(ProjectReader const& reader, pugi::xml_node effect) {
+        // The renderer would miss one that it does not have, though nobody wants it.
+        if (IsOff(effect)) {
+            effect.parent().remove_child(effect);
+            return;
+        }
+        // What joins tracks on the graphics card, which the renderer cannot reach, has a twin that does without.
+        static std::map<std::string_view, char const*> const twins{{"movit.luma_mix", "luma"},
+                                                                   {"movit.overlay", "qtblend"}};
+        if (auto const twin = twins.find(ReadProperty(effect, "mlt_service")); twin != twins.end())
+            Set(effect, "mlt_service", twin->second);
+        // Any of its values may name a file.
         auto const prepare = [&](char const* name, UTF8String const& old, auto value) {
             if (UTF8String const ready = PrepareValue(reader, name, old); ready != old) value = ready.c_str();
         };
