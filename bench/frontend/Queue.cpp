@@ -42,7 +42,7 @@ using qelcore::utility::UTF8to16;
 void AddSources(unsigned count) {
     static unsigned sFile = 0;
     IBatchItemGroupRef clip;
-    if (BatchFactory::CreateBatchItemGr(CreateMediaSource(UTF8to16(support::PlainClip()), {}, {}, {}), clip) < 0)
+    if (BatchFactory::CreateBatchItemGr(CreateMediaSource(UTF8to16(support::LongClip()), {}, {}, {}), clip) < 0)
         throw std::runtime_error("cannot read the clip");
     for (unsigned number = 0; number < count; ++number) {
         IBatchItemGroupRef source;
@@ -55,7 +55,8 @@ void AddSources(unsigned count) {
 }
 
 // The first output encodes; it is paused, so that only the messages take time. It begins when all are there: the time
-// that remains would else be long, and be shown anew at each step.
+// that remains would else be long, and be shown anew at each step. Its panel follows it only once it has told of its
+// start. The program may save the queue meanwhile, so there are many steps, beside which that takes little.
 double ShowProgress(unsigned outputs) {
     Program const program;
     AddSources(outputs);
@@ -63,13 +64,14 @@ double ShowProgress(unsigned outputs) {
     auto const encoder = GetBatchInstance()->GetBatchEncoder();
     testhelp::SetRealTime(true);
     encoder->Start();
-    qelcore::testhelp::RunMainThreadUntil([&] { return output->GetStatus() == kStatus_Encoding; }, 10000);
+    if (!qelcore::testhelp::RunMainThreadUntil([&] { return output->GetProgress() > 0; }, 10000))
+        throw std::runtime_error("the encode does not begin");
     encoder->Pause();
     qelui::testhelp::RunEvents();
     double const time = ProcessorTime([&] {
-        for (int step = 0; step < 1000; ++step) {
+        for (int step = 0; step < 10000; ++step) {
             ZKL::StationUtils::BroadcastMessage(encoder->GetStationID(),
-                                                EncodingItemProgressMessage{output, float(step) / 1000});
+                                                EncodingItemProgressMessage{output, float(step) / 10000});
             qelui::testhelp::RunEvents();
         }
     });
