@@ -188,25 +188,26 @@ TEST(AskDisk, ASilentDriveBehindALinkHoldsUpNothingBesideTheLink) {
     std::filesystem::create_symlink("circle", folder / "circle");
     auto const path = [&](char const* name) { return qelcore::utility::UTF8to16((folder / name).native()); };
     auto const drive = std::make_shared<Gate>(), disk = std::make_shared<Gate>();
+    // A worker writes the answer, and the main thread reads it only when it hears that it is there.
+    std::string answer;
     std::vector<std::string> heard;
+    auto const late = [&] { heard.push_back(answer); };
     EXPECT_FALSE(AskDisk(
-        path("films/a.mp4"), [&, drive] { drive->PassThrough(), heard.emplace_back("asked"); },
-        [&] { heard.emplace_back("late"); }));
+        path("films/a.mp4"), [&, drive] { drive->PassThrough(), answer = "first"; }, late));
     EXPECT_EQ(AskDiskOr(0, path("b.mp4"), [] { return 1; }), 1);
     EXPECT_EQ(AskDiskOr(0, path("circle"), [] { return 1; }), 1);
     EXPECT_EQ(AskDiskOr(0, u"/proc/a.mp4", [] { return 1; }), 0) << "the link leads to this drive";
     drive->Open();
-    EXPECT_TRUE(RunMainThreadUntil([&] { return heard.size() == 2; }));
-    EXPECT_THAT(heard, ElementsAre("asked", "late"));
+    EXPECT_TRUE(RunMainThreadUntil([&] { return !heard.empty(); }));
 
     // The disk of the link itself says late where it leads.
     EXPECT_FALSE(AskDisk(
         path("b.mp4"), [disk] { disk->PassThrough(); }, [] {}));
     EXPECT_FALSE(AskDisk(
-        path("films/a.mp4"), [&] { heard.emplace_back("asked again"); }, [&] { heard.emplace_back("late again"); }));
+        path("films/a.mp4"), [&] { answer = "second"; }, late));
     disk->Open();
-    EXPECT_TRUE(RunMainThreadUntil([&] { return heard.size() == 4; }));
-    EXPECT_THAT(heard, ElementsAre("asked", "late", "asked again", "late again"));
+    EXPECT_TRUE(RunMainThreadUntil([&] { return heard.size() == 2; }));
+    EXPECT_THAT(heard, ElementsAre("first", "second"));
     std::filesystem::remove_all(folder);
 }
 }  // namespace

@@ -15,6 +15,7 @@
 #include "frontend/src/Presets/PresetManager.h"
 #include "platform/core/TestHelp.h"
 #include "platform/core/qelcore/Localizer.h"
+#include "platform/core/qelcore/Threads.h"
 #include "platform/encoding/RWTBatch/Batch.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
 #include "platform/encoding/RWTBatch/Projects.h"
@@ -269,12 +270,17 @@ TEST_F(PreferencePages, TheLanguageCountsFromTheNextStart) {
     namespace Localizer = qelcore::config::Localizer;
     fs::create_directory(mFolder / "texts");
     support::WriteFile(mFolder / "texts/de_de.txt", "$$$/RWT/Frontend/Start=Warteschlange starten\n");
-    Localizer::SetLanguage("en_us", Dir(UTF8to16(mFolder.Path())));
+    auto const setLanguage = [&](std::string const& code) {
+        // Workers read texts, and they may not change meanwhile.
+        EXPECT_TRUE(qelcore::threads::WaitForExecutors(60000));
+        Localizer::SetLanguage(code, Dir(UTF8to16(mFolder.Path())));
+    };
+    setLanguage("en_us");
     Change(PreferenceDialog::kPage_Appearance, [](Pages& pages) { pages.Pick("UI_PopupLanguage", u"Deutsch"); });
     EXPECT_EQ(Localizer::Language(), "en_us");
     Restart();
     EXPECT_EQ(Localizer::Language(), "de_de");
-    Localizer::SetLanguage(Localizer::Language(), Dir(UTF8to16(mFolder.Path())));
+    setLanguage(Localizer::Language());
     EXPECT_EQ(AskCommand("File.StartQueue").text, u"Warteschlange starten");
 
     // Where its texts are missing nobody is offered it, and the choice stays for the day on which they are there.

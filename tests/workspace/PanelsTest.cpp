@@ -369,13 +369,14 @@ TEST_F(Panels, OneThatIsPulledOverTheScreenThatItFillsGetsItsFormerSize) {
     QTest::mouseDClick(&title, Qt::LeftButton);
     Dock("Log").resize(420, 310);
     GetWorkspace().ToggleMaximization();
-    ASSERT_TRUE(Dock("Log").isMaximized());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Dock("Log").size() == Dock("Log").screen()->availableSize(); }));
     QRect const screen = Dock("Log").geometry();
     QTest::mousePress(&title, Qt::LeftButton, {}, {200, 10});
     // what desktops do with a maximized window that moves
     Dock("Log").setWindowState(Qt::WindowNoState);
     Dock("Log").setGeometry(screen.translated(50, 60));
-    QTest::mouseRelease(&title, Qt::LeftButton, {}, {200, 10});
+    QTest::mouseMove(&title, {201, 10});
+    QTest::mouseRelease(&title, Qt::LeftButton, {}, {201, 10});
     EXPECT_EQ(Dock("Log").size(), QSize(420, 310));
 }
 
