@@ -623,12 +623,14 @@ TEST(BadDays, AFullDiskForTemporaryFilesCostsNoSubtitles) {
     support::RunProgram({"ffmpeg", "-v", "error", "-i", TwoSeconds(), "-i", folder / "film.srt", "-c", "copy", "-c:s",
                          "srt", folder / "film.mkv"});
     auto const item = AddFile(folder / "film.mkv", {{folder / "a.mp4"}})->GetItemAt(0);
+    auto const without = AddFile(TwoSeconds(), {{folder / "b.mp4"}})->GetItemAt(0);
     std::ofstream(disk / "rest") << std::string(1 << 17, ' ');
     std::string const usual = fs::temp_directory_path();
     setenv("TMPDIR", disk.Path().c_str(), 1);
     ASSERT_TRUE(testhelp::RunQueue());
     setenv("TMPDIR", usual.c_str(), 1);
     EXPECT_THAT(Ending(item), AllOf(StartsWith("Failed: " + disk.Path()), HasSubstr("subtitles0.ass: No space")));
+    EXPECT_EQ(Ending(without), "Done");
 }
 
 TEST(BadDays, NoEncoderInstalled) {

@@ -17,14 +17,14 @@ namespace qelcore::filesupport {
 namespace fs = std::filesystem;
 
 namespace {
-std::vector<UTF8String> ReadMountPoints(char const* table) {
+std::vector<UTF8String> ReadMountPoints(char const* table, bool alsoUnused = false) {
     std::vector<UTF8String> points;
     std::unique_ptr<FILE, int (*)(FILE*)> const mounts(setmntent(table, "re"), endmntent);
     if (!mounts) return points;
     mntent mount;
     char texts[8192];
     while (getmntent_r(mounts.get(), &mount, texts, sizeof texts))
-        if (std::string_view(mount.mnt_type) != "autofs") points.emplace_back(mount.mnt_dir);
+        if (alsoUnused || std::string_view(mount.mnt_type) != "autofs") points.emplace_back(mount.mnt_dir);
     return points;
 }
 
@@ -60,7 +60,7 @@ bool IsForPluggedDrives(fs::path place) {
 }
 }  // namespace
 
-std::vector<UTF8String> GetMountPoints() { return ReadMountPoints("/proc/self/mounts"); }
+std::vector<UTF8String> GetMountPoints(bool alsoUnused) { return ReadMountPoints("/proc/self/mounts", alsoUnused); }
 
 UTF8String FindMountPoint(UTF8String const& path) {
     UTF8String found = "/";  // a program that is locked into a folder finds no such line

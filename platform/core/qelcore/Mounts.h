@@ -6,8 +6,8 @@
 
 // Where drives are mounted.
 namespace qelcore::filesupport {
-// Without places whose drives the system mounts only when they are used.
-std::vector<UTF8String> GetMountPoints();
+// `alsoUnused`: with places whose drives the system mounts only when they are used, which asking about them would do.
+std::vector<UTF8String> GetMountPoints(bool alsoUnused = false);
 // That of the drive which holds this path, by the names alone: no drive is asked, and no link is followed. Main thread
 // only.
 UTF8String FindMountPoint(UTF8String const& path);

@@ -327,7 +327,7 @@ void SourceRun::Prepare(Job& job) {
         // The folder for temporary files may lie on another disk, and its lack of room concerns no other film.
         UTF16String const text = UTF8to16(error.what());
         bool const isBesideFilm = text.find(job.work->Get().FullPath()) != text.npos;
-        return Fail(job, text, isBesideFilm ? folder.FullPath() : UTF16String());
+        return Fail(job, text, (isBesideFilm ? folder : mSharedFiles->Get().Parent()).FullPath());
     }
     if (!job.finished) ChooseName(job);
 }
@@ -469,8 +469,8 @@ void SourceRun::Encode(std::vector<Job*> const& jobs, Preview* preview) {
 
     if (!result.succeeded) AwaitDrives(*jobs.front());
     // On a busy system the renderer may miss its beginning: see CommandWriter.
-    bool const hasNotBegun = jobs.front()->command.rendersEffects && !result.succeeded && !result.ended &&
-                             result.reached == kTime_Zero;
+    bool const hasNotBegun =
+        jobs.front()->command.rendersEffects && !result.succeeded && !result.ended && result.reached == kTime_Zero;
     if (hasNotBegun && !mIsSecondTime && !mChildren.IsStopped()) {
         for (Job* const job : jobs) ReadAgain(*job);
         return;

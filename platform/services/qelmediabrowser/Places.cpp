@@ -34,12 +34,14 @@ void WriteFolders(std::string const& key, std::vector<UTF16String> const& folder
     settings.SetStringValue(key + std::to_string(folders.size()), {});
 }
 
-// What the user has plugged in or connected to.
+// What the user has plugged in or connected to. A drive that is mounted when it is used has two entries while it is.
 std::vector<UTF16String> FindDrives() {
     std::vector<UTF16String> drives;
-    for (UTF8String const& place : qelcore::filesupport::GetMountPoints())
-        for (char const* const parent : {"/media/", "/run/media/", "/mnt/"})
-            if (place.starts_with(parent)) drives.push_back(UTF8to16(place));
+    for (UTF8String const& place : qelcore::filesupport::GetMountPoints(true)) {
+        UTF16String const drive = UTF8to16(place);
+        for (char16_t const* const parent : {u"/media/", u"/run/media/", u"/mnt/"})
+            if (drive.starts_with(parent) && std::ranges::find(drives, drive) == drives.end()) drives.push_back(drive);
+    }
     return drives;
 }
 
