@@ -99,7 +99,8 @@ class JoinedCuts {
 public:
     static constexpr std::int64_t kMostPixels = 8 * 1920 * 1080, kAlone = kMostPixels + 1;
 
-    JoinedCuts(UTF8String const& kind, Arguments const& output) : mKind(kind), mOutput(output) {}
+    // Either pictures or sound.
+    JoinedCuts(bool arePictures, Arguments const& output) : mArePictures(arePictures), mOutput(output) {}
 
     // Each cut begins with this. `pixels` is the size of the pictures that are decoded for it.
     void Begin(std::int64_t pixels) {
@@ -115,11 +116,12 @@ public:
     }
     int AddInput(BE::IMediaInfo const& info, Arguments const& input, int threads = 1) {
         int const number = AddInput(input, threads);
-        // In a broadcast ffmpeg counts from the first stream that it uses. So it uses both, and the picture stays with
-        // its sound, though each of them has a run of its own.
+        // In a broadcast ffmpeg counts from the first stream that it uses. So it also uses the one that this run does
+        // not read, and the picture stays with its sound. With both, newer versions at times wait for ever.
         if (info.searchMargin > kTime_Zero && info.hasAudio)
-            Append(mUsed, {"-map", std::to_string(number) + ":V:" + std::to_string(info.pictureStream), "-map",
-                           std::to_string(number) + ":a:" + std::to_string(info.soundStream)});
+            Append(mUsed,
+                   {"-map", std::to_string(number) + (mArePictures ? ":a:" + std::to_string(info.soundStream)
+                                                                   : ":V:" + std::to_string(info.pictureStream))});
         return number;
     }
     // Filters, with the streams that they read in front.
@@ -137,12 +139,14 @@ private:
     void EndRun() {
         Arguments& run = mRuns.emplace_back(Arguments{"ffmpeg", "-nostdin", "-hide_banner", "-v", kVerbosity});
         Append(run, mInputs);
-        Append(run, {"-filter_complex", mGraph + mNames + "concat=n=" + std::to_string(mCuts) + mKind + "[all]", "-map",
+        // After a cut of one picture the next one would get the same time, and ffmpeg calls that an error.
+        UTF8String const kind = mArePictures ? ":v=1:a=0,setpts=N/TB" : ":v=0:a=1";
+        Append(run, {"-filter_complex", mGraph + mNames + "concat=n=" + std::to_string(mCuts) + kind + "[all]", "-map",
                      "[all]"});
         Append(run, mOutput);
         if (!mUsed.empty()) {
             Append(run, mUsed);
-            // Short, since newer versions of ffmpeg at times wait for ever when this goes on after the pictures' end.
+            // Short, since newer versions also wait when this goes on after the pictures' end.
             Append(run, {"-c", "copy", "-t", "0.01", "-f", "null", "-"});
         }
         mInputs.clear();
@@ -153,7 +157,7 @@ private:
         mPixels = 0;
     }
 
-    UTF8String const mKind;
+    bool const mArePictures;
     Arguments const mOutput;
     std::vector<Arguments> mRuns;
     // of the run that is not yet complete
@@ -323,9 +327,7 @@ FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift, T
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
     FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
     auto const lengths = Lengths(cuts, files, rate.ticks);
-    // After a cut of one picture the next one would get the same time, and ffmpeg calls that an error.
-    JoinedCuts joined(":v=1:a=0,setpts=N/TB",
-                      {"-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", piped.pixelFormat, "pipe:1"});
+    JoinedCuts joined(true, {"-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", piped.pixelFormat, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
         UTF8String const frames = std::to_string(lengths[i]);
@@ -386,7 +388,7 @@ Arguments PipedPictureInput(PipedPicture const& piped, int pipe) {
 std::vector<Arguments> SoundFeed(Cuts const& cuts, SourceFiles const& files, PipedSound const& piped) {
     UTF8String const sampleRate = std::to_string(piped.sampleRate), channels = std::to_string(piped.channels);
     auto const lengths = Lengths(cuts, files, kTicksPerSecond / piped.sampleRate);
-    JoinedCuts joined(":v=0:a=1", {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
+    JoinedCuts joined(false, {"-f", "f32le", "-ar", sampleRate, "-ac", channels, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
         UTF8String const end = "atrim=end_pts=" + std::to_string(lengths[i]);
