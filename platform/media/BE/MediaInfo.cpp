@@ -241,12 +241,15 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     AVPixFmtDescriptor const* const pixels = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(codec.format));
     auto const has = [pixels](auto flags) { return pixels && pixels->flags & flags; };
     info.hasAlpha = has(AV_PIX_FMT_FLAG_ALPHA);
-    info.saysColours = codec.color_space != AVCOL_SPC_UNSPECIFIED;
-    info.colours = info.saysColours ? av_color_space_name(codec.color_space) : GetUsualColours(info.width, info.height);
+    // A damaged film may say something that has no name.
+    char const* const colours = av_color_space_name(codec.color_space);
+    info.saysColours = colours && codec.color_space != AVCOL_SPC_UNSPECIFIED;
+    info.colours = info.saysColours ? colours : GetUsualColours(info.width, info.height);
     if (codec.color_trc == AVCOL_TRC_SMPTE2084 || codec.color_trc == AVCOL_TRC_ARIB_STD_B67) {
-        bool const saysPrimaries = codec.color_primaries != AVCOL_PRI_UNSPECIFIED;
+        char const* const primaries = av_color_primaries_name(codec.color_primaries);
+        bool const saysPrimaries = primaries && codec.color_primaries != AVCOL_PRI_UNSPECIFIED;
         info.transfer = av_color_transfer_name(codec.color_trc);
-        info.primaries = saysPrimaries ? av_color_primaries_name(codec.color_primaries) : "bt2020";
+        info.primaries = saysPrimaries ? primaries : "bt2020";
         if (!info.saysColours) info.colours = "bt2020nc";
     } else if (codec.color_primaries == AVCOL_PRI_BT2020) {
         info.transfer = "bt2020-10";

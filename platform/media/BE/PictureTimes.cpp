@@ -54,9 +54,11 @@ bool MayBeUneven(MediaFile const& file, IMediaInfo const& info) {
 // The sound may go on when the pictures have ended. That can be marked, too.
 void EndWithFilm(std::vector<TickTime>& starts, IMediaInfo const& info) {
     constexpr TickTime kPadding{kTicksPerSecond / 2};
+    constexpr std::size_t kMostPictures = 10'000'000;  // a damaged film may say that it lasts for years
     TickTime const frame{info.frameRate.ticks};
     if (info.duration - info.pictureDuration > kPadding && frame > kTime_Zero)
-        while (starts.back() + frame + frame <= info.duration) starts.push_back(starts.back() + frame);
+        while (starts.back() + frame + frame <= info.duration && starts.size() < kMostPictures)
+            starts.push_back(starts.back() + frame);
     starts.push_back(std::max(info.duration, starts.back() + TickTime{1}));
 }
 
