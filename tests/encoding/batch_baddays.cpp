@@ -619,18 +619,21 @@ TEST(BadDays, AFullDiskForTemporaryFilesCostsNoSubtitles) {
     support::SmallDisk const disk;
     if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
     support::TempFolder const folder;
-    support::WriteFile(folder / "film.srt", "1\n00:00:01,000 --> 00:00:02,000\nThe end\n");
+    support::WriteFile(folder / "film.srt", "1\n00:00:01,000 --> 00:00:02,000\n" + std::string(1 << 17, 'x') + "\n");
     support::RunProgram({"ffmpeg", "-v", "error", "-i", TwoSeconds(), "-i", folder / "film.srt", "-c", "copy", "-c:s",
                          "srt", folder / "film.mkv"});
     auto const item = AddFile(folder / "film.mkv", {{folder / "a.mp4"}})->GetItemAt(0);
     auto const without = AddFile(TwoSeconds(), {{folder / "b.mp4"}})->GetItemAt(0);
-    std::ofstream(disk / "rest") << std::string(1 << 17, ' ');
     std::string const usual = fs::temp_directory_path();
     setenv("TMPDIR", disk.Path().c_str(), 1);
-    ASSERT_TRUE(testhelp::RunQueue());
-    setenv("TMPDIR", usual.c_str(), 1);
+    item->SetStatus(kStatus_Automatic);
+    without->SetStatus(kStatus_Automatic);
+    Encoder()->SetAutomation(true);
+    RunMainThreadUntil([&] { return without->GetStatus() == kStatus_Done; }, 5000);
     EXPECT_THAT(Ending(item), AllOf(StartsWith("Failed: " + disk.Path()), HasSubstr("subtitles0.ass: No space")));
     EXPECT_EQ(Ending(without), "Done");
+    Encoder()->SetAutomation(false);
+    setenv("TMPDIR", usual.c_str(), 1);
 }
 
 TEST(BadDays, NoEncoderInstalled) {

@@ -324,10 +324,12 @@ void SourceRun::Prepare(Job& job) {
     try {
         MakeCommand(job);
     } catch (qelcore::filesupport::file_exception const& error) {
-        // The folder for temporary files may lie on another disk, and its lack of room concerns no other film.
+        // The folder for temporary files may lie on another disk than the film.
         UTF16String const text = UTF8to16(error.what());
         bool const isBesideFilm = text.find(job.work->Get().FullPath()) != text.npos;
-        return Fail(job, text, (isBesideFilm ? folder : mSharedFiles->Get().Parent()).FullPath());
+        // What this run has written there goes at its end. That makes room, but not enough to begin again.
+        constexpr std::uint64_t kEnough = 64 << 20;
+        return Fail(job, text, (isBesideFilm ? folder : mSharedFiles->Get().Parent()).FullPath(), kEnough);
     }
     if (!job.finished) ChooseName(job);
 }
