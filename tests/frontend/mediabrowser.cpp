@@ -1,5 +1,6 @@
 // The media browser under the user's hands, from the first folder to the finished film.
 #include <gmock/gmock.h>
+#include <sys/mount.h>
 
 #include <QWidget>
 #include <algorithm>
@@ -163,6 +164,19 @@ TEST_F(MediaBrowser, AFilmInThePlaceOfAnotherIsShown) {
     WaitFor([&] { return List().CountRows(true) == 4 && player.GetDuration() == kTime_Zero; });
     User::Press(Qt::Key_L);
     EXPECT_THAT(Selected(), ElementsAre("Rushes/take10.mp4"));
+}
+
+// The window stays in front, so nobody asks for the folder anew.
+TEST_F(MediaBrowser, ACardThatIsPluggedInIsRead) {
+    Enter(3);
+    support::TempFolder const card;
+    std::filesystem::copy_file(mFolder / "Rushes/take2.mp4", card / "GX010001.MP4");
+    std::string const place = mFolder / "Rushes";
+    if (mount(card.Path().c_str(), place.c_str(), nullptr, MS_BIND, nullptr) != 0)
+        GTEST_SKIP() << "only root can mount a drive";
+    WaitFor([&] { return List().FindRow(UTF8to16(place + "/GX010001.MP4")) != nullptr; });
+    EXPECT_EQ(List().CountRows(true), 1u);
+    umount2(place.c_str(), MNT_DETACH);
 }
 
 // The top of such a folder comes first, the whole a little later.
