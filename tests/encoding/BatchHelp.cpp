@@ -9,6 +9,7 @@
 #include "platform/core/qelcore/Text.h"
 #include "platform/encoding/EncoderHost/Exporters.h"
 #include "platform/encoding/RWTBatch/BatchFactory.h"
+#include "platform/encoding/TestHelp.h"
 #include "tests/encoding/host_encode.h"
 #include "tests/support/Clips.h"
 
@@ -61,6 +62,16 @@ IBatchItemGroupRef AddFile(std::string const& file, std::vector<Wanted> const& o
 bool RunUntilProgress(float progress) {
     return qelcore::testhelp::RunMainThreadUntil([&] { return Encoder()->GetProgress() >= progress; }, 20000);
 }
+
+Program::Program(support::TempFolder const& folder, std::string const& lines) : mLog(folder / "runs") {
+    std::string const script = folder / "encoder";
+    support::WriteFile(script, "#!/bin/sh\necho >> '" + mLog + "'; runs=$(wc -l < '" + mLog + "')\n" + lines +
+                                   "\nexec ffmpeg \"$@\"\n");
+    std::filesystem::permissions(script, std::filesystem::perms::owner_all);
+    testhelp::SetProgram(File(ToUTF16(script)));
+}
+Program::~Program() { testhelp::SetProgram({}); }
+std::size_t Program::Runs() const { return support::ReadFile(mLog).size(); }
 
 std::string Ending(IBatchItemRef item) {
     static char const* const names[] = {"Ready",  "Done",    "Failed", "Skipped",   "Encoding",

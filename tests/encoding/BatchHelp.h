@@ -10,6 +10,7 @@
 #include "platform/encoding/RWTBatch/BatchItemGroup.h"
 #include "platform/encoding/RWTBatch/MediaSource.h"
 #include "platform/encoding/RWTBatch/Messages.h"
+#include "tests/support/TestFolders.h"
 
 // What the tests of the queue and its encoder share.
 namespace batch {
@@ -39,6 +40,19 @@ IBatchItemGroupRef AddFile(std::string const& file, std::vector<Wanted> const& o
 ::Ref<IBatchEncoder> Encoder();
 // Runs the main thread until the encoder is at work, and this far into its source.
 bool RunUntilProgress(float progress = 0.1f);
+
+// ffmpeg, with a few lines of shell before it. "$runs" counts them from 1.
+class Program {
+public:
+    Program(support::TempFolder const& folder, std::string const& lines);
+    ~Program();
+    Program(Program const&) = delete;
+    Program& operator=(Program const&) = delete;
+    std::size_t Runs() const;
+
+private:
+    std::string const mLog;
+};
 
 // "Done", or the status and what went wrong.
 std::string Ending(IBatchItemRef item);

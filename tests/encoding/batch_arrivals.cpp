@@ -391,17 +391,13 @@ TEST_F(WatchFolders, AwaitADriveThatIsUnpluggedDuringAnEncode) {
     Encoder()->SetAutomation(true);
     fs::create_directory(mFolder / "in");
     Watch(mFolder / "in", drive / "films");
-    std::string const program = mFolder / "program", begun = mFolder / "begun";
-    support::WriteFile(program, "#!/bin/sh\ntouch '" + begun + "'; echo '[error] Input/output error' >&2; exit 1\n");
-    fs::permissions(program, fs::perms::owner_all);
-    testhelp::SetProgram(File(ToUTF16(program)));
+    Program const program(mFolder, "echo '[error] Input/output error' >&2; exit 1");
     fs::copy(support::PlainClip(), mFolder / "in/a.mp4");
     Wait();
-    ASSERT_TRUE(RunMainThreadUntil([&] { return fs::exists(begun); }, 20000));
+    ASSERT_TRUE(RunMainThreadUntil([&] { return program.Runs() > 0; }, 20000));
     std::this_thread::sleep_for(500ms);
     umount2(drive.Path().c_str(), MNT_DETACH);
     ASSERT_TRUE(RunMainThreadUntil([] { return !Encoder()->IsBusy(); }, 20000));
-    testhelp::SetProgram({});
     ASSERT_EQ(Queued(), 1u);
     EXPECT_EQ(Ending(GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0)), "Automatic");
 }

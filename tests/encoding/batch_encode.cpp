@@ -39,20 +39,6 @@ struct EncoderNews : News {
           }) {}
 };
 
-// ffmpeg, with a few lines of shell before it. "$runs" counts them from 1.
-struct Program {
-    Program(support::TempFolder const& folder, std::string const& lines) : log(folder / "runs") {
-        std::string const script = folder / "encoder";
-        support::WriteFile(script, "#!/bin/sh\necho >> '" + log + "'; runs=$(wc -l < '" + log + "')\n" + lines +
-                                       "\nexec ffmpeg \"$@\"\n");
-        support::RunProgram({"chmod", "+x", script});
-        testhelp::SetProgram(File(ToUTF16(script)));
-    }
-    ~Program() { testhelp::SetProgram({}); }
-    std::size_t Runs() const { return support::ReadFile(log).size(); }
-    std::string const log;
-};
-
 struct RealTime {
     RealTime() { testhelp::SetRealTime(true); }
     ~RealTime() { testhelp::SetRealTime(false); }

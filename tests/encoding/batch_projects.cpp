@@ -34,14 +34,6 @@ protected:
         support::RunProgram(command);
     }
 
-    // A shell script that runs in place of the encoder.
-    void SetEncoder(std::string const& script) {
-        std::string const program = mFolder / "encoder";
-        support::WriteFile(program, "#!/bin/sh\n" + script);
-        std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-        RWTBatch::testhelp::SetProgram(File(ToUTF16(program)));
-    }
-
     // Puts the only sequence of the project into the queue.
     IBatchItemRef Add(std::string const& project, std::string const& video = "", std::string const& film = "film.mp4",
                       std::string const& format = "h264") {
@@ -368,16 +360,15 @@ TEST_F(ProjectEffects, ARendererThatStandsStillIsGivenUp) {
 
 // On a busy system the renderer may give nothing, and the encoder finds no film to read.
 TEST_F(ProjectEffects, AreRenderedAgainWhenNothingCame) {
-    SetEncoder("cd '" + mFolder.Path() + "' && { mkdir tried 2>/dev/null && exit 1 || exec ffmpeg \"$@\"; }\n");
+    Program const program(mFolder, "[ $runs = 1 ] && exit 1");
     EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))), "Done");
-    EXPECT_TRUE(std::filesystem::exists(mFolder / "tried"));
-    RWTBatch::testhelp::SetProgram({});
+    EXPECT_EQ(program.Runs(), 2u);
 }
 
 // Behind the last picture the whole file is written once more, which takes long on a slow drive.
 TEST_F(ProjectEffects, AreNotLostWhileTheFilmIsFinished) {
     std::string const isWritten = mFolder / "written";
-    SetEncoder("ffmpeg \"$@\" && touch '" + isWritten + "' && sleep 2\n");
+    Program const program(mFolder, "ffmpeg \"$@\" && touch '" + isWritten + "' && sleep 2; exit");
     qelcore::testhelp::TestClock clock;
     std::jthread const time([&](std::stop_token ended) {
         while (!ended.stop_requested()) {
@@ -386,7 +377,6 @@ TEST_F(ProjectEffects, AreNotLostWhileTheFilmIsFinished) {
         }
     });
     EXPECT_EQ(Ending(Encode(WriteProject(R"(<filter mlt_service="sepia"/>)"))), "Done");
-    RWTBatch::testhelp::SetProgram({});
 }
 
 TEST_F(ProjectEffects, ThatAreMissingAreNamed) {

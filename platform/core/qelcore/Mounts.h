@@ -6,7 +6,7 @@
 
 // Where drives are mounted.
 namespace qelcore::filesupport {
-// `alsoUnused`: with places whose drives the system mounts only when they are used, which asking about them would do.
+// `alsoUnused`: with places whose drives the system mounts only when they are used. Asking for one of these mounts it.
 std::vector<UTF8String> GetMountPoints(bool alsoUnused = false);
 // That of the drive which holds this path, by the names alone: no drive is asked, and no link is followed. Main thread
 // only.

@@ -49,7 +49,7 @@ void FullDisks::AwaitMore(dev_t id, std::uint64_t room) {
     auto const found = mDisks.find(id);
     if (found == mDisks.end()) return;
     Disk& disk = found->second;
-    disk.needed = std::max(disk.needed, GetFreeRoom(disk.folder)) + room / 20 + 1;
+    disk.needed = std::max(disk.needed, GetFreeRoom(disk.folder) + room / 20 + 1);
 }
 
 void FullDisks::Forget(bool onlyWithRoom) {
