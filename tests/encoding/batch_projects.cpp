@@ -299,6 +299,37 @@ TEST_F(ProjectEffects, AreNotNeededForAProjectInAProject) {
     EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 10);
 }
 
+// Recordings begin anywhere: with parts of pictures, or with sound alone.
+TEST_F(ProjectEffects, AreNotNeededToCutWhereTheEditorDoes) {
+    for (auto const& [name, lost] : {std::pair<std::string, std::string>{"begun.ts", "10"}, {"begun.mkv", "25"}}) {
+        // Picture 35 is green.
+        std::string const film = support::MakeClip(
+            name, {"-f", "lavfi", "-i",
+                   "color=red:s=320x180:r=25:d=3,drawbox=c=lime:t=fill:enable=eq(n\\,35),drawbox=c=blue:t=fill:"
+                   "enable=gt(n\\,35)",
+                   "-f", "lavfi", "-i", "sine=d=3", "-c:v", "libx264", "-g", "25", "-sc_threshold", "0", "-bsf:v",
+                   "noise=drop=lt(n\\," + lost + ")"});
+        support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="49" resource=")" + film + R"("/>
+            <playlist id="V1"><entry producer="clip" in="10" out="19"/></playlist></mlt>)");
+        EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
+        EXPECT_EQ(ReadPixel(mFolder / "film.mp4", 160, 90), "0404") << name;
+        EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 10) << name;
+    }
+}
+
+// A recorded screen has a new picture only when something moves.
+TEST_F(ProjectEffects, AreNotNeededToShowWhatStandsStill) {
+    std::string const screen = support::MakeClip(
+        "standing.mkv", {"-f", "lavfi", "-i", "color=red:s=320x180:r=25:d=6,drawbox=c=lime:t=fill:enable=gte(t\\,1)",
+                         "-vf", "select=lt(t\\,1.02)+gt(t\\,5)", "-fps_mode", "vfr", "-c:v", "libx264"});
+    support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="149" resource=")" + screen + R"("/>
+        <playlist id="V1"><entry producer="clip" in="50" out="59"/><entry producer="clip" in="75" out="84"/></playlist>
+        </mlt>)");
+    EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
+    EXPECT_EQ(ReadPixel(mFolder / "film.mp4", 160, 90), "0404");
+    EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 20);
+}
+
 // Whoever sends a project could have it lock the files of its receiver, or tell who he is.
 TEST_F(ProjectEffects, CannotActOutsideOfTheirFilm) {
     if (!qelcore::utility::CanConfine()) GTEST_SKIP() << "this system cannot confine the renderer";

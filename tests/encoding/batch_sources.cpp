@@ -235,4 +235,27 @@ TEST(StitchedFiles, EndWithTheClipWhenTheMarksLieBehindIt) {
     EXPECT_EQ(Ending(source->GetItemAt(0)), "Done");
     EXPECT_EQ(CountFrames(folder / "film.mp4"), 75);
 }
+
+// Copied from television, a film begins with sound that has no picture yet.
+TEST(StitchedFiles, StayWholeWhenTheirPictureBeginsLater) {
+    support::TempFolder const folder;
+    std::string const film =
+        support::MakeClip("late picture.mp4", {"-itsoffset", "0.4", "-i", TwoSeconds(), "-f", "lavfi", "-i",
+                                               "sine=d=2.4", "-map", "0:v", "-map", "1:a", "-c:v", "copy"});
+    StitchClip clip;
+    for (int i = 0; i < 2; ++i) clip.AddFile(ToUTF16(film), {}, {}, true, true);
+    EXPECT_NEAR(clip.MakeSequence(nullptr)->GetDuration().Seconds(), 4.8, 0.05);
+}
+
+// The last picture of a recorded screen stands while somebody talks.
+TEST(Marks, MayLieWhereTheLastPictureStands) {
+    support::TempFolder const folder;
+    std::string const film = support::MakeClip(
+        "last slide.mp4", {"-f", "lavfi", "-i", "testsrc2=d=1:s=320x180:r=25", "-f", "lavfi", "-i", "sine=d=5"});
+    auto const output =
+        Add(CreateMediaSource(ToUTF16(film), Seconds(2), Seconds(4), {}), {{folder / "film.mp4"}})->GetItemAt(0);
+    ASSERT_TRUE(RWTBatch::testhelp::RunQueue());
+    EXPECT_EQ(Ending(output), "Done");
+    EXPECT_EQ(CountFrames(folder / "film.mp4"), 50);
+}
 }  // namespace

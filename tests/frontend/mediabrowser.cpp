@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <sys/mount.h>
 
+#include <QApplication>
 #include <QWidget>
 #include <algorithm>
 #include <filesystem>
@@ -236,6 +237,28 @@ TEST_F(MediaBrowser, NumberedPicturesAreMarkedAndEncodedAsOneFilm) {
     ASSERT_TRUE(RunCommand("File.StartQueue"));
     WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
     EXPECT_EQ(CountFrames(output), "15\n");
+}
+
+TEST_F(MediaBrowser, TypedNamesAreNoCommandsToThePlayer) {
+    for (char const* const name : {"Rushes/Oma.mp4", "Rushes/Zebra.mp4", "Rushes/Zither.mp4"})
+        std::filesystem::copy_file(mFolder / "Rushes/take2.mp4", mFolder / name);
+    Enter(6);
+    int const interval = QApplication::keyboardInputInterval();
+    auto const selectedAfter = [&](int letter, bool goesOn) {
+        QApplication::setKeyboardInputInterval(goesOn ? 60'000 : 0);
+        User::Press(letter);
+        QApplication::setKeyboardInputInterval(interval);
+        WaitFor([] { return MediaBrowserUIManager::GetCurrentPlayerView() != nullptr; });
+        WaitFor([] { return bool(MediaBrowserUIManager::GetCurrentPlayerView()->GetPicture()); });
+        return Selected();
+    };
+    EXPECT_THAT(selectedAfter(Qt::Key_Z, false), ElementsAre("Rushes/Zebra.mp4"));
+    EXPECT_THAT(selectedAfter(Qt::Key_I, true), ElementsAre("Rushes/Zither.mp4"));
+    EXPECT_THAT(selectedAfter(Qt::Key_O, false), ElementsAre("Rushes/Oma.mp4"));
+
+    List().SelectAllRows();
+    User::Press(Qt::Key_Return);
+    WaitFor([&] { return Sources().size() == 6; });
 }
 
 TEST_F(MediaBrowser, TheListOfPlacesNamesEachFolder) {

@@ -50,6 +50,7 @@ protected:
         for (char const* name : {"account", "first", "second", "third"}) fs::create_directory(mFolder / name);
         Go("first");
     }
+    ~SettingsSync() override { End(); }
 
     void Go(std::string const& computer) {
         GoToComputer(mFolder / computer);

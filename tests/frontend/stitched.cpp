@@ -254,6 +254,17 @@ TEST_F(StitchedClips, AreNamedInTheirPlace) {
     EXPECT_EQ(RWTBatch::GetBatchInstance()->GetItemGroupCount(), 2u);
 }
 
+TEST_F(StitchedClips, AreEncodedUnderTheNameThatIsBeingTyped) {
+    Frontend()->AddStitchedFilesToBatch(FilesToFileAssetContainers({Film("x"), Film("y")}));
+    RunEvents();
+    ASSERT_TRUE(NameField());
+    User::Type(*NameField(), u"Holidays");
+    ASSERT_TRUE(RunCommand("File.StartQueue"));
+    Output const output = RWTBatch::GetBatchInstance()->GetItemGroupAt(0)->GetItemAt(0);
+    WaitFor([&] { return output->GetStatus() == RWTBatch::kStatus_Done; });
+    EXPECT_EQ(UTF16to8(File(output->GetOutputPath()).GetTitle()), "Holidays");
+}
+
 TEST_F(StitchedClips, GiveTheirNamesToFilmsThatWait) {
     Source const clip = AddClip("ab");  // whose film has a number: beside it lies the file "a.mp4"
     auto const add = [&](UTF16String const& path) {

@@ -21,6 +21,8 @@ protected:
     ZKL::InterfaceRef<RWT::Frontend::IRWTFrontend> Frontend() { return mSession->GetFrontend(); }
     // Ends the program and starts it again on the same profile.
     void Restart(std::function<void()> meanwhile = {});
+    // Before a folder goes that it writes into at its end.
+    void End() { mSession.reset(); }
     // Ends it, and starts it on another computer, which keeps its profile in this folder.
     void GoToComputer(std::string const& folder);
     std::string const& Profile() const { return mProfileFolder; }

@@ -273,6 +273,17 @@ TEST(Controls, NumbersOutsideTheLimitsCanBeTypedButNotSteppedTo) {
     EXPECT_EQ(done, (std::vector{25.0, 10.0}));
 }
 
+TEST(Controls, ADoubleClickMeansTheWholeNumber) {
+    ShownWindow window;
+    auto const number = window.Add<UI_NumberEdit>();
+    number->SetValue(6);
+    User::DoubleClick(*number);
+    User::Press(Qt::Key_2);
+    User::Press(Qt::Key_0);
+    User::Press(Qt::Key_Return);
+    EXPECT_EQ(number->GetValue(), 20);
+}
+
 TEST(Controls, DecimalsBeginWithEitherSignInEveryLanguage) {
     struct {
         char const* language;

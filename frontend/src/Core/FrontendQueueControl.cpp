@@ -9,6 +9,7 @@
 #include "frontend/src/Core/StartBatchWhenIdle.h"
 #include "frontend/src/Core/UIUtils.h"
 #include "frontend/src/Presets/PresetManager.h"
+#include "frontend/src/Queue/QueueTree.h"
 #include "platform/core/qelcore/Debug.h"
 #include "platform/core/qelcore/Desktop.h"
 #include "platform/core/qelcore/Error.h"
@@ -68,6 +69,7 @@ bool RWTFrontendMain::OnCommandEnabledStopCurrentItem(EnablementParms& parms) {
 }
 
 bool RWTFrontendMain::OnCommandFileStartQueue(int) {
+    if (mBatchTree) mBatchTree->KeepTypedNames();  // films are named after their clips
     switch (GetEncoder()->GetStatusForUser()) {
         case RWTBatch::kEncoder_Stopped: DoStartQueue(); break;
         case RWTBatch::kEncoder_Running: RunCommand<PauseQueue>(); break;

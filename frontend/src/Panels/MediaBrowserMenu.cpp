@@ -76,7 +76,7 @@ struct EntryRow {
     void (*run)(Paths const&);
 };
 constexpr EntryRow kEntries[] = {
-    {0x4D424349, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/ImportToQueue=Import to Queue", IsImportToQueueEnabled,
+    {qelmediabrowser::kImportToQueue, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/ImportToQueue=Import to Queue", IsImportToQueueEnabled,
      ImportToQueue},
     {0x4D424343, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/ImportStitchClip=Stitch Clips Together",
      IsImportToQueueEnabled, ImportStitchClip},

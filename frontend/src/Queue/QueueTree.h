@@ -179,6 +179,8 @@ public:
     void GetRemovableStitchSources(RWTBatch::IBatchItemGroupRef& group, std::vector<std::size_t>& ascending) const;
     bool AbleToRemoveSelectedStitchSources();
     void EditNewStitchClipName(Guid clip);
+    // A name that the user is still typing counts as it stands there.
+    void KeepTypedNames();
 
     // QueueTreeDialogs.cpp, QueueTreeSources.cpp
     void EditEncodeSettings();

@@ -142,4 +142,9 @@ void BatchUI::EditNewStitchClipName(Guid clip) {
     source->StartEditingInputFileName();
 }
 
+void BatchUI::KeepTypedNames() {
+    for (Row const& row : GetTopLevelRows())
+        if (auto* const source = AsGroupRow(row)) source->StopEditingInputFileName(true);
+}
+
 }  // namespace RWT::Frontend

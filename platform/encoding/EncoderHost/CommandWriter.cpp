@@ -14,7 +14,6 @@
 #include "platform/encoding/EncoderHost/Renderer.h"
 #include "platform/encoding/EncoderHost/SourceTags.h"
 #include "platform/encoding/EncoderHost/Subtitles.h"
-#include "platform/media/BE/PictureTimes.h"
 
 namespace EncoderHost {
 namespace {
@@ -181,9 +180,10 @@ private:
                                    [&](Cuts const& track) { return track.size() == 1 && track.front() == cut; });
     }
 
-    // The file is shorter than its stretch: editors hold the last picture until the end of that.
+    // The file is shorter than its stretch, or has only sound there: editors hold the last picture until the end.
     bool EndsBefore(BE::SequenceCut const& cut) const {
         BE::IMediaInfo const& info = mFiles.Info(cut.path);
+        if (!mContent.picture.empty() && BeginsBehindPictures(cut, info)) return true;
         TickTime const missing = cut.in + cut.duration - info.duration;
         return !IsSinglePicture(info) && missing.ticks > mForm.frameRate.ticks;
     }
@@ -221,25 +221,18 @@ private:
         if (mFormat.endsTogether && !mContent.sounds.empty()) EndTogether(info, reading.IsToItsEnd(), length);
     }
 
-    // A time that was typed may lie within a picture, and recorded screens stand still for seconds. Tells for how long
-    // that picture has been seen already when the cut begins.
+    // Tells for how long the first picture has been seen already when the cut begins.
     TickTime BeginWithWhatIsSeen(BE::IMediaInfo const& info, BE::SequenceCut& cut) {
-        constexpr TickTime kHair{kTicksPerSecond / 1000};
         if (cut.in == kTime_Zero || IsSinglePicture(info)) return kTime_Zero;
-        // Containers round their times, so a picture may begin a little later than its time code says.
-        TickTime const marked = cut.in + kHair;
-        BE::PictureTimes const pictures = BE::ReadPictureTimes(info, marked, kTime_Zero);
-        if (pictures.starts.empty()) return kTime_Zero;
-        auto const [start, end] = pictures.At(marked);
+        auto const [start, end] = FindPictures(info, {cut.in}).front();
         // One that is about to go gets a whole frame, or it would take the place of the next one.
         TickTime const frame{mTarget.rate.ticks}, lead = cut.in - std::max(start, end - frame);
-        if (lead > kHair && (end - cut.in).ticks < frame.ticks / 2) {
+        if (lead > kTime_Zero && (end - cut.in).ticks < frame.ticks / 2) {
             cut.in = cut.in - lead;
             cut.duration = cut.duration + lead;
             mContent.duration = mContent.duration + lead;
         }
-        TickTime const seen = cut.in - start;
-        return seen > kHair ? seen + kHair : kTime_Zero;
+        return cut.in - start;
     }
 
     // The pictures that were marked are the first and the last one of the result, which lasts for whole frames.

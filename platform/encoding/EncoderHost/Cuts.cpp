@@ -18,6 +18,8 @@ extern "C" {
 
 namespace EncoderHost {
 namespace {
+constexpr TickTime kHair{kTicksPerSecond / 1000};
+
 Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
     Cuts trimmed;
     TickTime start;
@@ -58,12 +60,32 @@ UTF8String DecodingDevice() {
     return {};
 }
 
-// A cut that begins behind the end of its file shows the last picture.
-BE::SequenceCut WithPictures(BE::SequenceCut cut, BE::IMediaInfo const& info) {
-    TickTime const end = info.pictureDuration;
-    if (!IsSinglePicture(info) && end > kTime_Zero && cut.in >= end)
-        cut.in = std::max(kTime_Zero, end - TickTime{info.frameRate.ticks});
-    return cut;
+// What begins behind the last picture shows that one.
+TickTime PictureStart(BE::SequenceCut const& cut, BE::IMediaInfo const& info) {
+    return BeginsBehindPictures(cut, info)
+               ? std::max(kTime_Zero, info.pictureDuration - TickTime{info.frameRate.ticks})
+               : cut.in;
+}
+
+// For how long the first picture of each cut has been there when the cut begins. Zero: another one follows at once, as
+// always in a broadcast. Each film is opened once for all its cuts.
+std::vector<TickTime> SeenBefore(Cuts const& cuts, SourceFiles const& files, FrameRate rate) {
+    std::map<UTF16String, std::vector<std::size_t>> cutsOfFilms;
+    for (std::size_t i = 0; i < cuts.size(); ++i)
+        if (files.HasPicture(cuts[i]) && cuts[i].in > kTime_Zero &&
+            files.Info(cuts[i].path).searchMargin == kTime_Zero)
+            cutsOfFilms[cuts[i].path].push_back(i);
+    std::vector<TickTime> seen(cuts.size());
+    for (auto const& [path, numbers] : cutsOfFilms) {
+        std::vector<TickTime> starts;
+        for (std::size_t const i : numbers) starts.push_back(PictureStart(cuts[i], files.Info(path)));
+        auto const pictures = FindPictures(files.Info(path), starts);
+        for (std::size_t i = 0; i < numbers.size(); ++i) {
+            bool const staysLong = (pictures[i].end - starts[i]).ticks > rate.ticks * 3 / 2;
+            if (staysLong) seen[numbers[i]] = starts[i] - pictures[i].start;
+        }
+    }
+    return seen;
 }
 
 // How long before a cut to begin. Where pictures are stored out of their order, ffmpeg searches a little before the
@@ -259,15 +281,35 @@ bool IsSinglePicture(BE::IMediaInfo const& info) {
     return info.hasVideo && info.duration == kTime_Zero && info.frameRate == kFrameRate_None;
 }
 
+std::vector<BE::PictureTimes::Picture> FindPictures(BE::IMediaInfo const& info, std::vector<TickTime> const& times) {
+    std::vector<BE::PictureTimes::Picture> pictures;
+    BE::MediaFile file;
+    bool const isOpen = ZKL::ResultSucceeded(file.Open(info.path));
+    for (TickTime const time : times) {
+        // Containers round their times, so a picture may begin a little later than its time code says.
+        TickTime const marked = time + kHair;
+        BE::PictureTimes known;
+        if (isOpen) known = BE::ReadPictureTimes(file, info, marked, kTime_Zero);
+        pictures.push_back(known.starts.empty()
+                               ? BE::PictureTimes::Picture{time, time + TickTime{info.frameRate.ticks}}
+                               : known.At(marked));
+    }
+    return pictures;
+}
+
+bool BeginsBehindPictures(BE::SequenceCut const& cut, BE::IMediaInfo const& info) {
+    return info.pictureDuration > kTime_Zero && cut.in >= info.pictureDuration;
+}
+
 FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact, TickTime seen)
     : mInfo(info),
       mCut(cut),
       mExact(exact),
-      mSeen(seen),
+      mSeen(seen > kHair ? seen + kHair : kTime_Zero),
       mDecodingDelay(exact ? kTime_Zero : info.decodingDelay),
       mEarly(SearchBefore(info, cut.in,
-                          info.searchMargin + seen + mDecodingDelay + (exact ? SoundBefore(info) : info.orderMargin))),
-      mHair(exact ? 0 : 1000 * kTicksPerMicrosecond) {}
+                          info.searchMargin + mSeen + mDecodingDelay + (exact ? SoundBefore(info) : info.orderMargin))),
+      mHair(exact ? 0 : kHair.ticks) {}
 
 Arguments FileReading::Input() const {
     if (IsSinglePicture(mInfo)) {
@@ -327,6 +369,7 @@ FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift, T
 std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, PipedPicture const& piped) {
     FrameRate const rate = piped.target.IsInterlaced() ? TwiceTheRate(piped.target.rate) : piped.target.rate;
     auto const lengths = Lengths(cuts, files, rate.ticks);
+    auto const seen = SeenBefore(cuts, files, rate);
     JoinedCuts joined(true, {"-fps_mode", "passthrough", "-f", "rawvideo", "-pix_fmt", piped.pixelFormat, "pipe:1"});
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (lengths[i] == 0) continue;
@@ -336,7 +379,8 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
         if (files.HasPicture(cuts[i])) {
             BE::IMediaInfo const& info = files.Info(cuts[i].path);
             joined.Begin(std::int64_t{info.width} * info.height);
-            FileReading const reading(info, WithPictures(cuts[i], info), false);
+            BE::SequenceCut const cut{cuts[i].path, PictureStart(cuts[i], info), cuts[i].duration};
+            FileReading const reading(info, cut, false, seen[i]);
             int const threads = info.searchMargin > kTime_Zero ? kThreadsOfBroadcasts : 1;
             Arguments input = MayChangeSize(info) ? Arguments{"-reinit_filter", "0"} : Arguments{};
             Append(input, reading.Input());

@@ -7,6 +7,7 @@
 
 #include "platform/encoding/EncoderHost/Encoder.h"
 #include "platform/encoding/EncoderHost/Picture.h"
+#include "platform/media/BE/PictureTimes.h"
 
 // Which files an output is made of, and how each of them is read.
 namespace EncoderHost {
@@ -49,6 +50,13 @@ UTF8String FileURL(BE::IMediaInfo const& info);
 void WriteWorkFile(UTF8String const& path, std::function<void(std::ostream&)> const& write);
 UTF8String Microseconds(std::int64_t ticks);  // "40000us"
 bool IsSinglePicture(BE::IMediaInfo const& info);
+
+// The pictures that are seen at these times of a film. A time that was typed may lie within a picture, and recorded
+// screens stand still for seconds.
+std::vector<BE::PictureTimes::Picture> FindPictures(BE::IMediaInfo const& info, std::vector<TickTime> const& times);
+
+// The last picture of a recorded screen stays while somebody talks, be it for minutes.
+bool BeginsBehindPictures(BE::SequenceCut const& cut, BE::IMediaInfo const& info);
 
 // How a stretch of a file is read.
 class FileReading {

@@ -161,12 +161,12 @@ FieldType ReadFieldType(MediaFile& file) {
 }
 
 // Where the picture begins much later, sound alone is meant to be heard.
-TickTime ReadPictureDelay(MediaFile const& file) {
+void ReadFirstPicture(MediaFile const& file, IMediaInfo& info) {
     constexpr TickTime kLongestLeadIn{kTicksPerSecond / 20};
     AVStream const& picture = *file.Picture();
-    if (!file.Sound() || picture.start_time == AV_NOPTS_VALUE) return kTime_Zero;
-    TickTime const delay = ToTime(picture.start_time, picture.time_base) - file.GetStart();
-    return delay <= kLongestLeadIn ? std::max(delay, kTime_Zero) : kTime_Zero;
+    if (!file.Sound() || picture.start_time == AV_NOPTS_VALUE) return;
+    TickTime const delay = std::max(ToTime(picture.start_time, picture.time_base) - file.GetStart(), kTime_Zero);
+    (delay <= kLongestLeadIn ? info.pictureDelay : info.firstPicture) = delay;
 }
 
 // Broadcasts and most recordings have a whole picture every few seconds. Where sound would begin in the middle of a
@@ -201,6 +201,22 @@ TickTime ReadDecodingDelay(MediaFile& file) {
     AVPtr<AVFrame> const first = file.DecodePicture();
     return first ? std::max(file.TimeOf(*first) - ToTime(picture.start_time, picture.time_base), kTime_Zero)
                  : kTime_Zero;
+}
+
+// Broadcasts may begin with parts of pictures.
+TickTime FindFirstWholePicture(MediaFile& file, IMediaInfo const& info) {
+    constexpr int kMostPackets = 500;  // behind these, editors count from the start
+    AVStream const& picture = *file.Picture();
+    file.Seek(kTime_Zero);
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    for (int i = 0; i < kMostPackets && file.ReadPacket(*packet); ++i) {
+        bool const isWhole = packet->stream_index == picture.index && packet->flags & AV_PKT_FLAG_KEY;
+        std::int64_t const time = packet->pts;
+        av_packet_unref(packet.get());
+        if (isWhole && time != AV_NOPTS_VALUE)
+            return std::max(ToTime(time, picture.time_base) - file.GetStart() - info.pictureDelay, kTime_Zero);
+    }
+    return kTime_Zero;
 }
 
 TickTime ReadClock(MediaFile const& file, IMediaInfo const& info) {
@@ -263,7 +279,7 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     if (pixels) info.pixelFormat = info.decoder.empty() ? pixels->name : "yuva420p";
     if (file.IsSinglePicture()) return;
     info.frameRate = ReadFrameRate(file);
-    info.pictureDelay = ReadPictureDelay(file);
+    ReadFirstPicture(file, info);
     ReadTimecode(file, info);
 }
 
@@ -370,6 +386,7 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
             read->orderMargin = ReadOrderMargin(file, *read);
             read->decodingDelay = ReadDecodingDelay(file);
             read->fieldType = ReadFieldType(file);
+            if (read->searchMargin > kTime_Zero) read->firstPicture = FindFirstWholePicture(file, *read);
         }
     }
     if (!file.Picture() && read->duration == kTime_Zero) return kImport_SourceEmpty;

@@ -44,6 +44,9 @@ public:
     // Sound codecs begin with a little silence, so the first picture comes later than the file. Times and durations
     // count from that picture.
     TickTime pictureDelay;
+    // Recordings begin anywhere, and sound may be heard for longer before the first whole picture comes. Editors count
+    // from that one.
+    TickTime firstPicture;
     // Cameras, discs and receivers cut long recordings into files. The clock of an MPEG stream runs on in the next one:
     // this is its time at the beginning of the file. kTime_Invalid: any other file.
     TickTime clock = kTime_Invalid;

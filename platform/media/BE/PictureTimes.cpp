@@ -71,11 +71,16 @@ PictureTimes::Picture PictureTimes::At(TickTime time) const {
 }
 
 PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime behind) {
-    PictureTimes const even{kTime_Zero, film.duration, {}};
     MediaFile file;
-    if (!ZKL::ResultSucceeded(file.Open(film.path)) || !MayBeUneven(file, film)) return even;
-    TickTime const place = time - kBefore - film.searchMargin;
-    bool const isFromStart = place <= kTime_Zero || !file.Seek(place);
+    if (!ZKL::ResultSucceeded(file.Open(film.path))) return {kTime_Zero, film.duration, {}};
+    return ReadPictureTimes(file, film, time, behind);
+}
+
+PictureTimes ReadPictureTimes(MediaFile& file, IMediaInfo const& film, TickTime time, TickTime behind) {
+    PictureTimes const even{kTime_Zero, film.duration, {}};
+    if (!MayBeUneven(file, film)) return even;
+    TickTime const place = std::max(time - kBefore - film.searchMargin, kTime_Zero);
+    bool const isFromStart = !file.Seek(place) || place == kTime_Zero;
 
     PictureTimes known{kTime_Zero, film.duration, {}};
     PicturePackets packets(file, film);

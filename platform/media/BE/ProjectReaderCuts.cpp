@@ -392,6 +392,7 @@ std::vector<ProjectReader::Track> ProjectReader::FlattenFile(pugi::xml_node prod
         double const speed = std::strtod(ReadProperty(producer, "warp_speed"), nullptr);
         in = Bounded(std::llround(in.ticks * std::clamp(std::abs(speed), 0.0, 100.0)));
     }
+    if (info) in = in + info->firstPicture;
     return {{{{{path, in, span.duration}, true, isStill}}, span.duration}};
 }
 

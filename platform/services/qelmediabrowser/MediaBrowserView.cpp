@@ -311,13 +311,27 @@ bool MediaBrowserView::HandleListEvent(QEvent& event) {
     }
 }
 
+// The player's keys are also letters. While a name is being typed they belong to it, and an O begins one where it would
+// end a stretch that has hardly begun.
+bool MediaBrowserView::IsForName(qelui::ui::KeyboardEvent const& event) const {
+    constexpr TickTime kBeginning{kTicksPerSecond / 2};
+    bool const isLetter = event.key < Qt::Key_Escape && !(event.modKeys & ~qelui::ui::kShiftKey);
+    if (!isLetter || mTree->IsNameTyped()) return isLetter;
+    TickTime const played = GetPlayer() ? GetPlayer()->GetPosition() - GetPlayer()->GetMarks().first : kTime_Zero;
+    return event.key == Qt::Key_O && played >= kTime_Zero && played < kBeginning;
+}
+
 bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
+    if (IsForName(event)) {
+        mTree->FindTyped(event.text);
+        return true;  // also when no row has that name
+    }
     if (mKeyPressed && mKeyPressed(mTree.get(), event)) return true;
     auto const selected = mTree->GetSelectedFiles();
     switch (event.key) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            if (selected.size() == 1) OpenRow(*selected[0]);
+            selected.size() == 1 ? OpenRow(*selected[0]) : RunMenuEntry(kImportToQueue);
             return true;
         case Qt::Key_Backspace: OpenParent(); return true;
         case Qt::Key_Up:
@@ -346,9 +360,14 @@ void MediaBrowserView::OpenContextMenu(PointF place) {
     Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
     for (MBC::MenuEntry const& entry : handler->GetDefaultContextMenuEntries())
         menu->AppendItem(entry.text, int(entry.id), handler->OnMenuEntryStatus(entry, paths, folder.get()));
-    int const chosen = qelui::ui::UI_DoContextMenu(*menu, *mTree, place);
-    if (auto const entry = chosen ? handler->GetMenuEntryByID(unsigned(chosen)) : nullptr)
-        handler->OnMenuEntry(*entry, paths, folder.get());
+    if (int const chosen = qelui::ui::UI_DoContextMenu(*menu, *mTree, place)) RunMenuEntry(unsigned(chosen));
+}
+
+void MediaBrowserView::RunMenuEntry(unsigned id) {
+    Ptr<MenuEntryHandler> const handler = GetShared().menuEntries;
+    auto const folder = mFolder;
+    if (auto const entry = handler ? handler->GetMenuEntryByID(id) : nullptr)
+        handler->OnMenuEntry(*entry, GetSelectedPaths(), folder.get());
 }
 
 void MediaBrowserView::DragSelection() {

@@ -93,7 +93,9 @@ private:
 
     bool HandleListEvent(QEvent& event);
     bool HandleListKey(qelui::ui::KeyboardEvent const& event);
+    bool IsForName(qelui::ui::KeyboardEvent const& event) const;
     void OpenContextMenu(PointF place);
+    void RunMenuEntry(unsigned id);  // with what is selected
     void DragSelection();
 
     void SelectionChanged();

@@ -20,6 +20,8 @@ struct MenuEntry {
 };
 }  // namespace MBC
 namespace qelmediabrowser {
+constexpr unsigned kImportToQueue = 0x4D424349;  // 'MBCI'
+
 // The frontend's entries in the context menu.
 class MenuEntryHandler : public virtual qelcore::utility::RefCountedObject {
 public:

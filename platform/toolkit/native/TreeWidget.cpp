@@ -337,7 +337,9 @@ bool TreeWidget::HandleKey(QKeyEvent const& event) {
     if (count == 0) return false;
     Row const row = place < 0 ? nullptr : mTree->GetOpenedRow(unsigned(place));
     int const page = std::max(int(float(RowsArea().height()) / mTree->mRowHeight) - 1, 1);
-    if (event.key() == Qt::Key_Space && IsTyping()) return FindTyped(event);
+    bool const isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    QString const letter = isCommand ? QString() : event.text();
+    if (event.key() == Qt::Key_Space && IsTyping()) return FindTyped(letter);
     switch (event.key()) {
         case Qt::Key_Up: MoveTo(place - 1, event.modifiers()); return true;
         case Qt::Key_Down: MoveTo(place + 1, event.modifiers()); return true;
@@ -367,7 +369,7 @@ bool TreeWidget::HandleKey(QKeyEvent const& event) {
                 mTree->SelectRow(row, !(event.modifiers() & Qt::ControlModifier));
             return true;
         default:
-            if (!event.matches(QKeySequence::SelectAll)) return FindTyped(event);
+            if (!event.matches(QKeySequence::SelectAll)) return FindTyped(letter);
             mTree->SelectAllRows();
             return true;
     }
@@ -378,12 +380,11 @@ bool TreeWidget::IsTyping() const {
 }
 
 // Letters that come quickly are the beginning of one name. The same letter again goes on to the next such row.
-bool TreeWidget::FindTyped(QKeyEvent const& event) {
-    bool const isText = !event.text().isEmpty() && event.text()[0].isPrint();
-    if (!isText || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) return false;
+bool TreeWidget::FindTyped(QString const& letter) {
+    if (letter.isEmpty() || !letter[0].isPrint()) return false;
     if (!IsTyping()) mTyped.clear();
     mSinceTyped.start();
-    mTyped += event.text();
+    mTyped += letter;
     bool const isOneLetter = mTyped.count(mTyped[0], Qt::CaseInsensitive) == mTyped.size();
     QString const wanted = isOneLetter ? mTyped.first(1) : mTyped;
     int const count = int(mTree->CountRows(true)), current = mTree->GetCurrentPlace();

@@ -31,6 +31,8 @@ public:
     void SettleLater();
     bool ShowsFocus() const;                        // the keyboard has brought the focus here
     QRect PaintedArea() const { return mPainted; }  // the part of the viewport that is being drawn
+    bool IsTyping() const;                          // the beginning of a row's name
+    bool FindTyped(QString const& letter);
 
     // For screen readers; rows and columns by their places now.
     controls::UI_MultiColumnTree* GetTree() const { return mTree; }  // null when it has gone first
@@ -75,8 +77,6 @@ private:
     void HandleDrag(QEvent&);
     void ScrollAtEdge(QPoint point);  // of a drag
     bool HandleKey(QKeyEvent const&);
-    bool IsTyping() const;
-    bool FindTyped(QKeyEvent const&);
     void MoveTo(int place, Qt::KeyboardModifiers);
     void LayoutAgain();
 

@@ -179,6 +179,14 @@ NumberBox::NumberBox() {
     QLocale numbers = QLocale::c();
     numbers.setNumberOptions(QLocale::OmitGroupSeparator | QLocale::RejectGroupSeparator);
     setLocale(numbers);
+    lineEdit()->installEventFilter(this);
+}
+
+// A double click means the whole number. Qt would stop at the ".".
+bool NumberBox::eventFilter(QObject* line, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonDblClick) mIsDoubleClick = true;
+    if (event->type() == QEvent::MouseButtonRelease && std::exchange(mIsDoubleClick, false)) selectAll();
+    return QDoubleSpinBox::eventFilter(line, event);
 }
 
 QValidator::State NumberBox::validate(QString& text, int& cursor) const {

@@ -132,9 +132,12 @@ public:
 protected:
     StepEnabled stepEnabled() const override;
     void focusInEvent(QFocusEvent*) override;
+    bool eventFilter(QObject*, QEvent*) override;
 
 private:
     bool ShowsTextForZero() const { return !lineEdit()->placeholderText().isEmpty(); }
+
+    bool mIsDoubleClick = false;
 };
 
 // A text field that tells when the user gives up.

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "platform/toolkit/native/Native.h"
 #include "platform/toolkit/native/NodeWidget.h"
 #include "platform/toolkit/native/TreeWidget.h"
 #include "platform/toolkit/qelui/controls/MultiColumnTree.h"
@@ -14,6 +15,13 @@ void UI_MultiColumnTree::MakeWidget(native::NodeWidget& link) {
 
 SizeF UI_MultiColumnTree::MeasureContent() const {
     return {GetContentWidth(), GetContentHeight() + (mHeader ? mRowHeight : 0)};
+}
+
+bool UI_MultiColumnTree::IsNameTyped() const { return mWidget && mWidget->IsTyping(); }
+
+bool UI_MultiColumnTree::FindTyped(UTF16String const& letter) {
+    Change const change(this);
+    return mWidget && mWidget->FindTyped(native::ToQt(letter));
 }
 
 void UI_MultiColumnTree::ToggleByUser(Row row) {
