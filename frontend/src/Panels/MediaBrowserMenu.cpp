@@ -76,8 +76,8 @@ struct EntryRow {
     void (*run)(Paths const&);
 };
 constexpr EntryRow kEntries[] = {
-    {qelmediabrowser::kImportToQueue, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/ImportToQueue=Import to Queue", IsImportToQueueEnabled,
-     ImportToQueue},
+    {qelmediabrowser::kImportToQueue, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/ImportToQueue=Import to Queue",
+     IsImportToQueueEnabled, ImportToQueue},
     {0x4D424343, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/ImportStitchClip=Stitch Clips Together",
      IsImportToQueueEnabled, ImportStitchClip},
     {0x4D424357, "$$$/RWT/Frontend/MediaBrowser/ContextMenu/AddAsWatchFolder=Add as Watch Folder",

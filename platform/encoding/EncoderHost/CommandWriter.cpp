@@ -183,7 +183,7 @@ private:
     // The file is shorter than its stretch, or has only sound there: editors hold the last picture until the end.
     bool EndsBefore(BE::SequenceCut const& cut) const {
         BE::IMediaInfo const& info = mFiles.Info(cut.path);
-        if (!mContent.picture.empty() && BeginsBehindPictures(cut, info)) return true;
+        if (!mContent.picture.empty() && PictureStart(cut, info) < cut.in) return true;
         TickTime const missing = cut.in + cut.duration - info.duration;
         return !IsSinglePicture(info) && missing.ticks > mForm.frameRate.ticks;
     }

@@ -18,6 +18,7 @@ extern "C" {
 
 namespace EncoderHost {
 namespace {
+// Containers round their times, so a picture may begin a little later than its time code says.
 constexpr TickTime kHair{kTicksPerSecond / 1000};
 
 Cuts Trim(Cuts const& cuts, TickTime in, TickTime out) {
@@ -60,20 +61,12 @@ UTF8String DecodingDevice() {
     return {};
 }
 
-// What begins behind the last picture shows that one.
-TickTime PictureStart(BE::SequenceCut const& cut, BE::IMediaInfo const& info) {
-    return BeginsBehindPictures(cut, info)
-               ? std::max(kTime_Zero, info.pictureDuration - TickTime{info.frameRate.ticks})
-               : cut.in;
-}
-
 // For how long the first picture of each cut has been there when the cut begins. Zero: another one follows at once, as
 // always in a broadcast. Each film is opened once for all its cuts.
 std::vector<TickTime> SeenBefore(Cuts const& cuts, SourceFiles const& files, FrameRate rate) {
     std::map<UTF16String, std::vector<std::size_t>> cutsOfFilms;
     for (std::size_t i = 0; i < cuts.size(); ++i)
-        if (files.HasPicture(cuts[i]) && cuts[i].in > kTime_Zero &&
-            files.Info(cuts[i].path).searchMargin == kTime_Zero)
+        if (files.HasPicture(cuts[i]) && cuts[i].in > kTime_Zero && files.Info(cuts[i].path).searchMargin == kTime_Zero)
             cutsOfFilms[cuts[i].path].push_back(i);
     std::vector<TickTime> seen(cuts.size());
     for (auto const& [path, numbers] : cutsOfFilms) {
@@ -286,19 +279,17 @@ std::vector<BE::PictureTimes::Picture> FindPictures(BE::IMediaInfo const& info, 
     BE::MediaFile file;
     bool const isOpen = ZKL::ResultSucceeded(file.Open(info.path));
     for (TickTime const time : times) {
-        // Containers round their times, so a picture may begin a little later than its time code says.
-        TickTime const marked = time + kHair;
         BE::PictureTimes known;
-        if (isOpen) known = BE::ReadPictureTimes(file, info, marked, kTime_Zero);
-        pictures.push_back(known.starts.empty()
-                               ? BE::PictureTimes::Picture{time, time + TickTime{info.frameRate.ticks}}
-                               : known.At(marked));
+        if (isOpen) known = BE::ReadPictureTimes(file, info, time + kHair, kTime_Zero);
+        pictures.push_back(known.starts.empty() ? BE::PictureTimes::Picture{time, time + TickTime{info.frameRate.ticks}}
+                                                : known.At(time + kHair));
     }
     return pictures;
 }
 
-bool BeginsBehindPictures(BE::SequenceCut const& cut, BE::IMediaInfo const& info) {
-    return info.pictureDuration > kTime_Zero && cut.in >= info.pictureDuration;
+TickTime PictureStart(BE::SequenceCut const& cut, BE::IMediaInfo const& info) {
+    TickTime const end = info.pictureDuration;  // zero: a single picture
+    return end > kTime_Zero && cut.in >= end ? std::max(kTime_Zero, end - TickTime{info.frameRate.ticks}) : cut.in;
 }
 
 FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut, bool exact, TickTime seen)

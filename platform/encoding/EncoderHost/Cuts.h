@@ -55,8 +55,9 @@ bool IsSinglePicture(BE::IMediaInfo const& info);
 // screens stand still for seconds.
 std::vector<BE::PictureTimes::Picture> FindPictures(BE::IMediaInfo const& info, std::vector<TickTime> const& times);
 
-// The last picture of a recorded screen stays while somebody talks, be it for minutes.
-bool BeginsBehindPictures(BE::SequenceCut const& cut, BE::IMediaInfo const& info);
+// Where the pictures of a cut begin. When there is only sound, the last one is seen, be it for minutes: somebody talks
+// about it.
+TickTime PictureStart(BE::SequenceCut const& cut, BE::IMediaInfo const& info);
 
 // How a stretch of a file is read.
 class FileReading {

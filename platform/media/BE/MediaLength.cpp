@@ -168,7 +168,8 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding. Without
     // such sound the last picture comes late.
     if (!picture || picture->nb_frames <= 0 || av_cmp_q(picture->avg_frame_rate, picture->r_frame_rate) != 0) return;
-    TickTime const frame{info.frameRate.ticks}, pictures = info.firstPicture + TickTime{picture->nb_frames * frame.ticks};
+    TickTime const frame{info.frameRate.ticks};
+    TickTime const pictures = info.firstPicture + TickTime{picture->nb_frames * frame.ticks};
     TickTime const rest = info.duration - pictures;
     bool const isLate =
         rest > frame && (!file.Sound() || ReadStreamEnd(file, *file.Sound(), info) + frame < info.duration);

@@ -44,6 +44,13 @@ Shared& GetShared() {
     static auto& shared = *new Shared;
     return shared;
 }
+
+// The view may go meanwhile.
+void RunMenuEntry(unsigned id, std::vector<UTF16String> const& paths, std::shared_ptr<Folder const> folder) {
+    Ptr<MenuEntryHandler> const handler = GetShared().menuEntries;
+    if (auto const entry = handler ? handler->GetMenuEntryByID(id) : nullptr)
+        handler->OnMenuEntry(*entry, paths, folder.get());
+}
 }  // namespace
 
 void SetImportOneFileSharedFxn(
@@ -331,7 +338,10 @@ bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
     switch (event.key) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            selected.size() == 1 ? OpenRow(*selected[0]) : RunMenuEntry(kImportToQueue);
+            if (selected.size() == 1)
+                OpenRow(*selected[0]);
+            else
+                RunMenuEntry(kImportToQueue, GetSelectedPaths(), mFolder);
             return true;
         case Qt::Key_Backspace: OpenParent(); return true;
         case Qt::Key_Up:
@@ -360,14 +370,7 @@ void MediaBrowserView::OpenContextMenu(PointF place) {
     Ptr<OS_Menu> const menu = qelui::utility::CreateOSMenu();
     for (MBC::MenuEntry const& entry : handler->GetDefaultContextMenuEntries())
         menu->AppendItem(entry.text, int(entry.id), handler->OnMenuEntryStatus(entry, paths, folder.get()));
-    if (int const chosen = qelui::ui::UI_DoContextMenu(*menu, *mTree, place)) RunMenuEntry(unsigned(chosen));
-}
-
-void MediaBrowserView::RunMenuEntry(unsigned id) {
-    Ptr<MenuEntryHandler> const handler = GetShared().menuEntries;
-    auto const folder = mFolder;
-    if (auto const entry = handler ? handler->GetMenuEntryByID(id) : nullptr)
-        handler->OnMenuEntry(*entry, GetSelectedPaths(), folder.get());
+    RunMenuEntry(unsigned(qelui::ui::UI_DoContextMenu(*menu, *mTree, place)), paths, folder);
 }
 
 void MediaBrowserView::DragSelection() {

@@ -95,7 +95,6 @@ private:
     bool HandleListKey(qelui::ui::KeyboardEvent const& event);
     bool IsForName(qelui::ui::KeyboardEvent const& event) const;
     void OpenContextMenu(PointF place);
-    void RunMenuEntry(unsigned id);  // with what is selected
     void DragSelection();
 
     void SelectionChanged();
