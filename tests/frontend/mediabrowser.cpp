@@ -255,6 +255,10 @@ TEST_F(MediaBrowser, TypedNamesAreNoCommandsToThePlayer) {
     EXPECT_THAT(selectedAfter(Qt::Key_Z, false), ElementsAre("Rushes/Zebra.mp4"));
     EXPECT_THAT(selectedAfter(Qt::Key_I, true), ElementsAre("Rushes/Zither.mp4"));
     EXPECT_THAT(selectedAfter(Qt::Key_O, false), ElementsAre("Rushes/Oma.mp4"));
+    // No row has this name.
+    selectedAfter(Qt::Key_X, true);
+    EXPECT_THAT(selectedAfter(Qt::Key_I, true), ElementsAre("Rushes/Oma.mp4"));
+    EXPECT_EQ(MediaBrowserUIManager::GetCurrentPlayerView()->GetMarks(), std::pair(kTime_Zero, kTime_Zero));
 
     List().SelectAllRows();
     User::Press(Qt::Key_Return);

@@ -13,7 +13,6 @@ int RunTests(int argc, char** argv) {
 #ifdef ON_A_SCREEN
     support::Screen const screen;
 #endif
-    support::PrivateHome home;
     testing::InitGoogleMock(&argc, argv);
     QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
@@ -22,4 +21,7 @@ int RunTests(int argc, char** argv) {
 }
 }  // namespace
 
-int main(int argc, char** argv) { return support::EndTests(RunTests(argc, argv)); }
+int main(int argc, char** argv) {
+    support::PrivateHome const home;  // also for what still works when the tests have ended
+    return support::EndTests(RunTests(argc, argv));
+}

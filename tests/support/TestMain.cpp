@@ -5,10 +5,12 @@
 
 namespace {
 int RunTests(int argc, char** argv) {
-    support::PrivateHome home;
     testing::InitGoogleMock(&argc, argv);
     return RUN_ALL_TESTS();
 }
 }  // namespace
 
-int main(int argc, char** argv) { return support::EndTests(RunTests(argc, argv)); }
+int main(int argc, char** argv) {
+    support::PrivateHome const home;  // also for what still works when the tests have ended
+    return support::EndTests(RunTests(argc, argv));
+}

@@ -45,7 +45,7 @@ Shared& GetShared() {
     return shared;
 }
 
-// The view may go meanwhile.
+// What the entry does may close the panel: it gets all that it needs, and the folder stays until its end.
 void RunMenuEntry(unsigned id, std::vector<UTF16String> const& paths, std::shared_ptr<Folder const> folder) {
     Ptr<MenuEntryHandler> const handler = GetShared().menuEntries;
     if (auto const entry = handler ? handler->GetMenuEntryByID(id) : nullptr)
@@ -324,7 +324,7 @@ bool MediaBrowserView::IsForName(qelui::ui::KeyboardEvent const& event) const {
     constexpr TickTime kBeginning{kTicksPerSecond / 2};
     bool const isLetter = event.key < Qt::Key_Escape && !(event.modKeys & ~qelui::ui::kShiftKey);
     if (!isLetter || mTree->IsNameTyped()) return isLetter;
-    TickTime const played = GetPlayer() ? GetPlayer()->GetPosition() - GetPlayer()->GetMarks().first : kTime_Zero;
+    TickTime const played = mIsPlayerReady ? GetPlayer()->GetPosition() - GetPlayer()->GetMarks().first : kTime_Zero;
     return event.key == Qt::Key_O && played >= kTime_Zero && played < kBeginning;
 }
 
@@ -351,13 +351,12 @@ bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
         case Qt::Key_F5:
             if (mFolder) Open(mFolder->GetPath());
             return true;
-        // The player's keys are no search for a name while it still reads the clip, or cannot.
+        // They are the player's, also while it still reads the clip, or cannot.
         case Qt::Key_Space:
         case Qt::Key_I:
         case Qt::Key_J:
         case Qt::Key_K:
-        case Qt::Key_L:
-        case Qt::Key_O: return !mPlayed.path.empty() && !mIsPlayerReady && !event.modKeys;
+        case Qt::Key_L: return !mPlayed.path.empty() && !mIsPlayerReady && !event.modKeys;
         default: return false;
     }
 }
@@ -399,6 +398,7 @@ void MediaBrowserView::ShowInPlayer(FileRow const* row) {
     if (film == mPlayed) return UpdateCommandTarget();
     mPlayed = film;
     mIsPlayerReady = false;
+    UpdateCommandTarget();  // the former film is still there, and would be marked
     if (!row) return ShowItem({});
     if (mFolder->HasProjectItems()) return ShowItem(mFolder->FindItem(film.path));
     if (!GetShared().importFile) return;

@@ -182,10 +182,19 @@ NumberBox::NumberBox() {
     lineEdit()->installEventFilter(this);
 }
 
-// A double click means the whole number. Qt would stop at the ".".
+// Two or three clicks mean the whole number. Qt would stop at the ".", or where the mouse moves meanwhile.
 bool NumberBox::eventFilter(QObject* line, QEvent* event) {
-    if (event->type() == QEvent::MouseButtonDblClick) mIsDoubleClick = true;
-    if (event->type() == QEvent::MouseButtonRelease && std::exchange(mIsDoubleClick, false)) selectAll();
+    auto const time = [event] { return static_cast<QMouseEvent*>(event)->timestamp(); };
+    switch (event->type()) {
+        case QEvent::MouseButtonDblClick: mDoubleClick = time(); break;
+        case QEvent::MouseButtonPress:
+            if (time() - mDoubleClick > quint64(QApplication::doubleClickInterval())) mDoubleClick = 0;
+            break;
+        case QEvent::MouseButtonRelease:
+            if (mDoubleClick) selectAll();
+            break;
+        default: break;
+    }
     return QDoubleSpinBox::eventFilter(line, event);
 }
 
@@ -219,6 +228,8 @@ void NumberBox::LookLikeLink() {
     setCursor(Qt::PointingHandCursor);
     setProperty("looksLikeLink", true);
     connect(lineEdit(), &QLineEdit::textChanged, this, [this] { updateGeometry(); });
+    // At the end of an edit Qt writes the number anew, and the line does not tell of it.
+    connect(this, &QAbstractSpinBox::editingFinished, this, [this] { updateGeometry(); });
 }
 
 QSize NumberBox::sizeHint() const {
@@ -236,6 +247,7 @@ QSize NumberBox::sizeHint() const {
 
 void NumberBox::stepBy(int steps) {
     setValue(std::clamp(value() + steps * singleStep(), std::min(least, most), std::max(least, most)));
+    updateGeometry();
     selectAll();
 }
 

@@ -137,7 +137,7 @@ protected:
 private:
     bool ShowsTextForZero() const { return !lineEdit()->placeholderText().isEmpty(); }
 
-    bool mIsDoubleClick = false;
+    quint64 mDoubleClick = 0;  // its time, unless another click came later
 };
 
 // A text field that tells when the user gives up.

@@ -163,7 +163,7 @@ public:
 
     // The user finds a row by typing its name.
     bool IsNameTyped() const;  // the next letter goes on with it
-    bool FindTyped(UTF16String const& letter);
+    void FindTyped(UTF16String const& letter);
 
     // Texts there have another ground, on which grey ones could not be read.
     static bool IsInSelectedRow(ui::UI_Node const&);

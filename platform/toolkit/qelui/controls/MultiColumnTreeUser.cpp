@@ -19,9 +19,9 @@ SizeF UI_MultiColumnTree::MeasureContent() const {
 
 bool UI_MultiColumnTree::IsNameTyped() const { return mWidget && mWidget->IsTyping(); }
 
-bool UI_MultiColumnTree::FindTyped(UTF16String const& letter) {
+void UI_MultiColumnTree::FindTyped(UTF16String const& letter) {
     Change const change(this);
-    return mWidget && mWidget->FindTyped(native::ToQt(letter));
+    if (mWidget) mWidget->FindTyped(native::ToQt(letter));
 }
 
 void UI_MultiColumnTree::ToggleByUser(Row row) {
