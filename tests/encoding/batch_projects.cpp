@@ -319,15 +319,19 @@ TEST_F(ProjectEffects, AreNotNeededToCutWhereTheEditorDoes) {
 
 // A recorded screen has a new picture only when something moves.
 TEST_F(ProjectEffects, AreNotNeededToShowWhatStandsStill) {
-    std::string const screen = support::MakeClip(
-        "standing.mkv", {"-f", "lavfi", "-i", "color=red:s=320x180:r=25:d=6,drawbox=c=lime:t=fill:enable=gte(t\\,1)",
-                         "-vf", "select=lt(t\\,1.02)+gt(t\\,5)", "-fps_mode", "vfr", "-c:v", "libx264"});
-    support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="149" resource=")" + screen + R"("/>
-        <playlist id="V1"><entry producer="clip" in="50" out="59"/><entry producer="clip" in="75" out="84"/></playlist>
-        </mlt>)");
-    EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
-    EXPECT_EQ(ReadPixel(mFolder / "film.mp4", 160, 90), "0404");
-    EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 20);
+    for (std::string const& name : {"slides.mkv", "slides.mp4"}) {
+        std::string const screen = support::MakeClip(
+            name, {"-f", "lavfi", "-i",
+                   "color=red:s=320x180:r=25:d=8,drawbox=c=lime:t=fill:enable=gte(t\\,1),drawbox=c=blue:t=fill:"
+                   "enable=gt(t\\,7)",
+                   "-vf", "select=lt(t\\,2.02)+gt(t\\,7)", "-fps_mode", "vfr", "-c:v", "libx264"});
+        support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="199" resource=")" + screen + R"("/>
+            <playlist id="V1"><entry producer="clip" in="100" out="109"/><entry producer="clip" in="125" out="134"/>
+            </playlist></mlt>)");
+        EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
+        EXPECT_EQ(ReadPixel(mFolder / "film.mp4", 160, 90), "0404") << name;
+        EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 20) << name;
+    }
 }
 
 // Whoever sends a project could have it lock the files of its receiver, or tell who he is.

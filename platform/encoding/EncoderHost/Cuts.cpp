@@ -61,22 +61,22 @@ UTF8String DecodingDevice() {
     return {};
 }
 
-// For how long the first picture of each cut has been there when the cut begins. Zero: another one follows at once, as
-// always in a broadcast. Each film is opened once for all its cuts.
+// For how long the first picture of each cut has been there when the cut begins. Zero: another one takes its place at
+// once. Broadcasts and films with a fixed rate need not be asked, and all others are opened once for all their cuts.
 std::vector<TickTime> SeenBefore(Cuts const& cuts, SourceFiles const& files, FrameRate rate) {
     std::map<UTF16String, std::vector<std::size_t>> cutsOfFilms;
-    for (std::size_t i = 0; i < cuts.size(); ++i)
-        if (files.HasPicture(cuts[i]) && cuts[i].in > kTime_Zero && files.Info(cuts[i].path).searchMargin == kTime_Zero)
-            cutsOfFilms[cuts[i].path].push_back(i);
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+        if (!files.HasPicture(cuts[i]) || cuts[i].in == kTime_Zero) continue;
+        BE::IMediaInfo const& info = files.Info(cuts[i].path);
+        if (info.searchMargin == kTime_Zero && !info.hasFixedRate) cutsOfFilms[cuts[i].path].push_back(i);
+    }
     std::vector<TickTime> seen(cuts.size());
     for (auto const& [path, numbers] : cutsOfFilms) {
         std::vector<TickTime> starts;
         for (std::size_t const i : numbers) starts.push_back(PictureStart(cuts[i], files.Info(path)));
         auto const pictures = FindPictures(files.Info(path), starts);
-        for (std::size_t i = 0; i < numbers.size(); ++i) {
-            bool const staysLong = (pictures[i].end - starts[i]).ticks > rate.ticks * 3 / 2;
-            if (staysLong) seen[numbers[i]] = starts[i] - pictures[i].start;
-        }
+        for (std::size_t i = 0; i < numbers.size(); ++i)
+            if ((pictures[i].end - starts[i]).ticks > rate.ticks / 2) seen[numbers[i]] = starts[i] - pictures[i].start;
     }
     return seen;
 }
@@ -91,8 +91,7 @@ TickTime SearchBefore(BE::IMediaInfo const& info, TickTime in, TickTime margin) 
 }
 
 // Packets of MP3 borrow from those before them, and other decoders need a moment, too: a cut would begin with silence.
-// Films are entered at a whole picture, which mostly comes earlier than the sound that is wanted.
-TickTime SoundBefore(BE::IMediaInfo const& info) { return info.hasVideo ? kTime_Zero : TickTime{kTicksPerSecond / 4}; }
+constexpr TickTime kSoundBefore{kTicksPerSecond / 4};
 
 // Broadcasts and recorded windows may change their size on the way. ffmpeg would make the filters of all cuts of a run
 // anew, and each of them would begin again. So the pictures get one size before anything else looks at them. Those that
@@ -280,7 +279,7 @@ std::vector<BE::PictureTimes::Picture> FindPictures(BE::IMediaInfo const& info, 
     bool const isOpen = ZKL::ResultSucceeded(file.Open(info.path));
     for (TickTime const time : times) {
         BE::PictureTimes known;
-        if (isOpen) known = BE::ReadPictureTimes(file, info, time + kHair, kTime_Zero);
+        if (isOpen) known = BE::ReadPictureTimes(file, info, time + kHair, kTime_Zero, kTime_Zero);
         pictures.push_back(known.starts.empty() ? BE::PictureTimes::Picture{time, time + TickTime{info.frameRate.ticks}}
                                                 : known.At(time + kHair));
     }
@@ -299,7 +298,7 @@ FileReading::FileReading(BE::IMediaInfo const& info, BE::SequenceCut const& cut,
       mSeen(seen > kHair ? seen + kHair : kTime_Zero),
       mDecodingDelay(exact ? kTime_Zero : info.decodingDelay),
       mEarly(SearchBefore(info, cut.in,
-                          info.searchMargin + mSeen + mDecodingDelay + (exact ? SoundBefore(info) : info.orderMargin))),
+                          info.searchMargin + mSeen + mDecodingDelay + (exact ? kSoundBefore : info.orderMargin))),
       mHair(exact ? 0 : kHair.ticks) {}
 
 Arguments FileReading::Input() const {

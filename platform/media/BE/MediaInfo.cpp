@@ -160,13 +160,33 @@ FieldType ReadFieldType(MediaFile& file) {
     return IsUpperFirst(*frame) ? kFieldType_UpperFirst : kFieldType_LowerFirst;
 }
 
-// Where the picture begins much later, sound alone is meant to be heard.
-void ReadFirstPicture(MediaFile const& file, IMediaInfo& info) {
+// Broadcasts may begin with parts of pictures.
+std::int64_t FindFirstWholePicture(MediaFile& file) {
+    constexpr int kMostPackets = 500;  // behind these, editors count from the start
+    std::int64_t found = AV_NOPTS_VALUE;
+    AVPtr<AVPacket> const packet(av_packet_alloc());
+    file.Seek(kTime_Zero);
+    for (int i = 0; i < kMostPackets && found == AV_NOPTS_VALUE && file.ReadPacket(*packet); ++i) {
+        if (packet->stream_index == file.Picture()->index && packet->flags & AV_PKT_FLAG_KEY) found = packet->pts;
+        av_packet_unref(packet.get());
+    }
+    file.Seek(kTime_Zero);
+    return found;
+}
+
+void ReadFirstPicture(MediaFile& file, IMediaInfo& info) {
     constexpr TickTime kLongestLeadIn{kTicksPerSecond / 20};
     AVStream const& picture = *file.Picture();
-    if (!file.Sound() || picture.start_time == AV_NOPTS_VALUE) return;
-    TickTime const delay = std::max(ToTime(picture.start_time, picture.time_base) - file.GetStart(), kTime_Zero);
-    (delay <= kLongestLeadIn ? info.pictureDelay : info.firstPicture) = delay;
+    auto const delay = [&](std::int64_t time) {
+        return time == AV_NOPTS_VALUE ? kTime_Zero
+                                      : std::max(ToTime(time, picture.time_base) - file.GetStart(), kTime_Zero);
+    };
+    // Where the picture begins much later, sound alone is meant to be heard.
+    TickTime const begin = file.Sound() ? delay(picture.start_time) : kTime_Zero;
+    if (begin <= kLongestLeadIn) info.pictureDelay = begin;
+    bool const isBroadcast = file.Container().iformat->flags & AVFMT_TS_DISCONT;
+    TickTime const whole = isBroadcast ? delay(FindFirstWholePicture(file)) : begin;
+    info.firstPicture = std::max(whole - info.pictureDelay, kTime_Zero);
 }
 
 // Broadcasts and most recordings have a whole picture every few seconds. Where sound would begin in the middle of a
@@ -201,22 +221,6 @@ TickTime ReadDecodingDelay(MediaFile& file) {
     AVPtr<AVFrame> const first = file.DecodePicture();
     return first ? std::max(file.TimeOf(*first) - ToTime(picture.start_time, picture.time_base), kTime_Zero)
                  : kTime_Zero;
-}
-
-// Broadcasts may begin with parts of pictures.
-TickTime FindFirstWholePicture(MediaFile& file, IMediaInfo const& info) {
-    constexpr int kMostPackets = 500;  // behind these, editors count from the start
-    AVStream const& picture = *file.Picture();
-    file.Seek(kTime_Zero);
-    AVPtr<AVPacket> const packet(av_packet_alloc());
-    for (int i = 0; i < kMostPackets && file.ReadPacket(*packet); ++i) {
-        bool const isWhole = packet->stream_index == picture.index && packet->flags & AV_PKT_FLAG_KEY;
-        std::int64_t const time = packet->pts;
-        av_packet_unref(packet.get());
-        if (isWhole && time != AV_NOPTS_VALUE)
-            return std::max(ToTime(time, picture.time_base) - file.GetStart() - info.pictureDelay, kTime_Zero);
-    }
-    return kTime_Zero;
 }
 
 TickTime ReadClock(MediaFile const& file, IMediaInfo const& info) {
@@ -279,6 +283,7 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     if (pixels) info.pixelFormat = info.decoder.empty() ? pixels->name : "yuva420p";
     if (file.IsSinglePicture()) return;
     info.frameRate = ReadFrameRate(file);
+    info.hasFixedRate = picture.nb_frames > 0 && av_cmp_q(picture.avg_frame_rate, picture.r_frame_rate) == 0;
     ReadFirstPicture(file, info);
     ReadTimecode(file, info);
 }
@@ -386,7 +391,6 @@ Result ReadMediaInfo(UTF16String const& path, IMediaInfoRef& info) {
             read->orderMargin = ReadOrderMargin(file, *read);
             read->decodingDelay = ReadDecodingDelay(file);
             read->fieldType = ReadFieldType(file);
-            if (read->searchMargin > kTime_Zero) read->firstPicture = FindFirstWholePicture(file, *read);
         }
     }
     if (!file.Picture() && read->duration == kTime_Zero) return kImport_SourceEmpty;

@@ -34,6 +34,8 @@ public:
     PixelAspectRatio pixelAspectRatio;
     // kFrameRate_None: sound, or a single picture
     FrameRate frameRate;
+    // The file says that each picture lasts as long as all others.
+    bool hasFixedRate = false;
     // Files without an index: a search for a time may end anywhere, and the next whole picture is so far away at most.
     TickTime searchMargin;
     // The same for players, which need not begin with a whole packet of sound.

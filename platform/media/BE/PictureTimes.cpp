@@ -7,8 +7,6 @@
 namespace BE {
 namespace {
 
-constexpr TickTime kBefore{2 * kTicksPerSecond};
-
 // The packets of a film's pictures, in the order in which they are stored.
 class PicturePackets {
 public:
@@ -71,24 +69,38 @@ PictureTimes::Picture PictureTimes::At(TickTime time) const {
 }
 
 PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime behind) {
+    constexpr TickTime kBefore{2 * kTicksPerSecond};
     MediaFile file;
     if (!ZKL::ResultSucceeded(file.Open(film.path))) return {kTime_Zero, film.duration, {}};
-    return ReadPictureTimes(file, film, time, behind);
+    return ReadPictureTimes(file, film, time, kBefore, behind);
 }
 
-PictureTimes ReadPictureTimes(MediaFile& file, IMediaInfo const& film, TickTime time, TickTime behind) {
+PictureTimes ReadPictureTimes(MediaFile& file, IMediaInfo const& film, TickTime time, TickTime before,
+                              TickTime behind) {
     PictureTimes const even{kTime_Zero, film.duration, {}};
     if (!MayBeUneven(file, film)) return even;
-    TickTime const place = std::max(time - kBefore - film.searchMargin, kTime_Zero);
-    bool const isFromStart = !file.Seek(place) || place == kTime_Zero;
+    // True: at the start, as when the search fails.
+    auto const enter = [&file](TickTime place) {
+        bool const isAtStart = place <= kTime_Zero || !file.Seek(place);
+        if (isAtStart) file.Seek(kTime_Zero);
+        return isAtStart;
+    };
 
     PictureTimes known{kTime_Zero, film.duration, {}};
     PicturePackets packets(file, film);
-    bool isComplete = isFromStart, hasMore = false;
+    TickTime place = time - before - film.searchMargin;
+    bool isComplete = enter(place), hasMore = false;
     TickTime allUntil = kTime_Invalid;
     while ((hasMore = packets.Next())) {
         if (!isComplete && !packets.IsKey()) continue;
         if (packets.Start() == kTime_Invalid) return even;
+        // Some formats are searched by the time of decoding, and what follows a long gap is decoded before it. Each
+        // new search begins at least twice as far away.
+        if (!isComplete && packets.Start() > time) {
+            place = std::min(place, packets.AllUntil()) - (time - place) - TickTime{film.frameRate.ticks};
+            isComplete = enter(place);
+            continue;
+        }
         if (!isComplete) known.from = packets.Start();
         isComplete = true;
         if (packets.Start() >= known.from && !packets.IsHidden()) known.starts.push_back(packets.Start());
@@ -104,7 +116,7 @@ PictureTimes ReadPictureTimes(MediaFile& file, IMediaInfo const& film, TickTime 
     known.starts.erase(std::unique(known.starts.begin(), known.starts.end()), known.starts.end());
     if (hasMore) std::erase_if(known.starts, [&](TickTime start) { return start > allUntil; });
     // Several can begin at one time, and the end of the last one must be known.
-    if (known.starts.size() < (hasMore ? 2u : 1u) || known.from > time) return even;
+    if (known.starts.size() < (hasMore ? 2u : 1u)) return even;
     if (hasMore)
         known.to = known.starts.back() - TickTime{1};
     else

@@ -25,6 +25,6 @@ struct PictureTimes {
 // Phones, browsers and films that were cut without encoding keep no even grid. Reads the pictures from a little before
 // `time` until so long behind it, but decodes none. Any thread but the main one: a disk may be slow.
 PictureTimes ReadPictureTimes(IMediaInfo const& film, TickTime time, TickTime behind);
-// Of a film that is open, for whoever asks for many times: opening takes longer than all else.
-PictureTimes ReadPictureTimes(MediaFile& file, IMediaInfo const& film, TickTime time, TickTime behind);
+// Of a film that is open, for whoever asks for many times. It begins so long before each of them.
+PictureTimes ReadPictureTimes(MediaFile& file, IMediaInfo const& film, TickTime time, TickTime before, TickTime behind);
 }  // namespace BE
