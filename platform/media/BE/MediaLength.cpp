@@ -165,8 +165,8 @@ void ReadDuration(MediaFile& file, IMediaInfo& info) {
     bool const isFromBitrate = container.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE && !isTape;
     info.durationIsGuess = isFromBitrate || MayEndEarlier(file);
 
-    // That gives the exact end of the last picture. Sound that goes on for a little is only padding. Without such sound
-    // the last picture comes late.
+    // A fixed rate gives the exact end of the last picture. Sound that goes on for a little is only padding. Without
+    // such sound the last picture comes late.
     if (!info.hasFixedRate) return;
     TickTime const frame{info.frameRate.ticks};
     TickTime const pictures = info.firstPicture + TickTime{picture->nb_frames * frame.ticks};
