@@ -283,7 +283,9 @@ void ReadPicture(MediaFile& file, IMediaInfo& info) {
     if (pixels) info.pixelFormat = info.decoder.empty() ? pixels->name : "yuva420p";
     if (file.IsSinglePicture()) return;
     info.frameRate = ReadFrameRate(file);
-    info.hasFixedRate = picture.nb_frames > 0 && av_cmp_q(picture.avg_frame_rate, picture.r_frame_rate) == 0;
+    // AVI films also count the places where no new picture comes, but do not list them.
+    info.hasFixedRate = picture.nb_frames > 0 && av_cmp_q(picture.avg_frame_rate, picture.r_frame_rate) == 0 &&
+                        avformat_index_get_entries_count(&picture) >= picture.nb_frames;
     ReadFirstPicture(file, info);
     ReadTimecode(file, info);
 }

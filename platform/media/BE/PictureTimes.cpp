@@ -13,6 +13,19 @@ public:
     PicturePackets(MediaFile& file, IMediaInfo const& info)
         : mFile(file), mZero(file.GetStart() + info.pictureDelay), mPacket(av_packet_alloc()) {}
 
+    // Goes to a whole picture that begins so long before `time`, which is the first packet then. False: to the start.
+    bool Enter(TickTime time, TickTime before) {
+        constexpr TickTime kFurther{kTicksPerSecond / 2};
+        // Some formats are searched by the time of decoding, and what follows a long gap is decoded before it. Others
+        // are entered behind the last whole picture. So each new search begins at least twice as far away.
+        for (; before < time && mFile.Seek(time - before); before = before + before + kFurther) {
+            bool isWhole = false;
+            while (!isWhole && Next()) isWhole = IsKey();
+            if (isWhole && Start() <= time) return true;
+        }
+        mFile.Seek(kTime_Zero);
+        return false;
+    }
     bool Next() {
         do {
             av_packet_unref(mPacket.get());
@@ -79,30 +92,16 @@ PictureTimes ReadPictureTimes(MediaFile& file, IMediaInfo const& film, TickTime 
                               TickTime behind) {
     PictureTimes const even{kTime_Zero, film.duration, {}};
     if (!MayBeUneven(file, film)) return even;
-    // True: at the start, as when the search fails.
-    auto const enter = [&file](TickTime place) {
-        bool const isAtStart = place <= kTime_Zero || !file.Seek(place);
-        if (isAtStart) file.Seek(kTime_Zero);
-        return isAtStart;
-    };
-
     PictureTimes known{kTime_Zero, film.duration, {}};
     PicturePackets packets(file, film);
-    TickTime place = time - before - film.searchMargin;
-    bool isComplete = enter(place), hasMore = false;
+    bool hasMore = true;
+    if (packets.Enter(time, before + film.searchMargin))
+        known.from = packets.Start();
+    else
+        hasMore = packets.Next();
     TickTime allUntil = kTime_Invalid;
-    while ((hasMore = packets.Next())) {
-        if (!isComplete && !packets.IsKey()) continue;
+    for (; hasMore; hasMore = packets.Next()) {
         if (packets.Start() == kTime_Invalid) return even;
-        // Some formats are searched by the time of decoding, and what follows a long gap is decoded before it. Each
-        // new search begins at least twice as far away.
-        if (!isComplete && packets.Start() > time) {
-            place = std::min(place, packets.AllUntil()) - (time - place) - TickTime{film.frameRate.ticks};
-            isComplete = enter(place);
-            continue;
-        }
-        if (!isComplete) known.from = packets.Start();
-        isComplete = true;
         if (packets.Start() >= known.from && !packets.IsHidden()) known.starts.push_back(packets.Start());
         allUntil = packets.AllUntil();
         auto const isCertain = [&](TickTime start) { return start <= allUntil; };
