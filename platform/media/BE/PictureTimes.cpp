@@ -18,7 +18,8 @@ public:
         constexpr TickTime kFurther{kTicksPerSecond / 2};
         // Some formats are searched by the time of decoding, and what follows a long gap is decoded before it. Others
         // are entered behind the last whole picture. So each new search begins at least twice as far away.
-        for (; before < time && mFile.Seek(time - before); before = before + before + kFurther) {
+        TickTime place = time - before;
+        for (; place > kTime_Zero && mFile.Seek(place); place = place - (time - place) - kFurther) {
             bool isWhole = false;
             while (!isWhole && Next()) isWhole = IsKey();
             if (isWhole && Start() <= time) return true;
