@@ -317,14 +317,17 @@ TEST_F(ProjectEffects, AreNotNeededToCutWhereTheEditorDoes) {
     }
 }
 
-// A recorded screen has a new picture only when something moves.
+// A recorded screen has a new picture only when something moves, and a slide show has few.
 TEST_F(ProjectEffects, AreNotNeededToShowWhatStandsStill) {
-    for (std::string const& name : {"slides.mkv", "slides.mp4", "slides.avi"}) {
+    std::string const moving = "select=lt(t\\,2.02)+gt(t\\,7)";
+    std::pair<std::string, std::string> const films[] = {
+        {"screen.mkv", moving}, {"screen.mp4", moving}, {"screen.avi", moving}, {"slides.mp4", "fps=1/3"}};
+    for (auto const& [name, pictures] : films) {
         std::string const screen = support::MakeClip(
             name, {"-f", "lavfi", "-i",
                    "color=red:s=320x180:r=25:d=8,drawbox=c=lime:t=fill:enable=gte(t\\,1),drawbox=c=blue:t=fill:"
                    "enable=gt(t\\,7)",
-                   "-vf", "select=lt(t\\,2.02)+gt(t\\,7)", "-fps_mode", "vfr"});
+                   "-vf", pictures, "-fps_mode", "vfr"});
         support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="199" resource=")" + screen + R"("/>
             <playlist id="V1"><entry producer="clip" in="100" out="109"/><entry producer="clip" in="125" out="134"/>
             </playlist></mlt>)");

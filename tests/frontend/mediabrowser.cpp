@@ -258,7 +258,14 @@ TEST_F(MediaBrowser, TypedNamesAreNoCommandsToThePlayer) {
     // No row has this name.
     selectedAfter(Qt::Key_X, true);
     EXPECT_THAT(selectedAfter(Qt::Key_I, true), ElementsAre("Rushes/Oma.mp4"));
-    EXPECT_EQ(MediaBrowserUIManager::GetCurrentPlayerView()->GetMarks(), std::pair(kTime_Zero, kTime_Zero));
+    auto& player = *MediaBrowserUIManager::GetCurrentPlayerView();
+    // Played to its end, whole or with a mark in the middle.
+    for (TickTime const out : {kTime_Zero, TickTime{player.GetDuration().ticks / 2}}) {
+        player.SetMarks(kTime_Zero, out);
+        player.SetPosition(player.GetDuration());
+        selectedAfter(Qt::Key_I, false);
+        EXPECT_EQ(player.GetMarks(), std::pair(kTime_Zero, out));
+    }
 
     List().SelectAllRows();
     User::Press(Qt::Key_Return);

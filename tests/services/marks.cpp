@@ -405,6 +405,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Marked{"cut-slow.mp4", Copy(Film(kH264, "N*400"), {"-ss", "0.5"})},
                     // The pictures around the mark are stored behind a whole one that is seen after them.
                     Marked{"open.mp4", kOpen}, Marked{"open.flv", Copy(kOpen)},
+                    // It begins with sound, and cannot be entered there.
+                    Marked{"old.flv", Film({"-c:v", "flv", "-q:v", "1"}, "N*200", {"-itsoffset", "0.03"})},
                     Marked{"uneven.mp4", Film(kH264, kUneven)}, Marked{"uneven.mkv", Copy(Film(kH264, kUneven))},
                     Marked{"uneven.mov", Film(kH264, kUneven), u"ProRes 422"},
                     Marked{"uneven.ts", Copy(Film(kH264, kUneven))}, Marked{"uneven.webm", BrowserFilm(kUneven)},

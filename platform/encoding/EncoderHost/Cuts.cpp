@@ -62,13 +62,15 @@ UTF8String DecodingDevice() {
 }
 
 // For how long the first picture of each cut has been there when the cut begins. Zero: another one takes its place at
-// once. Broadcasts and films with a fixed rate need not be asked, and all others are opened once for all their cuts.
+// once. Broadcasts need not be asked, nor films that have a picture at least every other frame. All others are opened
+// once for all their cuts.
 std::vector<TickTime> SeenBefore(Cuts const& cuts, SourceFiles const& files, FrameRate rate) {
     std::map<UTF16String, std::vector<std::size_t>> cutsOfFilms;
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         if (!files.HasPicture(cuts[i]) || cuts[i].in == kTime_Zero) continue;
         BE::IMediaInfo const& info = files.Info(cuts[i].path);
-        if (info.searchMargin == kTime_Zero && !info.hasFixedRate) cutsOfFilms[cuts[i].path].push_back(i);
+        bool const isSteady = info.hasFixedRate && info.frameRate.ticks <= 2 * rate.ticks;
+        if (info.searchMargin == kTime_Zero && !isSteady) cutsOfFilms[cuts[i].path].push_back(i);
     }
     std::vector<TickTime> seen(cuts.size());
     for (auto const& [path, numbers] : cutsOfFilms) {

@@ -218,7 +218,9 @@ bool MediaFile::Seek(TickTime time) {
     bool const isStream = mContainer->iformat->flags & AVFMT_TS_DISCONT;
     if (isStream && time == kTime_Zero) return av_seek_frame(mContainer.get(), -1, 0, AVSEEK_FLAG_BYTE) >= 0;
     std::int64_t const microseconds = (GetStart() + time).ticks / (kTicksPerSecond / AV_TIME_BASE);
-    return av_seek_frame(mContainer.get(), -1, microseconds, AVSEEK_FLAG_BACKWARD) >= 0;
+    if (av_seek_frame(mContainer.get(), -1, microseconds, AVSEEK_FLAG_BACKWARD) >= 0) return true;
+    // Old Flash films begin with sound, and nothing can be entered before the first picture.
+    return time == kTime_Zero && av_seek_frame(mContainer.get(), -1, microseconds, 0) >= 0;
 }
 
 TickTime MediaFile::TimeOf(AVFrame const& picture) const {

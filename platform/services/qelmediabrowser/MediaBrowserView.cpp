@@ -318,14 +318,18 @@ bool MediaBrowserView::HandleListEvent(QEvent& event) {
     }
 }
 
-// The player's keys are also letters. While a name is being typed they belong to it, and an O begins one where it would
-// end a stretch that has hardly begun.
+// The player's keys are also letters. While a name is being typed they belong to it, and an I or O begins one where its
+// mark would leave next to nothing of the film.
 bool MediaBrowserView::IsForName(qelui::ui::KeyboardEvent const& event) const {
-    constexpr TickTime kBeginning{kTicksPerSecond / 2};
+    constexpr TickTime kNextToNothing{kTicksPerSecond / 2};
     bool const isLetter = event.key < Qt::Key_Escape && !(event.modKeys & ~qelui::ui::kShiftKey);
     if (!isLetter || mTree->IsNameTyped()) return isLetter;
-    TickTime const played = mIsPlayerReady ? GetPlayer()->GetPosition() - GetPlayer()->GetMarks().first : kTime_Zero;
-    return event.key == Qt::Key_O && played >= kTime_Zero && played < kBeginning;
+    if (!mIsPlayerReady) return event.key == Qt::Key_O;
+    TickTime const place = GetPlayer()->GetPosition();
+    auto const [in, out] = GetPlayer()->GetMarks();
+    // The other mark goes where it would be on the wrong side.
+    if (event.key == Qt::Key_I) return (out > place ? out : GetPlayer()->GetDuration()) - place < kNextToNothing;
+    return event.key == Qt::Key_O && place - (in > place ? kTime_Zero : in) < kNextToNothing;
 }
 
 bool MediaBrowserView::HandleListKey(qelui::ui::KeyboardEvent const& event) {
