@@ -311,9 +311,9 @@ TEST_F(ProjectEffects, AreNotNeededToCutWhereTheEditorDoes) {
                    "noise=drop=lt(n\\," + lost + ")"});
         support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="49" resource=")" + film + R"("/>
             <playlist id="V1"><entry producer="clip" in="10" out="19"/></playlist></mlt>)");
-        EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
-        EXPECT_EQ(ReadPixel(mFolder / "film.mp4", 160, 90), "0404") << name;
-        EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 10) << name;
+        EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt", "", name + ".mp4")), "Done");
+        EXPECT_EQ(ReadPixel(mFolder / (name + ".mp4"), 160, 90), "0404") << name;
+        EXPECT_EQ(CountFrames(mFolder / (name + ".mp4")), 10) << name;
     }
 }
 
@@ -321,7 +321,9 @@ TEST_F(ProjectEffects, AreNotNeededToCutWhereTheEditorDoes) {
 TEST_F(ProjectEffects, AreNotNeededToShowWhatStandsStill) {
     std::string const moving = "select=lt(t\\,2.02)+gt(t\\,7)";
     std::pair<std::string, std::string> const films[] = {
-        {"screen.mkv", moving}, {"screen.mp4", moving}, {"screen.avi", moving}, {"slides.mp4", "fps=1/3"}};
+        {"screen.mkv", moving},    {"screen.mp4", moving},    {"screen.avi", moving},
+        {"slides.mp4", "fps=1/3"}, {"slides.avi", "fps=1/3"},
+    };
     for (auto const& [name, pictures] : films) {
         std::string const screen = support::MakeClip(
             name, {"-f", "lavfi", "-i",
@@ -331,9 +333,9 @@ TEST_F(ProjectEffects, AreNotNeededToShowWhatStandsStill) {
         support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="199" resource=")" + screen + R"("/>
             <playlist id="V1"><entry producer="clip" in="100" out="109"/><entry producer="clip" in="125" out="134"/>
             </playlist></mlt>)");
-        EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt")), "Done");
-        EXPECT_EQ(ReadPixel(mFolder / "film.mp4", 160, 90), "0404") << name;
-        EXPECT_EQ(CountFrames(mFolder / "film.mp4"), 20) << name;
+        EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt", "", name + ".mp4")), "Done");
+        EXPECT_EQ(ReadPixel(mFolder / (name + ".mp4"), 160, 90), "0404") << name;
+        EXPECT_EQ(CountFrames(mFolder / (name + ".mp4")), 20) << name;
     }
 }
 

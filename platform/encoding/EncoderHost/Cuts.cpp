@@ -346,7 +346,8 @@ FilterChain FileReading::PictureFilters() const {
     // "-t" counts from the first picture, and that one may come later than the sound.
     if (!IsTrimmed() && !IsToItsEnd())
         return filters.Add("trim=end=" + Microseconds(std::min(mCut.in.ticks, mHair) + mCut.duration.ticks - mHair));
-    return filters.Add(Trim("trim", "setpts", mSeen));
+    // Some files count in nothing finer than their pictures, and a cut may begin inside one.
+    return filters.Add(Trim("settb=AVTB,trim", "setpts", mSeen));
 }
 
 FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift, TickTime keptBefore) const {
