@@ -332,10 +332,10 @@ TEST_F(ProjectEffects, AreNotNeededToShowWhatStandsStill) {
                    "-vf", pictures, "-fps_mode", "vfr"});
         support::WriteFile(mFolder / "cut.mlt", R"(<mlt><producer id="clip" out="199" resource=")" + screen + R"("/>
             <playlist id="V1"><entry producer="clip" in="100" out="109"/><entry producer="clip" in="125" out="134"/>
-            </playlist></mlt>)");
+            <entry producer="clip" in="0" out="9"/></playlist></mlt>)");
         EXPECT_EQ(Ending(Encode(mFolder / "cut.mlt", "", name + ".mp4")), "Done");
         EXPECT_EQ(ReadPixel(mFolder / (name + ".mp4"), 160, 90), "0404") << name;
-        EXPECT_EQ(CountFrames(mFolder / (name + ".mp4")), 20) << name;
+        EXPECT_EQ(CountFrames(mFolder / (name + ".mp4")), 30) << name;
     }
 }
 

@@ -343,11 +343,12 @@ FilterChain FileReading::PictureFilters() const {
     FilterChain filters;
     if (mDecodingDelay > kTime_Zero)
         filters.Add("setpts=PTS-" + std::to_string(mDecodingDelay.ticks / kTicksPerMicrosecond) + "/1000000/TB");
+    if (!IsTrimmed() && IsToItsEnd()) return filters;
+    // Some files count in nothing finer than their pictures, and a cut may begin or end inside one.
+    filters.Add("settb=AVTB");
+    if (IsTrimmed()) return filters.Add(Trim("trim", "setpts", mSeen));
     // "-t" counts from the first picture, and that one may come later than the sound.
-    if (!IsTrimmed() && !IsToItsEnd())
-        return filters.Add("trim=end=" + Microseconds(std::min(mCut.in.ticks, mHair) + mCut.duration.ticks - mHair));
-    // Some files count in nothing finer than their pictures, and a cut may begin inside one.
-    return filters.Add(Trim("settb=AVTB,trim", "setpts", mSeen));
+    return filters.Add("trim=end=" + Microseconds(std::min(mCut.in.ticks, mHair) + mCut.duration.ticks - mHair));
 }
 
 FilterChain FileReading::Trim(UTF8String const& trim, UTF8String const& shift, TickTime keptBefore) const {
