@@ -387,7 +387,7 @@ std::vector<Arguments> PictureFeed(Cuts const& cuts, SourceFiles const& files, P
                 .Add("setpts='if(N,PTS,0)'")
                 .Add(ReadingFilters(info, files.GetFootage()));
             // Cuts last for whole frames. What begins in the last half of one was not meant to be seen, unless the file
-            // ends there. Some files count in nothing finer than frames.
+            // ends there. Newer versions of ffmpeg count in nothing finer than frames where pulldown was removed.
             TickTime const rest = info.duration - cuts[i].in - cuts[i].duration;
             if (rest.ticks > rate.ticks / 2)
                 filters.Add("settb=AVTB").Add("trim=end=" + Microseconds(lengths[i] * rate.ticks - rate.ticks / 2));

@@ -327,7 +327,7 @@ bool MediaBrowserView::IsForName(qelui::ui::KeyboardEvent const& event) const {
     if (!mIsPlayerReady) return event.key == Qt::Key_O;
     TickTime const place = GetPlayer()->GetPosition();
     auto const [in, out] = GetPlayer()->GetMarks();
-    // The other mark is dropped when it lies on the wrong side.
+    // The player drops the other mark when it lies on the wrong side.
     if (event.key == Qt::Key_I) return (out > place ? out : GetPlayer()->GetDuration()) - place < kNextToNothing;
     return event.key == Qt::Key_O && place - (in > place ? kTime_Zero : in) < kNextToNothing;
 }
